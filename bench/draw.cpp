@@ -1,4 +1,4 @@
-// What a drawn frame of the race costs by day and by night, and the world's picture in it.
+// The cost of drawing a frame of the race, by day and at night: in total, and for the world without the UI.
 #include <benchmark/benchmark.h>
 
 #include <ctime>
@@ -22,24 +22,24 @@ bool StartRace() {
   return true;
 }
 
-// With cars and people on the street, or without anybody.
-void Fill(bool alive) {
-  constexpr float density = 0.36f;  // of all cars: 40
-  FindByName("InGameObjects")->Child("People")->SetActive(alive);
-  if (alive) return FillStreets(*Find<BareRace>()->racers.back().car, density);
+// Fills the streets with traffic and pedestrians, or empties them.
+void Fill(bool populated) {
+  constexpr float density = 0.36f;  // fraction of all traffic cars, which makes 40
+  FindByName("InGameObjects")->Child("People")->SetActive(populated);
+  if (populated) return FillStreets(*Find<BareRace>()->racers.back().car, density);
   auto* traffic = TrafficAgentUpdateManager::Instance();
   traffic->DeactivateAllAgents();
   traffic->SetIsgameStarted(false);
 }
 
-void DrawnFrame(benchmark::State& state, const char* environment, bool alive) {
+void DrawnFrame(benchmark::State& state, const char* environment, bool populated) {
   static const bool started = StartRace();
   if (!started) return state.SkipWithError("no display");
   View::SetEnvironment(environment);
-  Fill(alive);
+  Fill(populated);
   for (int i = 0; i < 240; ++i) App::Step(1 / 60.f);
   double world = 0;
-  const std::clock_t began = std::clock();  // of all cores: tells more than the time on a busy machine
+  const std::clock_t began = std::clock();  // CPU time of all cores: on a busy machine it says more than elapsed time
   for (auto _ : state) {
     App::Step(1 / 60.f);
     world += double(View::last.milliseconds);

@@ -1,4 +1,5 @@
-// What happens thousands of times a frame: finding things, telling them, going on with routines, reading by name.
+// Things that happen thousands of times per frame: finding components, raising events, resuming routines, and reading
+// members by name.
 #include <benchmark/benchmark.h>
 
 #include "game/Game.h"

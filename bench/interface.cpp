@@ -1,4 +1,4 @@
-// The interface of a race on the game's side: laid out, asked for what lies below a finger, and turned into shapes.
+// What the UI of a race costs on the CPU: layout, finding what is below a finger, and turning it into shapes.
 #include <benchmark/benchmark.h>
 
 #include "engine/draw/Quads.h"
@@ -55,27 +55,27 @@ void FindWhatLiesBelowAFinger(benchmark::State& state) {
 }
 BENCHMARK(FindWhatLiesBelowAFinger)->Unit(benchmark::kMicrosecond);
 
-// A whole frame of a page with a list that moves, of which ten rows are in sight. It takes twelve to move.
+// A whole frame of a page with a scrolling list. Ten rows are visible, and it takes at least twelve to scroll.
 void ShowAListOfRows(benchmark::State& state) {
   TestApp app;
-  std::vector<std::string> faults;
+  std::vector<std::string> errors;
   SceneObject* page = CopyObject(Template::FromJson(ParseJson(R"({"with": {"Canvas": {}}, "children": [
     {"name": "List", "size": [900, 980], "with": {"ScrollView": {"content": "Rows"}, "Mask": {}}, "children": [
       {"name": "Rows", "anchor": [0, 1], "size": [900, 0], "with": {"StackLayout": {"gap": [0, 2], "fit": true}}}]}]})"),
-                                                    "list", faults));
+                                                    "list", errors));
   const SceneObject* row =
       Template::FromJson(ParseJson(R"({"size": [900, 96], "with": {"Button": {"look": "card"}}, "children": [
         {"anchor": [0, 0.5], "at": [27, 0], "size": [46, 46], "with": {"Image": {"icon": "globe", "colour": "second"}}},
         {"anchor": [0, 0.5], "at": [91, 0], "size": [290, 40], "with": {"Text": {"style": "T2b", "words": "Region"}}},
         {"anchor": [1, 0.5], "at": [-88, 0], "size": [200, 40], "with": {"Text": {"style": "D5", "words": "EU"}}}]})"),
-                         "row", faults);
-  if (!faults.empty()) return state.SkipWithError(faults[0].c_str());
+                         "row", errors);
+  if (!errors.empty()) return state.SkipWithError(errors[0].c_str());
   for (int i = 0; i < state.range(0); ++i) CopyObject(row, page->Child("List/Rows"));
   app.Step();
   ScrollView* list = page->Child("List")->Get<ScrollView>();
   float at = 0;
   for (auto _ : state) {
-    at = 110 - at;  // there and back
+    at = 110 - at;  // down and up again
     list->SetOffset({0, at});
     app.Step();
     Canvas::DrawAll();

@@ -1,4 +1,4 @@
-// What questions to the physics of the whole city cost: drivers, wheels and the camera ask hundreds in each step.
+// The cost of physics queries in the whole city. Drivers, wheels and the camera make hundreds of them in each step.
 #include "engine/physics/Physics.h"
 
 #include <benchmark/benchmark.h>
@@ -7,15 +7,15 @@
 
 namespace {
 
-void Ask(benchmark::State& state, bool (*question)(vec3 from, vec3 direction)) {
+void Ask(benchmark::State& state, bool (*query)(vec3 from, vec3 direction)) {
   TestApp app;
   Scene::LoadNow("game_newroadnetwork");
   app.Step();
-  float turn = 0;
+  float angle = 0;
   int found = 0;
   for (auto _ : state) {
-    turn += 0.7f;
-    found += question({85, 86, std::fmod(turn * 10, 400.f) - 200}, {std::sin(turn), 0, std::cos(turn)});
+    angle += 0.7f;
+    found += query({85, 86, std::fmod(angle * 10, 400.f) - 200}, {std::sin(angle), 0, std::cos(angle)});
   }
   if (!found) state.SkipWithError("the city is missing");
 }

@@ -1,4 +1,4 @@
-// What the player's saved data costs the frame: reading a property, and saving all that a long-time player has.
+// The cost of save data: reading a property, and saving everything that a long-time player has.
 #include <benchmark/benchmark.h>
 
 #include <cstdlib>
@@ -25,7 +25,7 @@ void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace {
 
-// Has all cars, with mods and a paint for each. Ids are filled up to 36 characters, the length of real ones.
+// Has all cars, with mods and a paint for each. Ids are padded to 36 characters, the length of real ones.
 struct LongTimePlayer {
   TestApp app;
   PlayerInfo* player;
@@ -34,7 +34,7 @@ struct LongTimePlayer {
     object->Add<SaveFileManager>();
     player = object->Add<PlayerInfo>();
     LoadWhatIsSavedHere(app);
-    for (int tier = 0; tier < MissionDataManager::MaxZoneCount; ++tier)  // each zone has its own
+    for (int tier = 0; tier < MissionDataManager::MaxZoneCount; ++tier)  // each zone has a tier
       for (const CarDataInfo* car : CarDataManager::Instance()->GetPlayableCarsOfTier(tier)) {
         player->AddReward(ResourceType::Car, car->Id);
         for (int i = 0; i < 5; ++i) player->AddReward(ResourceType::CarBonusPart, tier);
@@ -48,20 +48,20 @@ struct LongTimePlayer {
 };
 
 void ReadAProperty(benchmark::State& state) {
-  LongTimePlayer all;
+  LongTimePlayer veteran;
   const int64_t before = allocations;
-  for (auto _ : state) benchmark::DoNotOptimize(all.player->RacePassExperience());
+  for (auto _ : state) benchmark::DoNotOptimize(veteran.player->RacePassExperience());
   state.counters["allocations"] = double(allocations - before);
 }
 BENCHMARK(ReadAProperty);
 
-// The part of a save that the frame waits for; the rest has a thread of its own.
+// The part of a save that blocks the frame. The rest runs on a thread of its own.
 void SaveInAFrame(benchmark::State& state) {
-  LongTimePlayer all;
+  LongTimePlayer veteran;
   int coins = 0;
   for (auto _ : state) {
-    all.player->SetCoin(++coins);
-    all.app.Step();
+    veteran.player->SetCoin(++coins);
+    veteran.app.Step();
     state.PauseTiming();
     SaveFileManager::FinishSaving();
     state.ResumeTiming();
@@ -89,9 +89,9 @@ void SaveTheCardPlayerInAFrame(benchmark::State& state) {
 }
 BENCHMARK(SaveTheCardPlayerInAFrame)->Unit(benchmark::kMicrosecond);
 
-// What the player took is in one game's record, and that it was taken is in the saves of the other: both are one step.
+// A reward is stored in the save data of one game, and its claim in that of the other: both are saved together.
 void SaveBothGamesInAFrame(benchmark::State& state) {
-  LongTimePlayer all;
+  LongTimePlayer veteran;
   UserData* player = (new SceneObject)->Add<UserData>();
   int coins = 0;
   for (auto _ : state) {
@@ -106,8 +106,8 @@ void SaveBothGamesInAFrame(benchmark::State& state) {
 BENCHMARK(SaveBothGamesInAFrame)->Unit(benchmark::kMicrosecond)->Iterations(200);
 
 void AFrameWithoutASave(benchmark::State& state) {
-  LongTimePlayer all;
-  for (auto _ : state) all.app.Step();
+  LongTimePlayer veteran;
+  for (auto _ : state) veteran.app.Step();
 }
 BENCHMARK(AFrameWithoutASave)->Unit(benchmark::kMicrosecond);
 

@@ -1,4 +1,4 @@
-// What a fixed step of a race costs, against as many of Bullet's own vehicles on a plain.
+// The cost of a fixed step of a race, compared with the same number of Bullet's own vehicles on a plane.
 #include <BulletDynamics/Vehicle/btRaycastVehicle.h>
 #include <benchmark/benchmark.h>
 #include <btBulletDynamicsCommon.h>
@@ -11,15 +11,15 @@ REGISTER(BareRace)
 
 namespace {
 
-// So many racers, with so many percent of the traffic's cars: none, or 35 at least. Of 80 racers
-// most only stand on the grid, since BareRace makes each rival 10 km/h slower than the one before.
+// Arguments: the number of racers, and the percentage of traffic cars (0, or at least 35). Most of the 80 racers stay
+// on the grid, because BareRace makes each rival 10 km/h slower than the one before.
 void RaceOf(benchmark::State& state) {
   TestApp app;
   BareRace* drive = BareRace::Lay();
-  constexpr int rivalsCar = 110;  // its id
-  drive->rivals.assign(size_t(state.range(0)) - 1, rivalsCar);
+  constexpr int rivalCarId = 110;
+  drive->rivals.assign(size_t(state.range(0)) - 1, rivalCarId);
   while (!drive->started) app.Step(0.1f);
-  for (const Canvas* display : FindAll<Canvas>()) Destroy(display->object);  // its cost is not the race's
+  for (const Canvas* display : FindAll<Canvas>()) Destroy(display->object);  // the UI isn't part of the measurement
   app.Run(6);
   if (const float traffic = float(state.range(1)) / 100) {
     FillStreets(*drive->racers.back().car, traffic);

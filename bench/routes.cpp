@@ -1,5 +1,5 @@
-// What shows the way. Guide lines are laid all over the city, 200 starts by 200 goals; what is wrong with any of them
-// is printed, and so is the slowest one, in processor time. The map is measured frame by frame over a race.
+// Guide lines and the map. Lays guide lines all over the city, from 200 starts to 200 destinations each, and prints all
+// errors in them and the slowest time (CPU time). Then measures the map frame by frame during a race.
 #include <benchmark/benchmark.h>
 
 #include "engine/interface/Canvas.h"
@@ -17,7 +17,7 @@ REGISTER(BareRace)
 
 namespace {
 
-// A player to whom all land up to that zone is open.
+// A player who has unlocked all zones up to this one.
 struct Player {
   TestApp app;
   explicit Player(int zone) {
@@ -25,10 +25,10 @@ struct Player {
     object->Add<SaveFileManager>();
     PlayerInfo* player = object->Add<PlayerInfo>();
     LoadWhatIsSavedHere(app);
-    GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
+    GameplayManager::Instance()->SetEnabled(false);  // otherwise the game starts in the garage
     player->userData->playerTutorialLevel = FirstSteps::Done;
     player->userData->currentZoneId = zone;
-    // No missions are loaded here, and a zone opens only if it is in this list: empty ones will do.
+    // A zone is only open if it is in this list. Its missions aren't needed here, so empty entries are enough.
     MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
   }
 };

@@ -1,6 +1,7 @@
-// Two friends play while strangers attack the service from eight addresses of this machine, each attack for two minutes
-// or as many seconds as are given: bench_strangers [SECONDS [PART OF AN ATTACK'S NAME]]. Prints how long the friends
-// waited for anything at most, the service's memory and its file. Fails when any of it is too much.
+// A load test of the online service. Two friends play while strangers attack it from eight addresses of this machine.
+// Prints the friends' longest wait and the service's memory and file size, and fails if one of them is too high.
+//
+//   bench_strangers [seconds per attack, 120 by default] [part of an attack's name]
 #include "tests/game/driving/liverace/Strangers.h"
 
 #include <enet/enet.h>
@@ -23,33 +24,33 @@ using namespace strangers;
 namespace {
 
 constexpr int strangersAtOnce = 8;
-constexpr size_t linesOfOne = 600;                    // more than any attack opens from one address
-constexpr double turnTakes = 0.1, longestWait = 1;    // seconds
-constexpr size_t mostMemory = 100, largestFile = 20;  // MB
+constexpr size_t maxConnections = 600;               // per address; more than any attack opens
+constexpr double turnLength = 0.1, maxWait = 1;      // seconds
+constexpr size_t maxMemory = 100, maxFileSize = 20;  // MB
 
 uint16_t port = 0;
 
 void Sleep(double seconds) { std::this_thread::sleep_for(std::chrono::duration<double>(seconds)); }
 
-// All lines of one thread, from one address.
+// The connections of one thread, all from one address.
 struct Network {
   ENetHost* host;
   explicit Network(const std::string& address) {
     ENetAddress own{};
     enet_address_set_host_ip(&own, address.c_str());
-    host = enet_host_create(&own, linesOfOne, linkChannels, 0, 0);
+    host = enet_host_create(&own, maxConnections, linkChannels, 0, 0);
     if (!host) throw std::runtime_error("no network at " + address);
     host->maximumPacketSize = largestAnswer;
   }
   ~Network() { enet_host_destroy(host); }
-  void Look(uint32_t patience);
+  void Receive(uint32_t timeout);
 };
 
 struct NetLine : Line {
   std::shared_ptr<Network> network;
   ENetPeer* peer = nullptr;
   bool open = false;
-  std::vector<std::string> told;
+  std::vector<std::string> received;
 
   explicit NetLine(std::shared_ptr<Network> all) : network(std::move(all)) {
     ENetAddress service{};
@@ -70,20 +71,20 @@ struct NetLine : Line {
     enet_host_flush(network->host);
   }
   std::vector<std::string> Fetch() override {
-    network->Look(told.empty() ? 2 : 0);
-    return std::exchange(told, {});
+    network->Receive(received.empty() ? 2 : 0);
+    return std::exchange(received, {});
   }
   bool IsOpen() const override { return open; }
   double Now() const override { return engine::Time::RealNow(); }
 };
 
-void Network::Look(uint32_t patience) {
+void Network::Receive(uint32_t timeout) {
   ENetEvent event;
-  for (int found = enet_host_service(host, &event, patience); found > 0; found = enet_host_service(host, &event, 0)) {
+  for (int found = enet_host_service(host, &event, timeout); found > 0; found = enet_host_service(host, &event, 0)) {
     auto* line = static_cast<NetLine*>(event.peer->data);
     if (event.type == ENET_EVENT_TYPE_DISCONNECT && line) line->open = false;
     if (event.type != ENET_EVENT_TYPE_RECEIVE) continue;
-    if (line) line->told.emplace_back(reinterpret_cast<const char*>(event.packet->data), event.packet->dataLength);
+    if (line) line->received.emplace_back(reinterpret_cast<const char*>(event.packet->data), event.packet->dataLength);
     enet_packet_destroy(event.packet);
   }
 }
@@ -92,11 +93,11 @@ Dial From(const std::string& address) {
   return [network = std::make_shared<Network>(address)] { return std::make_unique<NetLine>(network); };
 }
 
-// The service is another process, as always.
+// The service runs in a process of its own, as always.
 class Service {
  public:
   Service() {
-    port = RoomServer({}).Port();  // a passing server finds a free one
+    port = RoomServer({}).Port();  // a temporary server finds a free port
     process = fork();
     if (process == 0) _exit(LiveRaceService::Serve(std::to_string(port), SocialService::Rules()));
   }
@@ -104,7 +105,7 @@ class Service {
     kill(process, SIGKILL);
     waitpid(process, nullptr, 0);
   }
-  size_t Memory() const {  // MB, the most so far
+  size_t Memory() const {  // MB, at its peak
     std::ifstream status(fmt::format("/proc/{}/status", process));
     for (std::string line; std::getline(status, line);)
       if (line.starts_with("VmHWM:")) return size_t(std::atol(line.c_str() + 6)) >> 10;
@@ -121,43 +122,43 @@ class Service {
   pid_t process = 0;
 };
 
-void Spoil(const Attack& attack, int number, const std::atomic<bool>& ending) {
+void RunAttack(const Attack& attack, int number, const std::atomic<bool>& stopped) {
   Stranger stranger{.dial = From(fmt::format("127.0.0.{}", 2 + number)), .number = number};
-  while (!ending) {
+  while (!stopped) {
     const double began = engine::Time::RealNow();
     attack.act(stranger);
     ++stranger.turn;
-    Sleep(std::max(0.0, turnTakes - (engine::Time::RealNow() - began)));
+    Sleep(std::max(0.0, turnLength - (engine::Time::RealNow() - began)));
   }
 }
 
-// Whether the friends could play as usual.
-bool Attacked(const Attack& attack, double seconds) {
+// Runs one attack. Returns whether the friends could play as usual.
+bool Withstands(const Attack& attack, double seconds) {
   setenv("XDG_DATA_HOME", (std::filesystem::temp_directory_path() / fmt::format("strangers-{}", getpid())).c_str(), 1);
   std::filesystem::remove_all(engine::Files::SharedFolder());
   const Service service;
   Sleep(0.5);
   const Dial home = From("127.0.0.1");
   Player ann(home, "ann"), ben(home, "ben");
-  std::atomic<bool> ending = false;
+  std::atomic<bool> stopped = false;
   std::vector<std::thread> all;
-  for (int i = 0; i < strangersAtOnce; ++i) all.emplace_back([&, i] { Spoil(attack, i, ending); });
-  std::string wrong;
+  for (int i = 0; i < strangersAtOnce; ++i) all.emplace_back([&, i] { RunAttack(attack, i, stopped); });
+  std::string error;
   int rounds = 0;
-  for (const double end = engine::Time::RealNow() + seconds; engine::Time::RealNow() < end && wrong.empty(); ++rounds) {
-    wrong = MeetAndPlay(ann, ben, rounds);
-    Sleep(turnTakes * 5);
+  for (const double end = engine::Time::RealNow() + seconds; engine::Time::RealNow() < end && error.empty(); ++rounds) {
+    error = MeetAndPlay(ann, ben, rounds);
+    Sleep(turnLength * 5);
   }
-  if (!wrong.empty() && !(ann.isIn && ben.isIn)) wrong += ", whose line is lost";
+  if (!error.empty() && !(ann.isIn && ben.isIn)) error += ", whose line is lost";
   const double waited = std::max(ann.longest, ben.longest);
   const size_t memory = service.Memory(), file = Service::FileSize();
-  ending = true;
+  stopped = true;
   for (std::thread& one : all) one.join();
   std::filesystem::remove_all(engine::Files::SharedFolder());
   fmt::print("{:40} {:4} rounds, longest wait {:.2f} s, memory {:3} MB, file {:2} MB {}\n", attack.name, rounds, waited,
-             memory, file, wrong);
+             memory, file, error);
   std::cout.flush();
-  return wrong.empty() && waited < longestWait && memory < mostMemory && file < largestFile;
+  return error.empty() && waited < maxWait && memory < maxMemory && file < maxFileSize;
 }
 
 }  // namespace
@@ -168,6 +169,6 @@ int main(int count, char** arguments) {
   StartTransport();
   bool good = true;
   for (const Attack& attack : attacks)
-    if (std::string_view(attack.name).find(part) != std::string_view::npos) good = Attacked(attack, seconds) && good;
+    if (std::string_view(attack.name).find(part) != std::string_view::npos) good = Withstands(attack, seconds) && good;
   return good ? 0 : 1;
 }

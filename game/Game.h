@@ -1,5 +1,5 @@
 #pragma once
-// What nearly every file of the game uses.
+// Included by nearly every file of the game.
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/scene/App.h"

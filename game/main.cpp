@@ -41,13 +41,13 @@ constexpr const char* help = R"(Rovanta, a driving game with a card game beside 
   --idle end        such a service ends when nobody has used it for four minutes, as those that games start
 )";
 
-// What the help lists is an option, and has a value.
+// Every option is in the help text, and takes a value.
 bool IsOption(const std::string& name) { return std::string_view(help).find("  --" + name + " ") != std::string::npos; }
 
 struct Options {
   std::map<std::string, std::string> values;
   std::string operator[](const std::string& name) const {
-    if (!IsOption(name)) throw std::logic_error("the help does not list --" + name);  // so nobody could give it
+    if (!IsOption(name)) throw std::logic_error("the help does not list --" + name);  // so nobody could set it
     return LookupOr(values, name, "");
   }
 };
@@ -66,18 +66,20 @@ Options Read(int count, char** arguments) {
   return options;
 }
 
-// Waits until it is time for the next frame, and gives its length. More of them would only heat the machine.
+// Waits until the next frame is due, and returns the time since the last one. More frames would only heat the machine.
 float WaitForFrame() {
-  constexpr float steadyLength = 1 / 60.f;  // seconds; PlayDrive.cpp drives by it, too
+  constexpr float steadyLength = 1 / 60.f;  // seconds; PlayDrive.cpp relies on it
   if (App::steady) {
     Time::AdvanceFakeClock(double(steadyLength));
-    detail::WaitForPool(1);  // what is fetched comes in the same frame each time
+    detail::WaitForPool(1);  // background jobs finish in the same frame each time
     return steadyLength;
   }
-  constexpr double start = 1;  // seconds without a rest: the many steps of the program's start take a frame each
+  // No waiting in the first second, when each of the many start-up steps takes a frame.
+  constexpr double startupTime = 1;
   static double last = Time::RealNow(), due = last;
   const double now = Time::RealNow();
-  due = last > start ? std::max(due + 1.0 / View::targetFrameRate, now) : now;  // a rest may last a little too long
+  // From the last due time, since a sleep may last a little too long.
+  due = last > startupTime ? std::max(due + 1.0 / View::targetFrameRate, now) : now;
   if (due > now) std::this_thread::sleep_for(std::chrono::duration<double>(due - now));
   return float(Time::RealNow() - std::exchange(last, Time::RealNow()));
 }
@@ -103,31 +105,30 @@ int Play(const Options& options) {
     if (!shown) return 1;
     Canvas::Show(shown);
   }
-  constexpr int complete = 30;  // frames until a template has loaded all and stands still
+  constexpr int loadingFrames = 30;  // frames until a template has loaded and stopped moving
   for (int frame = 1; !App::Quitting(); ++frame) {
     Input::ReadWindow();
     const float length = WaitForFrame();
     if (script && !script->Step(length)) break;
     if (Input::Pressed("F11")) Window::SwitchFullScreen();
-    const bool blind = App::headless;  // scripts draw only the frames that they look at
+    const bool wasHeadless = App::headless;  // scripts only draw the frames that they need
     if (script && !script->Looks()) App::headless = true;
     App::Step(length);
-    App::headless = blind;
+    App::headless = wasHeadless;
     if (script) script->AfterFrame();
-    if (!shot.empty() && frame == complete) return Files::Write(shot, Window::Read().Png()) ? 0 : 1;
+    if (!shot.empty() && frame == loadingFrames) return Files::Write(shot, Window::Read().Png()) ? 0 : 1;
     Window::Show();
   }
   return script && script->Failed() ? 1 : 0;
 }
 
-constexpr std::chrono::seconds patience(3);  // after the window has closed
+constexpr std::chrono::seconds uploadTimeout(3);  // after the window has closed
 
-// What was saved last still goes to the cloud, where the player's other devices look for it. Without a connection
-// nothing is waited for.
+// Uploads the last save for the player's other devices. Returns at once if there is no connection.
 void SendLastSave() {
   using Clock = std::chrono::steady_clock;
   App::headless = true;
-  for (const auto end = Clock::now() + patience; Clock::now() < end;) {
+  for (const auto end = Clock::now() + uploadTimeout; Clock::now() < end;) {
     if (SaveFileManager::SendNow() != StandardModules::SaveSystem::SaveBackend::Copies::UnderWay) return;
     App::Step(WaitForFrame());
   }
@@ -135,12 +136,12 @@ void SendLastSave() {
 
 int FinishShaders() {
   ShowLogFrom(LogLevel::Warning);
-  ::nice(10);  // the game runs beside it
+  ::nice(10);  // the game is running at the same time
   ::setenv("SDL_VIDEODRIVER", "offscreen", 1);
-  ::setenv("LP_NUM_THREADS", "1", 1);  // of a software renderer
+  ::setenv("LP_NUM_THREADS", "1", 1);  // for software renderers
   if (!Window::Open("Rovanta", 64, 64)) return 1;
   App::headless = false;
-  App::steady = true;  // pictures are there when they are drawn
+  App::steady = true;  // loads textures before they are drawn
   const bool finished = Guard("[Main]", ShaderVariantPreloader::WarmUpAll);
   Window::Close();
   return finished ? 0 : 1;
@@ -155,27 +156,27 @@ int main(int count, char** arguments) {
     return LiveRaceService::Serve(options["rooms"], SocialService::Rules(), options["idle"] == "end");
   if (!options["shaders"].empty()) return FinishShaders();
   if (!options["data"].empty()) Files::UseDataFolder(options["data"]);
-  // Two games would write over each other's saves. The lock holds until the program ends, however that happens. One
-  // that was just closed may still be sending its last save.
-  std::optional<FileLock> alone;
+  // Two games would overwrite each other's saves. The lock is released even if the program crashes. A game that was
+  // just closed may still be uploading its last save.
+  std::optional<FileLock> dataLock;
   Guard("[Main]", [&] {
-    constexpr std::chrono::milliseconds pause(50), most = patience + std::chrono::seconds(1);
-    for (auto waited = pause; !alone || (!alone->Held() && waited < most); waited += pause) {
-      if (alone) std::this_thread::sleep_for(pause);
-      alone.emplace(Files::DataFolder(), FileLock::Wait::No);
+    constexpr std::chrono::milliseconds retryDelay(50), most = uploadTimeout + std::chrono::seconds(1);
+    for (auto waited = retryDelay; !dataLock || (!dataLock->Held() && waited < most); waited += retryDelay) {
+      if (dataLock) std::this_thread::sleep_for(retryDelay);
+      dataLock.emplace(Files::DataFolder(), FileLock::Wait::No);
     }
   });
-  if (alone && !alone->Held()) {
+  if (dataLock && !dataLock->Held()) {
     Window::Tell("Rovanta is already running. A second game needs a data folder of its own: --data DIR");
     return 1;
   }
   Files::FinishWriting();
-  const bool seen = options["picture"] != "none";
-  if (!seen) ::setenv("SDL_VIDEODRIVER", "offscreen", 1);
-  const bool upright = options["upright"] == "yes";
+  const bool visible = options["picture"] != "none";
+  if (!visible) ::setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  const bool portrait = options["upright"] == "yes";
   if (!options["device"].empty() &&
       !Screen::ShowDevice(options["device"],
-                          upright ? ScreenOrientation::Portrait : ScreenOrientation::LandscapeLeft)) {
+                          portrait ? ScreenOrientation::Portrait : ScreenOrientation::LandscapeLeft)) {
     std::cerr << "There is no device of that name.\n";
     return 2;
   }
@@ -187,8 +188,8 @@ int main(int count, char** arguments) {
                  "  SDL_VIDEODRIVER=offscreen ./play --script tests/play/first_race.play --shots pictures\n";
     return 1;
   }
-  App::headless = !seen;
-  if (seen) Sound::Open();
+  App::headless = !visible;
+  if (visible) Sound::Open();
   int result = 1;
   Guard("[Main]", [&] { result = Play(options); });
   App::Shutdown();

@@ -15,31 +15,32 @@ namespace services {
 namespace {
 
 constexpr const char* accountsService = "accounts";
-constexpr size_t idLength = 14;  // random bytes; written, an id has twice as many letters
+constexpr size_t idLength = 14;  // random bytes, so an id has twice as many characters
 
-std::filesystem::path Remembered() { return engine::Files::DataFolder() / "account.json"; }
+std::filesystem::path AccountFile() { return engine::Files::DataFolder() / "account.json"; }
 
 template <class T>
-void Remember(const std::filesystem::path& file, const T& value) {
+void SaveFile(const std::filesystem::path& file, const T& value) {
   if (!engine::Files::WriteJson(file, engine::ToJson(value).dump()))
     throw std::runtime_error("the account cannot be stored");
 }
 
-// Which account a credential opens: known to all copies of the game, as a server would know it. Stored by the names of
-// its fields: under a new one, players would get new accounts.
+// The account that a credential belongs to. Shared by all copies of the game, as on a server. The names of these fields
+// are stored: if one of them changes, players get new accounts.
 struct Entry {
   std::string provider, account;
 };
 FIELDS(Entry, provider, account)
 
-// Held while the entries are read, changed and stored. Entries that cannot be read are never written over.
+// Locks the entries while they are read, changed and stored. Throws if they can't be read, so that they are never
+// overwritten.
 class Directory {
  public:
   std::map<std::string, Entry> entries;  // by the credential's identity
 
-  // Not where `entries` is declared: there the lock is not held yet.
+  // Not initialised where `entries` is declared, because the lock isn't held yet there.
   Directory() { entries = engine::NeedValue<decltype(entries)>(engine::Files::ReadJson(file), "accounts.json"); }
-  void Keep() const { Remember(file, entries); }
+  void Save() const { SaveFile(file, entries); }
   Account Of(const std::string& id) const {
     Account account{id, "Player", {}};
     for (const auto& [identity, entry] : entries)
@@ -52,7 +53,7 @@ class Directory {
   const engine::FileLock lock{file.string() + ".lock"};
 };
 
-// Accounts are stored under it: worked out in another way, it would lead every player to a new account.
+// Accounts are stored under this key. If it were calculated differently, every player would get a new account.
 std::string Identity(const Credential& credential) {
   return engine::ToHex(engine::Sha256(credential.provider + "|" + credential.idToken));
 }
@@ -61,7 +62,7 @@ std::optional<Account>& SignedIn() {
   static std::optional<Account> account = [] {
     std::optional<Account> kept;
     engine::Guard("[Accounts] reading", [&] {
-      if (const Json known = engine::Files::ReadJson(Remembered()); !known.empty())
+      if (const Json known = engine::Files::ReadJson(AccountFile()); !known.empty())
         engine::FromJson(known, "account.json", kept);
     });
     return kept;
@@ -72,7 +73,7 @@ std::optional<Account>& SignedIn() {
 engine::Event<> changed;
 
 Account SetSignedIn(std::optional<Account> account) {
-  Remember(Remembered(), account);
+  SaveFile(AccountFile(), account);
   SignedIn() = std::move(account);
   engine::PostToMain([] { changed.Raise(); });
   return SignedIn().value_or(Account());
@@ -84,7 +85,7 @@ Account SignInNow(const Credential& credential) {
   Directory directory;
   Entry& entry = directory.entries[Identity(credential)];
   if (entry.account.empty()) entry = {credential.provider, NewAccount().id};
-  directory.Keep();
+  directory.Save();
   return SetSignedIn(directory.Of(entry.account));
 }
 
@@ -124,7 +125,7 @@ Task<Account> Accounts::Link(Credential credential) {
     Entry& entry = directory.entries[Identity(credential)];
     if (!entry.account.empty() && entry.account != id) throw std::runtime_error(ofAnother);
     entry = {credential.provider, id};
-    directory.Keep();
+    directory.Save();
     return SetSignedIn(directory.Of(id));
   });
 }
@@ -138,7 +139,7 @@ Task<Account> Accounts::Unlink(std::string provider) {
     };
     if (!std::erase_if(directory.entries, linked)) throw std::runtime_error(provider + " is not linked");
     const Account account = SetSignedIn(directory.Of(id));
-    directory.Keep();  // last, so that it can be tried again whatever fails
+    directory.Save();  // comes last, so that unlinking can be tried again if anything fails
     return account;
   });
 }
@@ -157,7 +158,7 @@ Task<> Accounts::Delete() {
   return Answers::Give<std::monostate>("accounts.delete", [] {
     Directory directory;
     std::erase_if(directory.entries, [id = NeedAccount().id](const auto& entry) { return entry.second.account == id; });
-    directory.Keep();
+    directory.Save();
     SetSignedIn({});
     return std::monostate();
   });
@@ -166,7 +167,7 @@ Task<> Accounts::Delete() {
 Task<bool> Accounts::Exists() {
   return Answers::Give<bool>(accountsService, [] {
     const Account& account = NeedAccount();
-    return account.providers.empty() || !Directory().Of(account.id).providers.empty();  // guests have one device
+    return account.providers.empty() || !Directory().Of(account.id).providers.empty();  // guests only have one device
   });
 }
 
@@ -181,7 +182,7 @@ void Accounts::Watch(engine::Action<> listener) {
 
 Task<Credential> Accounts::AskDevice(std::string provider, std::string, std::string) {
   const auto task = Task<Credential>::Begin();
-  // His account is found by it, see Identity: under another name he gets a new one.
+  // Accounts are found by this name, see Identity(). With a different one, the player gets a new account.
   const std::string player = Settings::Text("accounts.player", "player@rovanta.test");
   engine::SystemDialog::Show("Sign in", "Continue as " + player + "?", {"Cancel", [task] { task.Cancel(); }},
                              {"Continue", [task, provider, player] { task.Complete({provider, player, "", "", ""}); }});

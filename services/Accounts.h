@@ -8,7 +8,7 @@
 
 namespace services {
 
-// Stored by the names of its fields: under a new one, players would be signed out.
+// The names of these fields are stored: if one of them changes, players are signed out.
 struct Account {
   std::string id, displayName;
   std::vector<std::string> providers;  // "google.com", "apple.com"; none for a guest
@@ -19,7 +19,7 @@ struct Credential {
   std::string provider, idToken, accessToken, rawNonce, authorizationCode;
 };
 
-// The player's account. It is remembered on this device until it signs out.
+// Signs the player in and out. The account is remembered on this device until the player signs out.
 class Accounts {
  public:
   static constexpr std::string_view google = "google.com", apple = "apple.com";
@@ -28,15 +28,17 @@ class Accounts {
   static engine::Task<Account> SignInAnonymously();
   static engine::Task<Account> SignIn(Credential credential);
   static engine::Task<Account> SignInThroughWeb(std::string provider);  // the service asks the player itself
-  static engine::Task<Account> Link(Credential credential);             // to the account signed in now
+  static engine::Task<Account> Link(Credential credential);             // links it to the current account
   static engine::Task<Account> Unlink(std::string provider);
-  static constexpr const char* ofAnother = "this credential belongs to another account";  // why Link and Confirm fail
-  static engine::Task<> Confirm(Credential credential);  // that the same player asks, before what cannot be undone
+  // The error of Link and Confirm.
+  static constexpr const char* ofAnother = "this credential belongs to another account";
+  // Checks that it is the same player, before something that can't be undone.
+  static engine::Task<> Confirm(Credential credential);
   static engine::Task<> Delete();
-  static engine::Task<bool> Exists();  // whether the account signed in now was not deleted on another device
+  static engine::Task<bool> Exists();  // false if the current account was deleted on another device
   static void SignOut();
 
-  // Called on the main thread: soon for the first time, then whenever somebody signed in or out.
+  // Calls back on the main thread: once soon after this call, then whenever somebody signs in or out.
   static void Watch(engine::Action<> changed);
 
   // Asks the device's own sign-in for a credential.

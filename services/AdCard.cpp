@@ -23,13 +23,13 @@ void AdSlides::OnUpdate() {
   Show();
 }
 
-// Each fades in over the one before it.
+// Each slide fades in over the previous one.
 void AdSlides::Show() const {
   constexpr float fade = 0.5f;  // seconds
   const vec2 screen = static_cast<Rect&>(*transform).Extent();
   for (const Ref<Rect>& picture : pictures) {
-    const vec2 share = screen / picture->Size();
-    picture->SetScale(vec3(std::max(share.x, share.y)));
+    const vec2 scale = screen / picture->Size();
+    picture->SetScale(vec3(std::max(scale.x, scale.y)));
   }
   for (size_t i = 0; i < slides.size(); ++i) {
     const float since = shown - float(i) * slideSeconds;
@@ -45,7 +45,7 @@ void AdLayer::OnEnable() {
   image->picture = Texture::Load(picture);
 }
 void AdLayer::OnDisable() {
-  if (image) image->picture = nullptr;  // else it was destroyed with the card
+  if (image) image->picture = nullptr;  // null if it was destroyed with the card
 }
 
 void AdLayer::OnUpdate() {
@@ -61,8 +61,8 @@ bool AdCard::Show(AdKind kind, Action<> rewarded, Action<> closed) {
   SceneObject* shown = CopyObject(original);
   shown->KeepAcrossScenes();
   AdCard& card = *shown->Get<AdCard>();
-  card.pays = kind == AdKind::Rewarded;
-  if (!card.pays) card.endAfter = card.rewardAfter;
+  card.hasReward = kind == AdKind::Rewarded;
+  if (!card.hasReward) card.endAfter = card.rewardAfter;
   card.rewarded = std::move(rewarded);
   card.closed = std::move(closed);
   card.closeButton->onClick.Add(&card, &AdCard::Close);
@@ -73,12 +73,12 @@ bool AdCard::Show(AdKind kind, Action<> rewarded, Action<> closed) {
 void AdCard::OnUpdate() {
   watched += Time::unscaledDelta;
   closeButton->object->SetActive(watched >= closeAfter);
-  rewardWaits->SetActive(pays && watched < rewardAfter);
-  rewardComes->SetActive(pays && watched >= rewardAfter);
+  rewardWaits->SetActive(hasReward && watched < rewardAfter);
+  rewardComes->SetActive(hasReward && watched >= rewardAfter);
   secondsLeft->SetWords(std::to_string(int(std::ceil(std::max(0.f, rewardAfter - watched)))));
-  if (pays && watched >= rewardAfter) std::exchange(rewarded, {})();
+  if (hasReward && watched >= rewardAfter) std::exchange(rewarded, {})();
   const bool back = Input::BackPressed();
-  if (back) Input::TakeBack();  // it ends the advertisement at any time, and closes nothing else
+  if (back) Input::TakeBack();  // the press ends the advertisement at any time, and closes nothing else
   if (back || watched >= endAfter) Close();
 }
 

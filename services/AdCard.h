@@ -5,13 +5,13 @@
 
 namespace services {
 
-// Pictures that follow each other, content/templates/ads/slides.json; the next advertisement begins with the next one.
-// They count real seconds, since the game may stand still behind them.
+// A slide show, content/templates/ads/slides.json. Each advertisement begins with a different slide. It uses real time,
+// because the game may be paused behind it.
 class AdSlides : public engine::Component {
  public:
   std::vector<engine::Ref<engine::Group>> slides;
-  std::vector<engine::Ref<engine::Rect>> pictures;  // of the slides; they cover the screen, whatever its shape
-  std::vector<engine::Ref<engine::Image>> bars;     // one for each slide, filled while it shows
+  std::vector<engine::Ref<engine::Rect>> pictures;  // one per slide, scaled to cover the screen
+  std::vector<engine::Ref<engine::Image>> bars;     // one per slide, which fills up while the slide is shown
   float slideSeconds = 5;
 
   void OnEnable() override;
@@ -20,17 +20,17 @@ class AdSlides : public engine::Component {
 
  private:
   void Show() const;
-  float shown = 0;  // seconds
+  float shown = 0;  // position in the slide show, in seconds
 };
 
-// A layer of such a picture. Near ones move faster than those far away, which gives the picture its depth. It is in
-// memory only while its slide is shown.
+// A layer of a slide. Near layers move faster than distant ones, which gives the picture its depth. Its texture is only
+// in memory while the slide is shown.
 class AdLayer : public engine::Component {
  public:
   std::string picture;
-  engine::vec2 drift{0};  // units a second
-  float growth = 0;       // a second, as a share of its size
-  float spin = 0;         // degrees a second, to the right
+  engine::vec2 drift{0};  // units per second
+  float growth = 0;       // per second, as a fraction of its size
+  float spin = 0;         // degrees per second, clockwise
 
   void OnEnable() override;
   void OnUpdate() override;
@@ -41,16 +41,17 @@ class AdLayer : public engine::Component {
   engine::Ref<engine::Image> image;  // on the same object
 };
 
-// The local advertisement, content/templates/ads/card.json: such pictures over all there is to see. A player who
-// watches them to the end gets his reward.
+// The local advertisement, content/templates/ads/card.json: a slide show that covers the whole screen. A player who
+// watches it long enough gets the reward.
 class AdCard : public engine::Component {
  public:
   engine::Ref<engine::Button> closeButton;
   engine::Ref<engine::SceneObject> rewardWaits, rewardComes;
   engine::Ref<engine::Text> secondsLeft;
-  float closeAfter = 5, rewardAfter = 15, endAfter = 16;  // real seconds; what pays nothing ends at rewardAfter
+  float closeAfter = 5, rewardAfter = 15, endAfter = 16;  // real seconds; ads without a reward end at rewardAfter
 
-  // False when there is no card: then neither is called. Else `closed` always follows, after `rewarded` if he earns it.
+  // Returns false if there is no card. Otherwise `closed` is always called at the end, after `rewarded` if the player
+  // has earned the reward.
   static bool Show(AdKind kind, engine::Action<> rewarded, engine::Action<> closed);
   void Close();
 
@@ -59,7 +60,7 @@ class AdCard : public engine::Component {
 
  private:
   float watched = 0;  // seconds
-  bool pays = false;
+  bool hasReward = false;
   engine::Action<> rewarded, closed;
 };
 

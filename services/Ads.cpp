@@ -15,7 +15,7 @@ constexpr int noFill = 204, cannotShow = -1;  // codes of failures
 bool started = false;
 std::set<std::pair<AdKind, std::string>> ready;
 
-// ApplovinMaxRevenue.cpp asks for these words.
+// ApplovinMaxRevenue.cpp compares with these words.
 const char* FormatOf(AdKind kind) {
   switch (kind) {
     case AdKind::Banner:
@@ -50,8 +50,8 @@ engine::Task<bool> Ads::Start(std::string key, std::vector<std::string> units) {
   });
 }
 bool Ads::Started() { return started; }
-void Ads::SetConsent(std::optional<bool> fitting) {
-  engine::Log("[Ads] fitting advertisements: {}", !fitting ? "not asked" : *fitting ? "yes" : "no");
+void Ads::SetConsent(std::optional<bool> personalised) {
+  engine::Log("[Ads] fitting advertisements: {}", !personalised ? "not asked" : *personalised ? "yes" : "no");
 }
 void Ads::SetMuted(bool) {}  // the card makes no sound
 

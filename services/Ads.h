@@ -11,25 +11,26 @@ namespace services {
 enum class AdKind { Banner, Interstitial, Rewarded };
 enum class BannerPlace { Top, Bottom, Centre };
 
-// What the network tells of one advertisement.
+// What the ad network reports about an advertisement.
 struct AdFacts {
   std::string unit, network, creative, demandSide, placement;
   std::string format;  // "BANNER", "INTER" or "REWARDED"
-  double revenue = 0;  // US dollars for showing it once
+  double revenue = 0;  // US dollars per impression
 };
 struct AdFailure {
   int code = 0;
   std::string message;
 };
 
-// Advertisements between and beside the game. Each is loaded for a unit, which the account with the network issues,
-// and can be shown once. The local version has one of its own: a card with pictures of the game, see AdCard. It lacks
-// nothing but banners, which it only pretends to show. The answers of "ads.load" and "ads.show" make it fail.
+// Shows banners, interstitials and rewarded ads. Each is loaded for a unit, which belongs to our account with the ad
+// network, and can be shown once. The local version shows an ad of its own with pictures of the game, see AdCard, and
+// only pretends to show banners. To test failures, set the answers of "ads.load" and "ads.show".
 class Ads {
  public:
   static engine::Task<bool> Start(std::string key, std::vector<std::string> units);
   static bool Started();
-  static void SetConsent(std::optional<bool> fitting);  // may they fit the player? None: he was not asked
+  // Whether ads may be personalised. Empty: the player was not asked.
+  static void SetConsent(std::optional<bool> personalised);
   static void SetMuted(bool muted);
 
   static void Load(AdKind kind, const std::string& unit);
@@ -42,7 +43,8 @@ class Ads {
   static float BannerHeight();  // in units of 1/160 inch
 
   static engine::Event<AdKind, const AdFacts&> loaded, shown, clicked, closed;
-  static engine::Event<AdKind, const AdFacts&> rewarded, earned;  // a reward for the player; revenue for us
+  // `rewarded`: the player gets a reward. `earned`: we get revenue.
+  static engine::Event<AdKind, const AdFacts&> rewarded, earned;
   static engine::Event<AdKind, const std::string& /*unit*/, const AdFailure&> loadFailed, showFailed;
 };
 

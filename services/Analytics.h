@@ -5,8 +5,8 @@
 
 namespace services {
 
-// Events for the people who look after the game. The local version writes them as JSON lines to analytics.log in the
-// data folder.
+// Logs events, for the people who look after the game. The local version writes them as JSON lines to analytics.log in
+// the data folder.
 class Analytics {
  public:
   static void Log(std::string_view event, const engine::Json& parameters = engine::Json::object());

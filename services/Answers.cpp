@@ -13,17 +13,17 @@ namespace {
 
 struct Open {
   std::string call;
-  const Answers *own, *ofService;  // how the call itself answers, and its service
+  const Answers *own, *ofService;  // the entries of the call itself and of its service
   double since;
   std::function<void(const std::string&)> answer;
 
   const Answers& How() const { return *own == Answers() ? *ofService : *own; }
 };
-std::vector<Open> open;
+std::vector<Open> pendingCalls;
 
 std::string_view ServiceOf(std::string_view call) { return call.substr(0, call.find('.')); }
 
-bool Hosted(std::string_view service) {
+bool NeedsNetwork(std::string_view service) {
   if (std::ranges::count(Answers::onDevice, service)) return false;
   if (std::ranges::count(Answers::overNetwork, service)) return true;
   throw std::logic_error(fmt::format("Answers.h lists no service \"{}\"", service));
@@ -31,7 +31,7 @@ bool Hosted(std::string_view service) {
 
 const engine::AtFrame answerWhatIsDue(engine::FramePhase::Begin, [] {
   std::vector<Open> due;
-  std::erase_if(open, [&](Open& one) {
+  std::erase_if(pendingCalls, [&](Open& one) {
     const Answers& how = one.How();
     if (how.never || engine::Time::RealNow() < one.since + double(how.delay)) return false;
     due.push_back(std::move(one));
@@ -40,7 +40,7 @@ const engine::AtFrame answerWhatIsDue(engine::FramePhase::Begin, [] {
   for (const Open& one : due) {
     const std::string& told = one.How().failure;
     const std::string failure =
-        told.empty() && Hosted(ServiceOf(one.call)) && !engine::Device::Reachable() ? "no network" : told;
+        told.empty() && NeedsNetwork(ServiceOf(one.call)) && !engine::Device::Reachable() ? "no network" : told;
     engine::Guard(one.call, [&] { one.answer(failure); });
   }
 });
@@ -51,13 +51,13 @@ Answers& Answers::Of(std::string_view service) {
   static std::map<std::string, Answers, std::less<>> all;
   const auto known = all.find(service);
   if (known != all.end()) return known->second;
-  static_cast<void>(Hosted(ServiceOf(service)));  // throws when there is no such service
+  static_cast<void>(NeedsNetwork(ServiceOf(service)));  // throws when there is no such service
   return all[std::string(service)] = Settings::Get<Answers>("answers." + std::string(service));
 }
 
 void Answers::Later(std::string_view service, std::function<void(const std::string&)> answer) {
   const Answers &own = Of(service), &ofService = Of(ServiceOf(service));
-  open.push_back({std::string(service), &own, &ofService, engine::Time::RealNow(), std::move(answer)});
+  pendingCalls.push_back({std::string(service), &own, &ofService, engine::Time::RealNow(), std::move(answer)});
 }
 
 }  // namespace services

@@ -4,17 +4,17 @@
 
 namespace services {
 
-// How a service answers: after a delay, with a failure, or never. The settings under "answers" say so for each service
-// by name; tests and the debug panel change it while the game runs. One call of a service may have an answer of its
-// own, as "accounts.delete"; without one it answers like the service.
+// Decides how a service answers: after a delay, with a failure, or never. The settings under "answers" contain this for
+// each service, and tests and the debug panel can change it while the game is running. A single call can have its own
+// entry, such as "accounts.delete". Otherwise it answers like its service.
 struct Answers {
-  float delay = 0;  // real seconds; an answer comes a frame later at the earliest
+  float delay = 0;  // real seconds; an answer takes at least one frame
   bool never = false;
-  std::string failure;  // what goes wrong; empty: nothing
+  std::string failure;  // error message; empty: no failure
   bool operator==(const Answers&) const = default;
 
-  // All services that answer, by the names under which settings and tests say how. One that is missing here is refused:
-  // nobody would notice a misspelt name.
+  // The names of all services, for settings and tests. Other names are rejected, because nobody would notice a misspelt
+  // one.
   static constexpr std::string_view onDevice[] = {"analytics", "attribution", "cloud", "consent"};
   static constexpr std::string_view overNetwork[] = {"accounts", "ads",    "database",     "functions",
                                                      "games",    "push",   "reachability", "remoteConfig",
@@ -22,7 +22,7 @@ struct Answers {
 
   static Answers& Of(std::string_view service);
 
-  // `answer` runs on the main thread when its time has come; what it throws fails the task.
+  // Calls `answer` on the main thread after the delay. If it throws, the task fails.
   template <class T>
   static engine::Task<T> Give(std::string_view service, std::function<T()> answer) {
     engine::Task<T> task = engine::Task<T>::Begin();

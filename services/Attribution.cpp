@@ -11,7 +11,7 @@ namespace {
 
 constexpr const char* attributionService = "attribution";
 
-// Reports know the device by it, so it stays the same whatever the service is called.
+// Identifies the device in reports, so this text has to stay the same, whatever the service is called.
 std::string LocalId() { return engine::ToHex(engine::Md5("attribution" + engine::Device::Id())); }
 
 std::optional<Attribution::Origin> LocalOrigin() {

@@ -9,7 +9,7 @@
 
 namespace services {
 
-// Where a player came from, and which events count for it.
+// Finds out which campaign brought the player to the game, and logs events for it.
 class Attribution {
  public:
   struct Origin {
@@ -35,8 +35,8 @@ class Attribution {
   };
   static void TrackAdRevenue(const AdRevenue& revenue);
 
-  // Asks the player through the system whether he may be recognised in other applications. A device without such a
-  // question counts as approving.
+  // Asks the player, with a dialog of the system, for permission to be tracked across apps. Devices without such a
+  // dialog count as approved.
   enum class Tracking { NotAsked, Restricted, Denied, Approved };
   static engine::Task<Tracking> AskForTracking();
 };

@@ -3,10 +3,10 @@
 
 namespace services {
 
-// Whether the hosted services can be used on this device, and the id by which they know it.
+// Checks whether the hosted services can be used on this device. They know the device by its installation id.
 class Cloud {
  public:
-  static engine::Task<int> CheckDependencies();  // 0: all is there
+  static engine::Task<int> CheckDependencies();  // 0: nothing is missing
   static std::string InstallationId();
 };
 

@@ -11,7 +11,7 @@ namespace {
 
 using Outcome = std::optional<Consent::Problem>;
 constexpr const char *consentService = "consent", *answerKey = "consent.answer";  // 1 yes, 0 no
-constexpr int networks = 40, purposes = 11, specialFeatures = 2;  // that he allows or refuses, all at once
+constexpr int networks = 40, purposes = 11, specialFeatures = 2;  // the player allows or refuses all of them at once
 
 bool updated = false;
 

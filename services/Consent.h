@@ -7,7 +7,7 @@
 
 namespace services {
 
-// The form that asks what may be done with the player's data, and what was answered.
+// Shows the form that asks how the player's data may be used, and keeps the answers.
 class Consent {
  public:
   enum class Status { Unknown, Required, NotRequired, Obtained };
@@ -19,9 +19,10 @@ class Consent {
   static engine::Task<std::optional<Problem>> ShowIfRequired();
   static engine::Task<std::optional<Problem>> ShowPrivacyOptions();
   static Status CurrentStatus();
-  static Status PrivacyOptions();  // Required: the player must be able to change his answers
+  static Status PrivacyOptions();  // Required: the player must be able to change their answers
   static bool MayRequestAds();
-  // The answers in the advertising trade's own texts ("IABTCF_PurposeConsents"); none when there is no such answer.
+  // An answer in the format of the advertising industry, by key ("IABTCF_PurposeConsents"). Returns nothing if there is
+  // no such answer.
   static std::optional<std::string> Value(std::string_view key);
   static void Reset();
 };

@@ -3,8 +3,9 @@
 
 namespace services {
 
-// What a crash report would carry: facts by key, the last lines, and reports of failures that were survived. The local
-// version is the readable file crash.log in the data folder; callers must leave secrets out of the facts.
+// Collects what a crash report contains: values by key, the last log lines, and reports of errors that were handled.
+// The local version writes them to crash.log in the data folder. Anybody can read that file, so callers must leave out
+// secrets.
 class CrashLog {
  public:
   static void SetKey(std::string_view key, std::string_view value);

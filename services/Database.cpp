@@ -16,8 +16,8 @@ namespace services {
 namespace {
 
 constexpr const char* databaseService = "database";
-constexpr double lookAgainAfter = 0.25;     // seconds between looks for what other programs wrote
-constexpr const char* ofPlayers = "saves";  // RootRef() in CloudFiles.h begins with it
+constexpr double pollInterval = 0.25;       // seconds between checks for changes by other programs
+constexpr const char* savesRoot = "saves";  // also in RootRef() in CloudFiles.h
 
 std::vector<std::string> Steps(const std::string& path) {
   std::vector<std::string> steps = engine::Pieces(path, '/');
@@ -25,46 +25,46 @@ std::vector<std::string> Steps(const std::string& path) {
   return steps;
 }
 
-// The node that has a file of its own and holds this path: "saves/USER"; empty: the common file.
+// The node with a file of its own that contains this path: "saves/USER". Empty for paths in the common file.
 std::string BranchOf(const std::string& path) {
   const std::vector<std::string> steps = Steps(path);
-  return steps.size() > 1 && steps.front() == ofPlayers ? steps[0] + "/" + steps[1] : "";
+  return steps.size() > 1 && steps.front() == savesRoot ? steps[0] + "/" + steps[1] : "";
 }
 
-// Whether players' files lie below this path.
+// Whether this path contains players who have their own files.
 bool HoldsPlayers(const std::string& path) {
   const std::vector<std::string> steps = Steps(path);
-  return steps.empty() || (steps.size() == 1 && steps.front() == ofPlayers);
+  return steps.empty() || (steps.size() == 1 && steps.front() == savesRoot);
 }
 
 }  // namespace
 
-// Work on the files is done one after the other, away from the main thread.
+// Accesses the files on another thread, one job at a time.
 struct Database::Tree : std::enable_shared_from_this<Tree> {
-  using Whole = std::shared_ptr<const Json>;
-  std::filesystem::path file;  // the common one; those of players lie in the folder of the same name
+  using Snapshot = std::shared_ptr<const Json>;
+  std::filesystem::path file;  // the common one; players' files are in a folder of the same name
   std::mutex lock;
   std::deque<std::function<void()>> jobs;
   bool working = false, online = true;
 
-  struct Heard {
+  struct Subscription {
     int number;
     std::string path;
     Listener listener;
-    std::optional<std::pair<Json, std::string>> told;  // value and error
+    std::optional<std::pair<Json, std::string>> reported;  // the last value and error that the listener got
   };
-  // Of the main thread
-  std::vector<Heard> listeners;
+  // Only used on the main thread
+  std::vector<Subscription> listeners;
   int lastNumber = 0;
-  double lookedAt = 0;
-  bool looking = false;
-  using Seen = std::map<int, Whole>;  // by a listener's number: the file that holds its node
-  Seen seen;
+  double lastPoll = 0;
+  bool polling = false;
+  using Snapshots = std::map<int, Snapshot>;  // the file that contains the node, by the listener's number
+  Snapshots snapshots;
 
-  // Of the jobs
+  // Only used by jobs
   using Version = std::tuple<ino_t, time_t, long>;
   struct Loaded {
-    Whole all;
+    Snapshot all;
     Version version;
   };
   std::map<std::string, Loaded> loaded;  // by branch
@@ -95,18 +95,18 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
   std::filesystem::path FileOf(const std::string& branch) const {
     return branch.empty() ? file : Folder() / (engine::ToHex(engine::Md5(branch)) + ".json");
   }
-  // Another one after each write; Version() when there is no such file.
-  static Version Stored(const std::filesystem::path& file) {
+  // Changes with each write. Version() if there is no such file.
+  static Version VersionOf(const std::filesystem::path& file) {
     struct stat found{};
     ::stat(file.c_str(), &found);
     return {found.st_ino, found.st_mtim.tv_sec, found.st_mtim.tv_nsec};
   }
-  // A file is read again only when it was written, which puts a new file in its place. A file that exists but cannot be
-  // read must not count as an empty tree: the next change would lose everything in it.
-  Whole Load(const std::string& branch) {
+  // Only reads a file again if it has been replaced, which every write does. Throws if the file exists but can't be
+  // read. If it counted as an empty tree, the next change would delete everything in it.
+  Snapshot Load(const std::string& branch) {
     const std::filesystem::path own = FileOf(branch);
-    const bool inCommon = !branch.empty() && Stored(own) == Version();  // where earlier versions kept all players
-    const Version now = Stored(inCommon ? file : own);
+    const bool inCommon = !branch.empty() && VersionOf(own) == Version();  // earlier versions stored all players there
+    const Version now = VersionOf(inCommon ? file : own);
     Loaded& known = loaded[branch];
     if (known.all && now == known.version) return known.all;
     const auto read = std::make_shared<Json>();
@@ -117,14 +117,14 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     known = {read, now};
     return read;
   }
-  Whole LoadFor(const std::string& path) {
+  Snapshot LoadFor(const std::string& path) {
     if (!HoldsPlayers(path)) return Load(BranchOf(path));
     const auto all = std::make_shared<Json>(*Load(""));
     std::error_code error;
     for (const auto& entry : std::filesystem::directory_iterator(Folder(), error)) {
       if (entry.path().extension() != ".json") continue;
       const Json one = engine::Files::ReadJson(entry.path());
-      if (one.is_object() && one.contains(ofPlayers)) (*all)[ofPlayers].update(one[ofPlayers]);
+      if (one.is_object() && one.contains(savesRoot)) (*all)[savesRoot].update(one[savesRoot]);
     }
     return all;
   }
@@ -137,7 +137,7 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     }
     return *node;
   }
-  // Null erases the node.
+  // Deletes the node if the value is null.
   static void Put(Json& all, const std::string& path, Json value) {
     Json* node = &all;
     const std::vector<std::string> steps = Steps(path);
@@ -148,21 +148,23 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     }
     *node = std::move(value);
   }
-  enum class Keep { Nothing, OtherNodes };  // of what lies there; OtherNodes: those that the value does not name
+  // What to keep of the old value. OtherNodes: nodes that the new value doesn't contain.
+  enum class Keep { Nothing, OtherNodes };
   void Change(const std::string& path, Json value, Keep keep = Keep::Nothing) {
     if (HoldsPlayers(path)) throw std::runtime_error("a path is needed, and below \"saves\" a player");
     const std::string branch = BranchOf(path);
-    // The player's own file is written before the common one forgets him: after a kill in between, his own counts.
-    const bool moves = !branch.empty() && Stored(FileOf(branch)) == Version() && !Node(*Load(""), branch).is_null();
+    // Moves the player from the common file to their own. That one is written first, and takes precedence if the
+    // program is killed in between.
+    const bool moves = !branch.empty() && VersionOf(FileOf(branch)) == Version() && !Node(*Load(""), branch).is_null();
     if (Store(branch, path, std::move(value), keep) && moves) Store("", branch, {});
   }
-  // Whether there was anything to change.
+  // Returns whether there was anything to change.
   bool Store(const std::string& branch, const std::string& path, Json value, Keep keep = Keep::Nothing) {
     const std::filesystem::path own = FileOf(branch);
     if (!branch.empty()) std::filesystem::create_directories(own.parent_path());
     const engine::FileLock held(own.string() + ".lock");
     const auto changed = std::make_shared<Json>(*Load(branch));
-    // Erasing a node that does not exist must not create its parents, nor put them in a value's place.
+    // Deleting a node that doesn't exist must not create its parents, or put them in the place of a value.
     if (value.is_null() && Node(*changed, path).is_null()) return false;
     if (Json all = Node(*changed, path); keep == Keep::OtherNodes && all.is_object()) {
       all.update(value);
@@ -170,7 +172,7 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     }
     Put(*changed, path, std::move(value));
     if (!engine::Files::WriteJson(own, changed->dump())) throw std::runtime_error("the database cannot be written");
-    loaded[branch] = {changed, Stored(own)};  // what this program wrote itself it need not read again
+    loaded[branch] = {changed, VersionOf(own)};  // so that this program doesn't have to read its own changes
     return true;
   }
 
@@ -190,38 +192,39 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     return task;
   }
 
-  void Look() {  // at once for a new listener
+  void Poll() {  // immediately if there is a new listener
     const double now = engine::Time::RealNow();
-    if (looking || listeners.empty() || (now - lookedAt < lookAgainAfter && listeners.back().told)) return;
-    lookedAt = now;
-    looking = true;
+    if (polling || listeners.empty() || (now - lastPoll < pollInterval && listeners.back().reported)) return;
+    lastPoll = now;
+    polling = true;
     std::vector<std::pair<int, std::string>> wanted;
-    for (const Heard& heard : listeners) wanted.emplace_back(heard.number, heard.path);
-    Ask<Seen>([wanted](Tree& tree) {
-      Seen found;
+    for (const Subscription& subscription : listeners) wanted.emplace_back(subscription.number, subscription.path);
+    Ask<Snapshots>([wanted](Tree& tree) {
+      Snapshots found;
       for (const auto& [number, path] : wanted) found[number] = tree.LoadFor(path);
       return found;
-    }).Then([self = shared_from_this(), newest = lastNumber](const engine::Task<Seen>& read) {
-      self->looking = false;
-      self->Tell(read.Succeeded() ? read.Value() : Seen(), read.Error(), newest);
+    }).Then([self = shared_from_this(), newest = lastNumber](const engine::Task<Snapshots>& read) {
+      self->polling = false;
+      self->Tell(read.Succeeded() ? read.Value() : Snapshots(), read.Error(), newest);
     });
   }
-  // A listener newer than `newest` waits for the next look: this one may have missed what was written before it came.
-  void Tell(const Seen& all, const std::string& error, int newest) {
-    const bool known = seen == all && !all.empty();  // Load gives the same object until somebody writes
-    // Freeing a large tree takes longer than a frame.
-    if (!known) engine::detail::RunOnPool([old = std::exchange(seen, all)] {});
-    if (listeners.empty() || (known && listeners.back().told)) return;
-    for (const Heard& heard : std::vector(listeners)) {
-      if (heard.number > newest) break;
+  // Listeners newer than `newest` wait for the next poll: this one may have missed what was written before they were
+  // added.
+  void Tell(const Snapshots& all, const std::string& error, int newest) {
+    const bool known = snapshots == all && !all.empty();  // Load() returns the same object until the file changes
+    // On another thread, because freeing a large tree takes longer than a frame.
+    if (!known) engine::detail::RunOnPool([old = std::exchange(snapshots, all)] {});
+    if (listeners.empty() || (known && listeners.back().reported)) return;
+    for (const Subscription& subscription : std::vector(listeners)) {
+      if (subscription.number > newest) break;
       const auto kept = std::find_if(listeners.begin(), listeners.end(),
-                                     [&](const Heard& one) { return one.number == heard.number; });
-      if (kept == listeners.end()) continue;  // an earlier listener has stopped this one
-      const auto file = all.find(heard.number);
-      const std::pair news(file != all.end() ? Node(*file->second, heard.path) : Json(), error);
-      if (kept->told == news) continue;
-      kept->told = news;
-      engine::Guard("[Database] listener", [&] { heard.listener(news.first, news.second); });
+                                     [&](const Subscription& one) { return one.number == subscription.number; });
+      if (kept == listeners.end()) continue;  // an earlier listener has removed this one
+      const auto file = all.find(subscription.number);
+      const std::pair news(file != all.end() ? Node(*file->second, subscription.path) : Json(), error);
+      if (kept->reported == news) continue;
+      kept->reported = news;
+      engine::Guard("[Database] listener", [&] { subscription.listener(news.first, news.second); });
     }
   }
 };
@@ -240,14 +243,14 @@ std::map<std::string, Database::Maker>& Makers() {
 }  // namespace
 
 Database::Database(const std::string& address) : tree(std::make_shared<Tree>()) {
-  // The address names the file: with another one in the settings, players find nothing that they had stored.
+  // The address determines the file name. If it changes in the settings, players lose everything that they have stored.
   tree->file = engine::Files::SharedFolder() / ("database-" + engine::ToHex(engine::Md5(address)) + ".json");
 }
 
 Database& Database::At(const std::string& address) {
   static const engine::AtFrame look(engine::FramePhase::Begin, [] {
     for (const auto& [known, database] : Databases())
-      if (database->tree) database->tree->Look();
+      if (database->tree) database->tree->Poll();
   });
   auto& database = Databases()[address];
   for (const auto& [beginning, maker] : Makers())
@@ -295,7 +298,7 @@ int Database::Listen(const std::string& path, Listener listener) {
   return tree->lastNumber;
 }
 void Database::StopListening(int number) {
-  std::erase_if(tree->listeners, [&](const Tree::Heard& heard) { return heard.number == number; });
+  std::erase_if(tree->listeners, [&](const Tree::Subscription& subscription) { return subscription.number == number; });
 }
 void Database::GoOnline() {
   std::lock_guard guard(tree->lock);

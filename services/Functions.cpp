@@ -16,7 +16,7 @@ constexpr const char* functionsService = "functions";
 
 std::string Now() { return std::to_string(int64_t(engine::DateTime::UtcNow().UnixSeconds() * 1000)); }
 
-// What this machine answers in place of the maker's servers, while the settings say so.
+// Answers in place of our servers, while the setting "functions.local" is on.
 WebRequest::Answer Local(const std::string& path, const std::string& sent) {
   static LineFile messages("messages.log");
   WebRequest::Answer answer;

@@ -5,13 +5,13 @@
 
 namespace services {
 
-// Functions that run on the maker's servers, called by name or by web address. While the setting "functions.local" is
-// on, this machine answers in their place.
+// Calls functions on our servers, by name or by web address. While the setting "functions.local" is on, this machine
+// answers instead.
 class Functions {
  public:
-  static std::string Address();  // what their web addresses begin with
+  static std::string Address();  // the beginning of their web addresses
   static engine::Task<engine::Json> Call(std::string name, engine::Json data = {});
-  static void ServeLocally();  // at the start; again after the settings changed
+  static void ServeLocally();  // called at startup; call it again after changing the settings
 };
 
 }  // namespace services

@@ -9,7 +9,7 @@ bool LineFile::Add(std::string_view line) {
   const auto file = engine::Files::DataFolder() / name;
   stream.clear();  // a disk that was full may have room again
   if (!stream.is_open()) stream.open(file, std::ios::app | std::ios::ate);
-  if (stream.tellp() > longest) {
+  if (stream.tellp() > maxSize) {
     std::error_code error;
     std::filesystem::rename(file, file.string() + ".old", error);
     stream.close();

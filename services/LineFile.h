@@ -6,15 +6,15 @@
 
 namespace services {
 
-// A log of the data folder that a person can read. One that has grown too long is kept under its name and ".old", in
-// place of an earlier one, so that a fault that repeats itself fills no disk. From any thread.
+// A readable log in the data folder, which can be written on any thread. When it gets too long, ".old" is added to its
+// name, replacing an earlier one, so that a recurring error doesn't fill the disk.
 class LineFile {
  public:
   explicit LineFile(std::string name) : name(std::move(name)) {}
-  bool Add(std::string_view line);  // false when the disk refused
+  bool Add(std::string_view line);  // false if it couldn't be written
 
  private:
-  static constexpr std::streamoff longest = 4 << 20;  // bytes
+  static constexpr std::streamoff maxSize = 4 << 20;  // bytes
   std::mutex lock;
   std::string name;
   std::ofstream stream;

@@ -6,8 +6,8 @@
 
 namespace services {
 
-// What the platform keeps for a player across all his games: how far he is with the achievements of this one. The local
-// version keeps it in the data folder, and knows the player when the setting "games.signedIn" says so.
+// Stores the player's achievements with the platform, which collects them for all of the player's games. The local
+// version stores them in the data folder, and counts the player as signed in if the setting "games.signedIn" is on.
 class PlatformGames {
  public:
   struct Achievement {
@@ -16,7 +16,7 @@ class PlatformGames {
   };
   static bool SignedIn();
   static engine::Task<std::vector<Achievement>> LoadAchievements();
-  static engine::Task<> ReportProgress(std::string id, double percent);  // progress never goes back
+  static engine::Task<> ReportProgress(std::string id, double percent);  // never lowers the progress
   static void ShowAchievements();                                        // the platform's own screen
 };
 

@@ -10,11 +10,11 @@ namespace services {
 struct PushMessage {
   std::string title, text;
   std::map<std::string, std::string> data;
-  bool opened = false;  // the player started the game with it
+  bool opened = false;  // the player started the game by opening it
 };
 FIELDS(PushMessage, title, text, data, opened)
 
-// Messages sent to this device from outside. Both events come on the main thread.
+// Messages that are sent to this device from outside. Both events are raised on the main thread.
 class PushMessages {
  public:
   static void Start();

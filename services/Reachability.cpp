@@ -13,7 +13,7 @@ using engine::WebRequest;
 namespace services {
 namespace {
 
-constexpr float longestPing = 10, longestCheck = 10;  // seconds
+constexpr float pingTimeout = 10, checkTimeout = 10;  // seconds
 
 WebCheck::Status status = WebCheck::Status::PendingVerification;
 std::shared_ptr<WebRequest> request;
@@ -31,7 +31,8 @@ const engine::AtFrame check(engine::FramePhase::Begin, [] {
   request.reset();
 });
 
-// Answered here while the settings say so: then the device profile decides whether there is a network.
+// While the setting "reachability.local" is on, the program answers the check itself, and the device profile decides
+// whether there is a network.
 const engine::AtStartup servesPings(engine::Wave::Earliest, [] {
   if (!Settings::Get<bool>("reachability.local")) return;
   WebRequest::Serve(
@@ -57,13 +58,13 @@ void WebCheck::Verify() {
   if (request) return;
   status = Status::PendingVerification;
   request = WebRequest::Get(Settings::Need("reachability.page"));
-  request->timeOut = longestCheck;
+  request->timeOut = checkTimeout;
   request->Send();
 }
 void WebCheck::NetVerified() { status = Status::NetVerified; }
 
 Ping::Ping(std::string address)
-    : task(engine::Task<double>::Run([address] { return engine::Socket::Ping(address, longestPing); })) {}
+    : task(engine::Task<double>::Run([address] { return engine::Socket::Ping(address, pingTimeout); })) {}
 bool Ping::Done() const { return task.Done(); }
 int64_t Ping::Milliseconds() const {
   return task.Succeeded() ? std::max(int64_t(1), int64_t(task.Value() * 1000)) : -1;

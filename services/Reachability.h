@@ -6,21 +6,22 @@
 
 namespace services {
 
-// Whether the web can be reached: fetches a known page and compares it, so that a hotel's log-in page does not count.
+// Checks whether the internet can be reached. Compares the content of a known page, so that the log-in page of a hotel
+// doesn't count.
 class WebCheck {
  public:
   enum class Status { Offline, PendingVerification, Error, Mismatch, NetVerified };
   static Status Current();
-  static void Verify();       // again
-  static void NetVerified();  // other code has just reached the web
+  static void Verify();       // checks again
+  static void NetVerified();  // call this when other code has just reached the internet
 };
 
-// One echo request to an address, on a thread of its own.
+// Sends one echo request to an address, on its own thread.
 class Ping {
  public:
   explicit Ping(std::string address);
   bool Done() const;
-  int64_t Milliseconds() const;  // there and back; -1 when nothing came
+  int64_t Milliseconds() const;  // round-trip time; −1 if there was no answer
 
  private:
   engine::Task<double> task;

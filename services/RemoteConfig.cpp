@@ -20,29 +20,29 @@ struct State {
   RemoteConfig::FetchInfo info;
 };
 
-std::filesystem::path Kept(const char* which) { return engine::Files::DataFolder() / which; }
+std::filesystem::path StoredFile(const char* which) { return engine::Files::DataFolder() / which; }
 
-Json ReadKept(const char* which) {
+Json ReadStored(const char* which) {
   Json values = Json::object();
-  engine::Guard("[RemoteConfig] reading", [&] { values = engine::Files::ReadJson(Kept(which)); });
+  engine::Guard("[RemoteConfig] reading", [&] { values = engine::Files::ReadJson(StoredFile(which)); });
   return values;
 }
 
 State& Current() {
   static State state = [] {
     State kept;
-    kept.fetched = ReadKept(fetchedFile);
-    kept.active = ReadKept(activeFile);
+    kept.fetched = ReadStored(fetchedFile);
+    kept.active = ReadStored(activeFile);
     return kept;
   }();
   return state;
 }
 
-// What the server would hold: the project's values, and over them a file of the player's own for trying things out.
-// When one of them cannot be read, the values of before stay in force.
-Json Offered() {
+// The values that the server would return: those of the project, overridden by the user's own file for trying things
+// out. Throws if one of them can't be read. The previous values then stay in use.
+Json ServerValues() {
   Json values = engine::ParseJson(engine::Content::Read("settings/remote.json").value_or("{}"), "settings/remote.json");
-  const Json own = engine::Files::ReadJson(Kept("remote.json"));
+  const Json own = engine::Files::ReadJson(StoredFile("remote.json"));
   for (const auto& [key, value] : own.items())
     if (!values.contains(key) && !Current().defaults.contains(key))
       engine::LogWarning("[RemoteConfig] the game may never ask for \"{}\" of your remote.json: is it misspelt?", key);
@@ -73,8 +73,8 @@ engine::Task<> RemoteConfig::Fetch() {
     FetchInfo& info = Current().info;
     try {
       if (!failure.empty()) throw std::runtime_error(failure);
-      Current().fetched = Offered();
-      engine::Files::WriteJson(Kept(fetchedFile), Current().fetched.dump());
+      Current().fetched = ServerValues();
+      engine::Files::WriteJson(StoredFile(fetchedFile), Current().fetched.dump());
       info = {Status::Success, Reason::Invalid, {}, engine::DateTime::UtcNow()};
       task.Complete({});
     } catch (...) {
@@ -91,7 +91,7 @@ engine::Task<bool> RemoteConfig::Activate() {
     State& state = Current();
     if (state.active == state.fetched) return false;
     state.active = state.fetched;
-    engine::Files::WriteJson(Kept(activeFile), state.active.dump());
+    engine::Files::WriteJson(StoredFile(activeFile), state.active.dump());
     return true;
   }());
 }
@@ -112,7 +112,7 @@ double RemoteConfig::Decimal(std::string_view key) {
   Unreadable(key, "a number");
 }
 int64_t RemoteConfig::Whole(std::string_view key) {
-  constexpr double largestExact = 9e15;  // beyond it a double leaves out whole numbers
+  constexpr double largestExact = 9e15;  // a larger double can't represent every whole number
   const Json value = Find(key);
   if (value.is_number_integer()) return value.get<int64_t>();
   if (value.is_string())

@@ -6,12 +6,12 @@
 
 namespace services {
 
-// Values that can be changed without a new version of the game, by key. What was fetched takes effect once activated
-// and stays in force on this device; below it lie the defaults.
+// Remote values: settings, by key, that can be changed without a new version of the game. Fetched values take effect
+// with Activate(), and are stored on this device. All other keys have their default values.
 class RemoteConfig {
  public:
   enum class Status { Success, Failure, Pending };
-  enum class Reason { Invalid, Throttled, Error };  // of a failure; Invalid: there was none, or nobody knows
+  enum class Reason { Invalid, Throttled, Error };  // of a failure; Invalid: there was none, or it is unknown
   struct FetchInfo {
     Status status = Status::Pending;
     Reason reason = Reason::Invalid;
@@ -23,8 +23,8 @@ class RemoteConfig {
   static engine::Task<bool> Activate();  // true when new values took effect
   static const FetchInfo& Info();
 
-  // A value that cannot be read as its type throws std::runtime_error naming the key; an unknown key reads as empty, 0
-  // and false.
+  // These throw a std::runtime_error that names the key if the value has the wrong type. An unknown key returns an
+  // empty text, 0 or false.
   static std::string Text(std::string_view key);
   static int64_t Whole(std::string_view key);
   static double Decimal(std::string_view key);

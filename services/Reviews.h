@@ -3,11 +3,11 @@
 
 namespace services {
 
-// The store's own question for a rating. The store does not tell whether the player gave one.
+// Shows the store's own dialog for rating the game. The store doesn't say whether the player has rated it.
 class Reviews {
  public:
-  static engine::Task<int> Request();  // 0: a flow is ready
-  static engine::Task<int> Launch();   // 0: it has ended
+  static engine::Task<int> Request();  // 0: the dialog is ready
+  static engine::Task<int> Launch();   // 0: the dialog is closed
 };
 
 }  // namespace services

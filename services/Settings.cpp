@@ -13,32 +13,33 @@ namespace {
 
 constexpr std::string_view file = "settings/settings.json";
 
-// The author of the file has to know that it is ignored. The game goes on with its own settings.
-void Tell(const std::string& fault) {
-  engine::LogError("[Settings] {}", fault);
+// Tells the author of the file that it is ignored. The game continues with its own settings.
+void Tell(const std::string& problem) {
+  engine::LogError("[Settings] {}", problem);
   engine::PostToMain(
-      [fault] { engine::SystemDialog::Show("Settings", "Your own settings are left out: " + fault, {"OK", {}}); });
+      [problem] { engine::SystemDialog::Show("Settings", "Your own settings are left out: " + problem, {"OK", {}}); });
 }
 
-// Their keys are names that an installation gives: of services, events, functions, regions, types and stores.
+// Tables whose keys are chosen by the installation: names of services, events, functions, regions, types and stores.
 constexpr std::string_view tables[] = {"answers",          "attribution.tokens", "functions.answers", "rooms.regions",
                                        "save.formerTypes", "store.pages",        "store.reviews"};
 
-// A misspelt name would change nothing, without a word. A value of another kind would be missing where it is needed.
-void Compare(const Json& own, const Json& usual, const std::string& within) {
+// Compares the user's settings with ours. A misspelt name would silently change nothing, and a value of the wrong type
+// would be missing where it is needed.
+void Compare(const Json& own, const Json& defaults, const std::string& prefix) {
   for (const auto& [name, value] : own.items()) {
-    if (!usual.contains(name)) {
-      engine::LogWarning("[Settings] {} has no \"{}{}\": nothing may read yours", file, within, name);
+    if (!defaults.contains(name)) {
+      engine::LogWarning("[Settings] {} has no \"{}{}\": nothing may read yours", file, prefix, name);
       continue;
     }
-    const Json& ours = usual.at(name);
+    const Json& ours = defaults.at(name);
     if (const std::string_view kind = ours.type_name(); kind != "null" && kind != value.type_name())
-      throw std::runtime_error(fmt::format("\"{}{}\" has to be of the kind {}", within, name, kind));
-    if (value.is_object() && !engine::Contains(tables, within + name)) Compare(value, ours, within + name + ".");
+      throw std::runtime_error(fmt::format("\"{}{}\" has to be of the kind {}", prefix, name, kind));
+    if (value.is_object() && !engine::Contains(tables, prefix + name)) Compare(value, ours, prefix + name + ".");
   }
 }
 
-// Never destroyed: when the program ends, other threads may still write files and ask for a key.
+// Never destroyed, because other threads may still write files and need a key while the program ends.
 Json& AllSettings() {
   static Json& settings = *new Json([] {
     Json all = engine::ParseJson(engine::Content::Need(file), file);

@@ -6,8 +6,8 @@
 
 namespace services {
 
-// The addresses, names, keys and passwords this installation works with: content/settings/settings.json holds values
-// for development. A file named by ROVANTA_SETTINGS lies over it, so that real ones stay out of the repository. Paths
+// Addresses, names, keys and passwords for this installation. content/settings/settings.json contains values for
+// development. The file named by ROVANTA_SETTINGS overrides them, so that real ones stay out of the repository. Paths
 // are member names joined by dots: "save.password".
 class Settings {
  public:
@@ -20,7 +20,7 @@ class Settings {
     if (const engine::Json found = Find(path); !found.is_null()) engine::FromJson(found, path, otherwise);
     return otherwise;
   }
-  static void Set(std::string_view path, engine::Json value);  // for this run: tests
+  static void Set(std::string_view path, engine::Json value);  // only until the program ends; for tests
 };
 
 }  // namespace services

@@ -5,10 +5,10 @@
 
 namespace services {
 
-// A social network that is told when the game starts, for players who came from there. The local version logs it.
+// Tells a social network when the game starts, for players who came from there. The local version only logs it.
 class SocialNetwork {
  public:
-  // `gameShown` is told whenever a window of the network covers the game or leaves it.
+  // `gameShown` gets false when a window of the network covers the game, and true when it closes.
   static engine::Task<> Initialize(engine::Action<bool> gameShown);
   static bool Initialized();
   static void ActivateApp();

@@ -12,10 +12,10 @@ namespace {
 
 constexpr const char* storeService = "store";
 
-// In store.json by the names of its fields: under a new one, what players have paid for would be forgotten.
+// The names of these fields are stored in store.json: if one of them changes, players lose what they have paid for.
 struct Ledger {
   std::vector<Purchase> pending;
-  std::vector<std::string> owned;  // what can be bought only once, and subscriptions: here they never end
+  std::vector<std::string> owned;  // everything that isn't consumable; here, subscriptions never end
 };
 FIELDS(Ledger, pending, owned)
 
@@ -30,8 +30,8 @@ Ledger& CurrentLedger() {
   }();
   return ledger;
 }
-// A change that could not be stored is not made.
-bool KeepLedger(Ledger ledger) {
+// If a change can't be stored, it isn't made.
+bool SaveLedger(Ledger ledger) {
   if (!engine::Files::WriteJson(LedgerFile(), engine::ToJson(ledger).dump())) return false;
   CurrentLedger() = std::move(ledger);
   return true;
@@ -39,40 +39,41 @@ bool KeepLedger(Ledger ledger) {
 
 std::map<std::string, Product> catalogue;
 
-void Hand(Purchase purchase) {
+void Deliver(Purchase purchase) {
   engine::PostToMain([purchase = std::move(purchase)] { Store::bought.Raise(purchase); });
 }
-void TellWhatIsOwned() {
+void ReportOwned() {
   for (const std::string& id : CurrentLedger().owned)
     engine::PostToMain([id] { Store::owned.Raise(Purchase{.product = id}); });
 }
-void Refuse(const std::string& product, PurchaseFailure why, const std::string& message) {
+void ReportFailure(const std::string& product, PurchaseFailure why, const std::string& message) {
   engine::PostToMain([=] { Store::failed.Raise(product, why, message); });
 }
 
-// Tells why something cannot be bought now.
-bool Refused(const std::string& id) {
+// Returns whether a product can't be bought now, and reports the reason.
+bool ReportIfUnavailable(const std::string& id) {
   const std::vector<Purchase>& pending = CurrentLedger().pending;
-  const bool waits = std::any_of(pending.begin(), pending.end(), [&](const Purchase& p) { return p.product == id; });
+  const bool isPending =
+      std::any_of(pending.begin(), pending.end(), [&](const Purchase& p) { return p.product == id; });
   if (Store::Owns(id))
-    Refuse(id, PurchaseFailure::DuplicateTransaction, "already bought");
-  else if (waits)
-    Refuse(id, PurchaseFailure::ExistingPurchasePending, "still being delivered");
-  return waits || Store::Owns(id);
+    ReportFailure(id, PurchaseFailure::DuplicateTransaction, "already bought");
+  else if (isPending)
+    ReportFailure(id, PurchaseFailure::ExistingPurchasePending, "still being delivered");
+  return isPending || Store::Owns(id);
 }
 
 void Complete(const std::string& product) {
-  if (Refused(product)) return;  // the player was asked twice, and has agreed before
+  if (ReportIfUnavailable(product)) return;  // the player was asked twice, and has agreed before
   Purchase purchase{product, engine::NewGuid()};
-  // By names that ReceiptDataGoogle in ShopListener.h knows
+  // ReceiptDataGoogle in ShopListener.h uses the same names.
   purchase.receipt =
       engine::Json{{"orderId", purchase.transaction}, {"productId", product}, {"purchaseToken", purchase.transaction}}
           .dump();
   Ledger ledger = CurrentLedger();
   ledger.pending.push_back(purchase);
-  if (!KeepLedger(std::move(ledger)))
-    return Refuse(product, PurchaseFailure::Unknown, "the purchase could not be stored");
-  Hand(std::move(purchase));
+  if (!SaveLedger(std::move(ledger)))
+    return ReportFailure(product, PurchaseFailure::Unknown, "the purchase could not be stored");
+  Deliver(std::move(purchase));
 }
 
 }  // namespace
@@ -87,8 +88,8 @@ engine::Task<std::vector<Product>> Store::Open(std::vector<Product> wanted) {
       if (product.priceText.empty()) product.priceText = engine::Format("${0:F2}", product.price);
       catalogue[product.id] = product;
     }
-    for (const Purchase& purchase : CurrentLedger().pending) Hand(purchase);
-    TellWhatIsOwned();
+    for (const Purchase& purchase : CurrentLedger().pending) Deliver(purchase);
+    ReportOwned();
     return known;
   });
 }
@@ -96,16 +97,17 @@ engine::Task<std::vector<Product>> Store::Open(std::vector<Product> wanted) {
 void Store::Buy(const std::string& id, const std::string& title) {
   Answers::Later(storeService, [id, title](const std::string& failure) {
     const auto product = catalogue.find(id);
-    if (!failure.empty()) return Refuse(id, PurchaseFailure::PurchasingUnavailable, failure);
-    if (product == catalogue.end()) return Refuse(id, PurchaseFailure::ProductUnavailable, "no such product");
-    if (Refused(id)) return;
+    if (!failure.empty()) return ReportFailure(id, PurchaseFailure::PurchasingUnavailable, failure);
+    if (product == catalogue.end()) return ReportFailure(id, PurchaseFailure::ProductUnavailable, "no such product");
+    if (ReportIfUnavailable(id)) return;
     std::string name = title.empty() ? product->second.title : title;
     if (name.empty()) name = id;
-    // The player is asked in his language if strings-*.xml have the sentence and the buttons by these very words.
-    engine::SystemDialog::Show(name + ": " + product->second.priceText, "Buy it? No money is taken.",
-                               {"Cancel", [id] { Refuse(id, PurchaseFailure::UserCancelled, "cancelled"); }},
-                               {"Decline", [id] { Refuse(id, PurchaseFailure::PaymentDeclined, "card refused"); }},
-                               {.text = "Buy", .action = [id] { Complete(id); }, .costs = true});
+    // The question is shown in the player's language if strings-*.xml contain it and the buttons, word for word.
+    engine::SystemDialog::Show(
+        name + ": " + product->second.priceText, "Buy it? No money is taken.",
+        {"Cancel", [id] { ReportFailure(id, PurchaseFailure::UserCancelled, "cancelled"); }},
+        {"Decline", [id] { ReportFailure(id, PurchaseFailure::PaymentDeclined, "card refused"); }},
+        {.text = "Buy", .action = [id] { Complete(id); }, .costs = true});
   });
 }
 
@@ -115,12 +117,12 @@ bool Store::Confirm(const std::string& id) {
   if (!std::erase_if(ledger.pending, [&](const Purchase& purchase) { return purchase.product == id; })) return true;
   const auto product = catalogue.find(id);
   if (product != catalogue.end() && product->second.kind != ProductKind::Consumable) ledger.owned.push_back(id);
-  return KeepLedger(std::move(ledger));
+  return SaveLedger(std::move(ledger));
 }
 
 engine::Task<bool> Store::Restore() {
   return Answers::Give<bool>(storeService, [] {
-    TellWhatIsOwned();
+    ReportOwned();
     return true;
   });
 }

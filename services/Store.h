@@ -16,10 +16,10 @@ struct Product {
 };
 FIELDS(Product, id, kind, title, description, priceText, currency, price)
 
-// Stored by the names of its fields, like the Ledger in Store.cpp.
+// The names of these fields are stored, like those of Ledger in Store.cpp.
 struct Purchase {
   std::string product, transaction;
-  std::string receipt, signature;  // the store's record of it as JSON, and what proves that the store wrote it
+  std::string receipt, signature;  // the store's record of the purchase, as JSON, and the store's signature for it
 };
 FIELDS(Purchase, product, transaction, receipt, signature)
 
@@ -34,19 +34,23 @@ enum class PurchaseFailure {
   Unknown
 };
 
-// Buying with real money; the local version takes none and asks with a system dialog. A purchase stays pending, and
-// comes again at every start, until the game confirms that the player has it. Lasting products come at every start.
+// Sells products for real money. The local version takes no money, and asks with a system dialog. A purchase stays
+// pending, and is reported again at every start, until the game confirms that the player has received it. Products that
+// aren't consumable are reported at every start.
 class Store {
  public:
-  static engine::Task<std::vector<Product>> Open(std::vector<Product> wanted);  // those the store knows, with prices
-  // Asks for it by `title`, which may be in another language than when the store was opened; else by its first title.
+  // Returns those that the store knows, with prices.
+  static engine::Task<std::vector<Product>> Open(std::vector<Product> wanted);
+  // The dialog shows `title`, since the language may have changed since the store was opened. If it is empty, it shows
+  // the title from then.
   static void Buy(const std::string& product, const std::string& title = "");
-  // Only after Open(), or a lasting product would not be kept. False: not stored, so it comes again.
+  // Call it after Open(), otherwise a product that isn't consumable is not stored as owned. Returns false if the
+  // purchase couldn't be stored: it is then reported again.
   static bool Confirm(const std::string& product);
-  static engine::Task<bool> Restore();  // what the player has comes again through `owned`
+  static engine::Task<bool> Restore();  // raises `owned` for everything that the player owns
   static bool Owns(const std::string& product);
-  static engine::Event<const Purchase&> bought;  // to be handed out and confirmed
-  static engine::Event<const Purchase&> owned;   // handed out long ago
+  static engine::Event<const Purchase&> bought;  // has to be delivered and confirmed
+  static engine::Event<const Purchase&> owned;   // was delivered earlier
   static engine::Event<const std::string& /*product*/, PurchaseFailure, const std::string& /*message*/> failed;
 };
 

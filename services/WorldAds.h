@@ -6,13 +6,13 @@
 
 namespace services {
 
-// Asks for advertisements that hang in the world of the game. Each comes as an object, a metre wide, with its picture
-// towards +z; the caller puts it in its place.
+// Loads advertisements that are shown in the game world. Each is an object, a metre wide, with its picture towards +z.
+// The caller places it.
 class WorldAdLoader : public std::enable_shared_from_this<WorldAdLoader> {
  public:
   std::string unit;
   engine::ivec2 aspect{6, 5};
-  std::vector<engine::Ref<engine::SceneObject>> mayOverlap;  // without hiding it from taps
+  std::vector<engine::Ref<engine::SceneObject>> mayOverlap;  // may be in front of the ad, but don't block taps on it
 
   engine::Event<engine::SceneObject*> loaded;
   engine::Event<const std::string& /*error*/> failed;
@@ -22,7 +22,7 @@ class WorldAdLoader : public std::enable_shared_from_this<WorldAdLoader> {
   void Load();
 };
 
-// The local version hangs up pictures of the game, one after the other. The answers of "worldAds" make it fail.
+// The local version shows pictures of the game, one after the other. To test failures, set the answers of "worldAds".
 struct WorldAds {
   static engine::Task<> Start();
 };

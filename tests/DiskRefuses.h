@@ -5,12 +5,12 @@
 
 // While this object exists, every write of `file` fails.
 struct DiskRefuses {
-  explicit DiskRefuses(const std::filesystem::path& file) : inTheWay(file.string() + ".tmp") {
-    // Repeated until it works, since another thread may be writing the file just now.
-    for (std::error_code fault; !std::filesystem::is_directory(inTheWay / "x");
+  explicit DiskRefuses(const std::filesystem::path& file) : blocker(file.string() + ".tmp") {
+    // Retries until it works, since another thread may just be writing the file.
+    for (std::error_code error; !std::filesystem::is_directory(blocker / "x");
          std::this_thread::sleep_for(std::chrono::milliseconds(1)))
-      std::filesystem::create_directories(inTheWay / "x", fault);
+      std::filesystem::create_directories(blocker / "x", error);
   }
-  ~DiskRefuses() { std::filesystem::remove_all(inTheWay); }
-  const std::filesystem::path inTheWay;
+  ~DiskRefuses() { std::filesystem::remove_all(blocker); }
+  const std::filesystem::path blocker;
 };

@@ -14,10 +14,11 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/WriteQueue.h"
 
-// Runs `work` in a process of its own, like another run of the game, and kills it after the given time unless that is
-// 0. An EXPECT within it fails unheard: `work` writes what it finds into a file, and the test looks there.
+// Runs `work` in a separate process, like another run of the game, and kills it after the given time unless that is 0.
+// A failed EXPECT inside `work` doesn't fail the test: let `work` write its results to a file, and check that in the
+// test.
 inline void InAnotherRun(const std::function<void()>& work, int killAfterMicroseconds = 0) {
-  engine::WriteQueue::Finish();        // or both write at once
+  engine::WriteQueue::Finish();        // otherwise both processes would write
   engine::detail::WaitForPool(0.05f);  // a lock that another thread holds now would stay locked in the new process
   const pid_t child = ::fork();
   if (child < 0) throw std::runtime_error("no other run can begin");  // kill(-1) would end every process
@@ -29,12 +30,12 @@ inline void InAnotherRun(const std::function<void()>& work, int killAfterMicrose
     ::usleep(useconds_t(killAfterMicroseconds));
     ::kill(child, SIGKILL);
   }
-  while (::waitpid(child, nullptr, 0) < 0 && errno == EINTR) {  // or it goes on writing beside the next run
+  while (::waitpid(child, nullptr, 0) < 0 && errno == EINTR) {  // otherwise it could still write during the next run
   }
 }
 
-// Like InAnotherRun, but killed at a random moment between its beginning and some steps after its first stored file.
-// `latest` estimates from earlier runs how long that takes on this machine.
+// Like InAnotherRun, but kills the process at a random moment between its start and shortly after its first saved file.
+// `latest` is the end of that time span on this machine, estimated from earlier runs.
 inline void InAKilledRun(const std::function<void()>& work) {
   static double latest = 30'000;  // microseconds
   const int folder = ::inotify_init1(IN_CLOEXEC);

@@ -6,8 +6,8 @@
 #include <fstream>
 #include <string>
 
-// A disk of that many MiB in the place of the temporary folder, for this process alone. It has to be there before the
-// game has made its data folder or a thread. Only some accounts may do that; for others it is not `There`.
+// Mounts a small disk over the temporary folder, for this process only; `size` is in MiB. Create it before the game
+// creates its data folder or a thread. Only some accounts are allowed to do this; for others, There() returns false.
 class SmallDisk {
  public:
   explicit SmallDisk(int size) {
@@ -18,14 +18,14 @@ class SmallDisk {
   }
   bool There() const { return there; }
   void Fill() const {
-    std::ofstream file(Filling());
+    std::ofstream file(FillerFile());
     const std::string page(4096, 'x');
     while (file.write(page.data(), std::streamsize(page.size())).flush()) {
     }
   }
-  void MakeRoom() const { std::filesystem::remove(Filling()); }
+  void MakeRoom() const { std::filesystem::remove(FillerFile()); }
 
  private:
-  static std::filesystem::path Filling() { return std::filesystem::temp_directory_path() / "filling"; }
+  static std::filesystem::path FillerFile() { return std::filesystem::temp_directory_path() / "filling"; }
   bool there = false;
 };

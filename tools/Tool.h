@@ -5,23 +5,23 @@
 
 #include "engine/base/File.h"
 
-// What a program that makes content consists of, besides the main function they all share: it turns files of `content`
-// into what the game loads, below `out`. A failure ends it with one line.
+// Each content tool defines this function, and tools/main.cpp calls it. It converts files in `content` into what the
+// game loads, and writes that below `out`. If it throws, the tool ends with a one-line error message.
 void MakeContent(const std::filesystem::path& content, const std::filesystem::path& out);
 
-// A file of content that must be there.
+// Throws if the file is missing or invalid.
 inline engine::Json ReadJson(const std::filesystem::path& file) {
   return engine::ParseJson(engine::NeedFile(file), file.string());
 }
 
-// Fails if a record of content has another word than these: the program would pass over a misspelt one in silence.
-inline void NeedOnly(std::initializer_list<std::string_view> known, const engine::Json& record,
-                     const std::string& what) {
+// Throws if a record has any other key than these. Otherwise a misspelt key would be ignored without notice.
+inline void CheckKeys(std::initializer_list<std::string_view> known, const engine::Json& record,
+                      const std::string& what) {
   for (const auto& [word, value] : record.items())
     if (!engine::Contains(known, word)) throw std::runtime_error(what + " has no \"" + word + "\"");
 }
 
-// Runs `work`; its failure names what it was about.
+// Runs `work`. If it throws, puts `what` in front of the error message.
 template <class F>
 void About(const std::string& what, F&& work) try {
   work();

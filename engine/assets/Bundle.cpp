@@ -12,8 +12,7 @@
 namespace engine {
 namespace {
 
-// A bundle is the bundleMark, the length of the index as 8 bytes, the index as JSON, then the assets one after the
-// other.
+// File format: bundleMark, the length of the index in 8 bytes, the index as JSON, then the assets one after another.
 constexpr std::string_view bundleMark = "rovanta bundle 1\n";
 constexpr size_t lengthSize = 8;
 
@@ -23,8 +22,8 @@ struct Index {
 };
 FIELDS(Index, name, assets)
 
-// Where the loaders of the engine look for each kind, and the ending they add: both through Resources::FileOf(). Only
-// the folder of fonts also stands in Atlas.cpp, since the theme names their files with the ending.
+// The folder and file ending of each kind. The engine's loaders get both from Resources::FileOf(). Only the folder of
+// fonts is repeated in Atlas.cpp, because the theme names font files with their ending.
 struct Kind {
   std::string_view name, folder, ending;
 };
@@ -85,17 +84,17 @@ std::shared_ptr<Bundle> Bundle::Parse(std::string data, ContentHash expected) {
   if (length > data.size() - head) throw std::runtime_error("the bundle is cut off");
 
   Index index;
-  const auto faults = FromJson(ParseJson(std::string_view(data).substr(head, length), "bundle"), index);
-  if (!faults.empty()) throw std::runtime_error("the bundle's index is damaged: " + faults[0]);
-  const uint64_t room = data.size() - head - length;
+  const auto errors = FromJson(ParseJson(std::string_view(data).substr(head, length), "bundle"), index);
+  if (!errors.empty()) throw std::runtime_error("the bundle's index is damaged: " + errors[0]);
+  const uint64_t contentSize = data.size() - head - length;
   for (const BundleAsset& asset : index.assets)
-    if (asset.offset > room || asset.size > room - asset.offset)
+    if (asset.offset > contentSize || asset.size > contentSize - asset.offset)
       throw std::runtime_error("the bundle lacks part of " + asset.name);
 
   bundle->name = std::move(index.name);
   bundle->assets = std::move(index.assets);
   bundle->start = head + length;
-  bundle->data = std::move(data);  // final: the mounted files are views into it
+  bundle->data = std::move(data);  // must not change from here on: the mounted files are views into it
   std::map<std::string, std::string_view, std::less<>> files;
   for (const BundleAsset& asset : bundle->assets)
     if (!asset.path.empty()) files.emplace(asset.path, bundle->BytesOf(asset));

@@ -11,7 +11,7 @@
 
 namespace engine {
 
-// What tells one version of a bundle from another: 128 bits over all its bytes, as 32 hexadecimal digits in texts.
+// Identifies one version of a bundle: a 128-bit hash of all its bytes, written as 32 hexadecimal digits.
 struct ContentHash {
   std::array<uint8_t, 16> bytes{};
 
@@ -24,20 +24,20 @@ struct ContentHash {
 
 struct BundleAsset {
   std::string name, kind;  // "CarData", "text"
-  std::string path;        // under which the asset is content while the bundle is loaded
+  std::string path;        // its content path while the bundle is loaded
   uint64_t offset = 0, size = 0;
 };
 FIELDS(BundleAsset, name, kind, path, offset, size)
 
-// Game data in one file: assets by name and kind. While a bundle is loaded its files are part of the content, so that
-// templates in it find their meshes and pictures.
+// A single file with game data: assets by name and kind. While a bundle is loaded, its files are part of the content,
+// so its templates can find their meshes and pictures.
 class Bundle {
  public:
   static constexpr std::string_view ending = ".bundle";
 
-  static std::string KindOf(std::string_view contentPath);  // "picture", "template", …; "text" for what is none of them
+  static std::string KindOf(std::string_view contentPath);  // "picture", "template", …; "text" if it is none of these
   static std::string Pack(std::string name, std::vector<std::pair<BundleAsset, std::string>> assets);
-  // Throws std::runtime_error for a damaged file, or one whose hash is not `expected`. Zero expects nothing.
+  // Throws std::runtime_error if the file is damaged, or if its hash isn't `expected`. A zero hash accepts any file.
   static std::shared_ptr<Bundle> Parse(std::string data, ContentHash expected = {});
   static std::shared_ptr<Bundle> Load(const std::filesystem::path& file, ContentHash expected = {});
   Bundle() = default;
@@ -48,12 +48,12 @@ class Bundle {
   ContentHash Hash() const { return hash; }
   const std::vector<BundleAsset>& Assets() const { return assets; }
   bool Contains(std::string_view asset) const;
-  // The text of an asset; none when the bundle does not have it, or was unloaded.
+  // The text of an asset. Returns nothing if the bundle doesn't contain it or has been unloaded.
   std::optional<std::string> Text(std::string_view asset, std::string_view kind = "text") const;
-  // The content path of an asset, for Template::Load and its like; empty when there is none.
+  // The content path of an asset, for Template::Load and similar functions. Empty if there is none.
   std::string Path(std::string_view asset, std::string_view kind) const;
 
-  void Unload();  // its files are content no more; what was taken from it stays with its holders
+  void Unload();  // removes its files from the content; assets that are already loaded stay valid
   bool Loaded() const { return mounted != 0; }
 
  private:
@@ -63,7 +63,7 @@ class Bundle {
   std::string name, data;
   ContentHash hash;
   std::vector<BundleAsset> assets;
-  size_t start = 0;  // of the assets in the data
+  size_t start = 0;  // offset of the first asset in `data`
   int mounted = 0;
 };
 

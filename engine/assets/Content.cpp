@@ -11,12 +11,12 @@
 namespace engine {
 namespace {
 
-std::filesystem::path& Chosen() {
+std::filesystem::path& CurrentFolder() {
   static std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
   return folder;
 }
 
-// Bundles come and go while other threads read.
+// Bundles are mounted and unmounted while other threads read.
 std::shared_mutex mountLock;
 std::map<int, std::map<std::string, std::string_view, std::less<>>> mounted;  // the newest wins
 
@@ -35,7 +35,8 @@ bool FindMounted(std::string_view path, F&& use) {
 
 int Content::Mount(std::map<std::string, std::string_view, std::less<>> files) {
   std::unique_lock guard(mountLock);
-  const int number = mounted.empty() ? 1 : mounted.rbegin()->first + 1;  // never 0: to a Bundle it means "not mounted"
+  // Never 0, which means "not mounted" to a Bundle.
+  const int number = mounted.empty() ? 1 : mounted.rbegin()->first + 1;
   mounted.emplace(number, std::move(files));
   return number;
 }
@@ -44,8 +45,8 @@ void Content::Unmount(int number) {
   mounted.erase(number);
 }
 
-std::filesystem::path Content::Folder() { return Chosen(); }
-void Content::SetFolder(std::filesystem::path folder) { Chosen() = std::move(folder); }
+std::filesystem::path Content::Folder() { return CurrentFolder(); }
+void Content::SetFolder(std::filesystem::path folder) { CurrentFolder() = std::move(folder); }
 
 std::optional<std::string> Content::Read(std::string_view path) {
   if (std::string text; FindMounted(path, [&](std::string_view found) { text = found; })) return text;

@@ -8,17 +8,18 @@
 
 namespace engine {
 
-// The files that the game is given, by path and without knowing where they lie. Built content is in a folder beside the
+// Reads the files that come with the game, by path, wherever they are stored. Built content is in a folder next to the
 // program.
 class Content {
  public:
-  static std::optional<std::string> Read(std::string_view path);  // whole file; none when absent
-  static std::string Need(std::string_view path);                 // throws when absent
+  static std::optional<std::string> Read(std::string_view path);  // the whole file; nothing if it doesn't exist
+  static std::string Need(std::string_view path);                 // throws if it doesn't exist
   static bool Has(std::string_view path);
   static std::vector<std::string> List(std::string_view folder,
-                                       std::string_view ending);  // sorted, folders below included
+                                       std::string_view ending);  // sorted; includes subfolders
 
-  // Files that lie elsewhere, by path; they hide those of the folder. The texts must stay until Unmount.
+  // Adds files from elsewhere, by path. They take precedence over files in the folder. The texts must stay valid until
+  // Unmount().
   static int Mount(std::map<std::string, std::string_view, std::less<>> files);
   static void Unmount(int number);
 

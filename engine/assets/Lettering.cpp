@@ -35,17 +35,17 @@ void Lettering::Write(Picture& into, ivec2 corner, ivec2 box, const std::string&
   while (width > float(box.x) * 0.96f && size > 6) width = Width(text, --size, spacing);
   const FT_GlyphSlot glyph = font->face->glyph;
   if (FT_Load_Char(font->face, 'H', FT_LOAD_RENDER)) return;
-  const int base = corner.y + (box.y + int(glyph->bitmap.rows)) / 2;
+  const int baseline = corner.y + (box.y + int(glyph->bitmap.rows)) / 2;
   float pen = float(corner.x) + (float(box.x) - width) / 2;
   for (const unsigned char c : text) {
     if (FT_Load_Char(font->face, c, FT_LOAD_RENDER)) continue;
     for (int j = 0; j < int(glyph->bitmap.rows); ++j)
       for (int i = 0; i < int(glyph->bitmap.width); ++i) {
-        const int x = int(pen) + glyph->bitmap_left + i, y = base - glyph->bitmap_top + j;
+        const int x = int(pen) + glyph->bitmap_left + i, y = baseline - glyph->bitmap_top + j;
         if (x < 0 || y < 0 || x >= into.width || y >= into.height) continue;
-        const float share = float(glyph->bitmap.buffer[j * glyph->bitmap.pitch + i]) / 255;
+        const float coverage = float(glyph->bitmap.buffer[j * glyph->bitmap.pitch + i]) / 255;
         uint8_t* pixel = into.At(x, y);
-        for (int k = 0; k < 4; ++k) pixel[k] = uint8_t(Lerp(float(pixel[k]), colour[k] * 255, share) + 0.5f);
+        for (int k = 0; k < 4; ++k) pixel[k] = uint8_t(Lerp(float(pixel[k]), colour[k] * 255, coverage) + 0.5f);
       }
     pen += float(glyph->advance.x) / 64 + spacing;
   }

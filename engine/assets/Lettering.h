@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// Writes one line of text into a picture, for tools and for pictures made by code. Screens have their own text.
+// Draws a line of text into a picture, for tools and generated pictures. The UI has its own text.
 class Lettering {
  public:
   explicit Lettering(const std::string& fontFile);  // throws when it cannot be read
@@ -16,7 +16,8 @@ class Lettering {
   Lettering& operator=(const Lettering&) = delete;
 
   float Width(const std::string& text, int size, float spacing = 0) const;
-  // Centred in a box from its upper left; the text shrinks until it fits. Alpha is blended like a colour.
+  // Centres the text in a box whose upper left corner is `corner`, and shrinks it until it fits. Alpha is blended like
+  // the colour channels.
   void Write(Picture& into, ivec2 corner, ivec2 box, const std::string& text, int size, vec4 colour,
              float spacing = 0) const;
 

@@ -118,7 +118,7 @@ void MeshBuilder::Append(const MeshBuilder& other, const mat4& moved) {
     SetNormal(vertex, glm::normalize(mat3(moved) * GetNormal(vertex)));
     vertices.push_back(vertex);
   }
-  // A mirrored triangle looks inwards unless two of its corners change places.
+  // Mirroring turns triangles inside out, so two of their corners are swapped.
   const bool mirrored = glm::determinant(mat3(moved)) < 0;
   for (size_t i = 0; i + 2 < other.indices.size(); i += 3) {
     const uint32_t a = first + other.indices[i], b = first + other.indices[i + 1], c = first + other.indices[i + 2];

@@ -3,12 +3,12 @@
 
 namespace engine {
 
-// Makes triangles of one material, for tools and for meshes made by code. The state below goes into every new vertex.
-// Faces are told which way they look, so that nobody has to think about the order of corners.
+// Builds triangles of one material, for tools and generated meshes. The values below apply to every new vertex.
+// Functions with `facing` sort the corners of a face themselves, so their order doesn't matter.
 class MeshBuilder {
  public:
   vec3 colour{1};
-  float open = 1;  // how open a spot is to the sky
+  float open = 1;  // fraction of the sky that is visible from here
   uint8_t data[4] = {0, 0, 0, 0};
   mat4 place{1};  // applied to positions and normals
 
@@ -17,7 +17,7 @@ class MeshBuilder {
 
   uint32_t Add(vec3 position, vec3 normal, vec2 uv = vec2(0));
   void Join(uint32_t a, uint32_t b, uint32_t c);                     // in clockwise order
-  void JoinFacing(uint32_t a, uint32_t b, uint32_t c, vec3 facing);  // `place` does not turn `facing` here
+  void JoinFacing(uint32_t a, uint32_t b, uint32_t c, vec3 facing);  // `facing` is not transformed by `place`
   void Triangle(vec3 a, vec3 b, vec3 c, vec3 facing);
   void Quad(vec3 a, vec3 b, vec3 c, vec3 d, vec3 facing, vec2 ua = {0, 0}, vec2 ub = {0, 0}, vec2 uc = {0, 0},
             vec2 ud = {0, 0});
@@ -26,12 +26,12 @@ class MeshBuilder {
   void TurnedBox(vec3 middle, vec3 x, vec3 y, vec3 z, bool bottom = false);
   void Tube(vec3 from, vec3 to, float fromRadius, float toRadius, int sides, bool endCap = false,
             bool startCap = false);
-  void Append(const MeshBuilder& other, const mat4& moved = mat4(1));  // whatever the state above is
+  void Append(const MeshBuilder& other, const mat4& moved = mat4(1));  // ignores the values above
   bool Empty() const { return indices.empty(); }
 };
 
-// Puts builders together as the parts of one mesh. With `cell` above 0 a part is split into squares of that size, so
-// that it can be culled in pieces.
+// Adds a builder's triangles to a mesh as a part. If `cell` is above 0, splits them into one part per square of that
+// size, so that they can be culled separately.
 void AddPart(MeshData& mesh, const MeshBuilder& from, const std::string& material, float cell = 0);
 
 void SetNormal(Vertex& vertex, vec3 normal);

@@ -8,14 +8,15 @@
 namespace engine {
 namespace {
 
-// A mesh is the meshMark and a packed text. There the vertices stand as columns of 4 bytes, so that like lies beside
-// like, and the triangles as what each corner adds to the one six before it: most are halves of a rectangle.
-// Vertices and bounds are stored as they lie in memory: whoever changes them raises the number in the mark, so that an
-// older file is refused and not misread.
+// File format: meshMark, followed by compressed data. To compress well, vertices are stored as columns of 4 bytes, and
+// each index as the difference to the one six before it, since most triangles are halves of a rectangle.
+//
+// Vertices and bounds are stored exactly as they are in memory. If you change them, raise the number in the mark, so
+// that older files are rejected instead of misread.
 constexpr std::string_view meshMark = "RVM2";
 static_assert(sizeof(Bounds) == 24 && sizeof(MeshPart) == 64, "see above, and raise the number in the mark");
-constexpr size_t columns = sizeof(Vertex) / 4, rectangle = 6;
-constexpr size_t largest = 1 << 30;  // bytes
+constexpr size_t columns = sizeof(Vertex) / 4, indicesPerQuad = 6;
+constexpr size_t maxUnpackedSize = 1 << 30;  // bytes
 
 template <class T>
 void Put(std::string& out, const T& item) {
@@ -23,15 +24,15 @@ void Put(std::string& out, const T& item) {
 }
 
 std::string Packed(std::string_view text) {
-  constexpr int effort = 15;  // of 19; the last four take four times as long for a twentieth
+  constexpr int level = 15;  // of 19; the last four levels take four times as long to save a twentieth
   std::string packed(ZSTD_compressBound(text.size()), '\0');
-  packed.resize(ZSTD_compress(packed.data(), packed.size(), text.data(), text.size(), effort));
+  packed.resize(ZSTD_compress(packed.data(), packed.size(), text.data(), text.size(), level));
   return packed;
 }
 
 std::string Unpacked(std::string_view packed) {
   const unsigned long long size = ZSTD_getFrameContentSize(packed.data(), packed.size());
-  if (size > largest) throw std::runtime_error("damaged mesh");  // unknown sizes are larger still
+  if (size > maxUnpackedSize) throw std::runtime_error("damaged mesh");  // an unknown size is an even larger number
   std::string text(size, '\0');
   if (ZSTD_decompress(text.data(), size, packed.data(), packed.size()) != size)
     throw std::runtime_error("damaged mesh");
@@ -86,7 +87,8 @@ std::string MeshData::Pack() const {
   for (size_t k = 0; k < columns; ++k)
     for (const Vertex& vertex : vertices) out.append(reinterpret_cast<const char*>(&vertex) + 4 * k, 4);
   number(indices.size());
-  for (size_t i = 0; i < indices.size(); ++i) number(indices[i] - (i < rectangle ? 0 : indices[i - rectangle]));
+  for (size_t i = 0; i < indices.size(); ++i)
+    number(indices[i] - (i < indicesPerQuad ? 0 : indices[i - indicesPerQuad]));
   number(parts.size());
   for (const auto& [material, first, count, bounds] : parts) {
     number(material.size());
@@ -105,7 +107,7 @@ MeshData MeshData::Parse(std::string_view bytes) {
   MeshData mesh;
   reader.Vertices(mesh.vertices);
   reader.List(mesh.indices);
-  for (size_t i = rectangle; i < mesh.indices.size(); ++i) mesh.indices[i] += mesh.indices[i - rectangle];
+  for (size_t i = indicesPerQuad; i < mesh.indices.size(); ++i) mesh.indices[i] += mesh.indices[i - indicesPerQuad];
   for (const uint32_t i : mesh.indices)
     if (i >= mesh.vertices.size()) throw std::runtime_error("damaged mesh");
   for (uint32_t left = reader.Number(); left; --left) {

@@ -11,7 +11,7 @@
 
 namespace {
 
-// Faster than the library's own, and smaller.
+// Replaces the library's own compression: faster, with smaller results.
 unsigned char* Deflate(unsigned char* data, int size, int* packedSize, int) {
   uLongf room = compressBound(uLong(size));
   auto* packed = static_cast<unsigned char*>(std::malloc(room));  // the library frees it
@@ -75,8 +75,8 @@ void Append(void* to, void* data, int size) {
 std::string Picture::Webp() const {
   WebPConfig config;
   WebPConfigInit(&config);
-  WebPConfigLosslessPreset(&config, 4);  // of 9: the next ones take longer for half a percent
-  config.exact = true;                   // unseen pixels, too: their colours mix into their neighbours'
+  WebPConfigLosslessPreset(&config, 4);  // of 9; higher levels take longer to save half a percent
+  config.exact = true;  // keeps the colours of invisible pixels, since filtering blends them into their neighbours
 
   WebPPicture source;
   WebPPictureInit(&source);

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// Pixels in memory: red, green, blue, alpha, from the top left, row by row.
+// An image in memory: red, green, blue and alpha, row by row from the top left.
 struct Picture {
   int width = 0, height = 0;
   std::vector<uint8_t> pixels;
@@ -16,9 +16,9 @@ struct Picture {
   uint8_t* At(int x, int y) { return &pixels[(size_t(y) * size_t(width) + size_t(x)) * 4]; }
   const uint8_t* At(int x, int y) const { return &pixels[(size_t(y) * size_t(width) + size_t(x)) * 4]; }
 
-  static Picture Parse(std::string_view file);   // WebP, PNG and JPEG; throws on a damaged one
-  static Picture Unread(std::string_view file);  // only its size, without pixels
-  std::string Webp() const;                      // without loss: the game's own pictures
+  static Picture Parse(std::string_view file);   // WebP, PNG or JPEG; throws if the file is damaged
+  static Picture Unread(std::string_view file);  // only the size, without pixels
+  std::string Webp() const;                      // lossless, for the game's own pictures
   std::string Png() const;
   std::string Jpg(int quality) const;  // 1 to 100
 };

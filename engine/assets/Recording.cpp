@@ -13,36 +13,36 @@ namespace {
 
 struct Reading {
   std::string_view rest;
-  Recording made{0, 0, {}};
+  Recording result{0, 0, {}};
   uint64_t expected = 0;  // samples
   bool damaged = false;
 };
 
-FLAC__StreamDecoderReadStatus Give(const FLAC__StreamDecoder*, FLAC__byte* to, size_t* count, void* self) {
+FLAC__StreamDecoderReadStatus SupplyBytes(const FLAC__StreamDecoder*, FLAC__byte* to, size_t* count, void* self) {
   std::string_view& rest = static_cast<Reading*>(self)->rest;
   *count = rest.copy(reinterpret_cast<char*>(to), *count);
   rest.remove_prefix(*count);
   return *count ? FLAC__STREAM_DECODER_READ_STATUS_CONTINUE : FLAC__STREAM_DECODER_READ_STATUS_END_OF_STREAM;
 }
 
-void TakeHead(const FLAC__StreamDecoder*, const FLAC__StreamMetadata* part, void* self) {
+void ReadHeader(const FLAC__StreamDecoder*, const FLAC__StreamMetadata* part, void* self) {
   if (part->type != FLAC__METADATA_TYPE_STREAMINFO) return;
   const FLAC__StreamMetadata_StreamInfo& info = part->data.stream_info;
   Reading& reading = *static_cast<Reading*>(self);
   reading.expected = info.total_samples * info.channels;
   reading.damaged = info.bits_per_sample != 16 || info.channels > 2;
-  reading.made.channels = int(info.channels);
-  reading.made.rate = int(info.sample_rate);
-  // A damaged head may promise more than there is memory for.
-  reading.made.samples.reserve(std::min(reading.expected, uint64_t(reading.rest.size()) * 2));
+  reading.result.channels = int(info.channels);
+  reading.result.rate = int(info.sample_rate);
+  // A damaged header may announce more samples than fit into memory.
+  reading.result.samples.reserve(std::min(reading.expected, uint64_t(reading.rest.size()) * 2));
 }
 
-FLAC__StreamDecoderWriteStatus TakeSamples(const FLAC__StreamDecoder*, const FLAC__Frame* frame,
+FLAC__StreamDecoderWriteStatus ReadSamples(const FLAC__StreamDecoder*, const FLAC__Frame* frame,
                                            const FLAC__int32* const* from, void* self) {
   Reading& reading = *static_cast<Reading*>(self);
   const size_t channels = frame->header.channels, count = frame->header.blocksize;
-  if (reading.damaged || int(channels) != reading.made.channels) return FLAC__STREAM_DECODER_WRITE_STATUS_ABORT;
-  std::vector<int16_t>& samples = reading.made.samples;
+  if (reading.damaged || int(channels) != reading.result.channels) return FLAC__STREAM_DECODER_WRITE_STATUS_ABORT;
+  std::vector<int16_t>& samples = reading.result.samples;
   const size_t first = samples.size();
   samples.resize(first + count * channels);
   for (size_t channel = 0; channel < channels; ++channel)
@@ -50,7 +50,7 @@ FLAC__StreamDecoderWriteStatus TakeSamples(const FLAC__StreamDecoder*, const FLA
   return FLAC__STREAM_DECODER_WRITE_STATUS_CONTINUE;
 }
 
-void NoteDamage(const FLAC__StreamDecoder*, FLAC__StreamDecoderErrorStatus, void* self) {
+void MarkDamaged(const FLAC__StreamDecoder*, FLAC__StreamDecoderErrorStatus, void* self) {
   static_cast<Reading*>(self)->damaged = true;
 }
 
@@ -63,25 +63,25 @@ FLAC__StreamEncoderWriteStatus Append(const FLAC__StreamEncoder*, const FLAC__by
 }  // namespace
 
 Recording Recording::HighPassed(float hertz, float resonance) const {
-  // How far the sound at the limit turns from one sample to the next, in radians. It has to stay below half a turn.
-  const float turn = 6.2831853f * std::min(hertz / float(rate), 0.45f);
-  const float cosine = std::cos(turn);
-  const float width = std::sin(turn) / (2 * std::max(resonance, 0.1f));
-  const float all = 1 + width;
+  // The cutoff frequency in radians per sample. It has to stay below π.
+  const float omega = 6.2831853f * std::min(hertz / float(rate), 0.45f);
+  const float cosine = std::cos(omega);
+  const float width = std::sin(omega) / (2 * std::max(resonance, 0.1f));
+  const float norm = 1 + width;
 
-  // How much of what comes in goes through, and how much of the last two results is heard again.
-  const float through = (1 + cosine) / 2 / all;
-  const float first = 2 * cosine / all, second = (width - 1) / all;
+  // Filter coefficients: the gain of the input, and the feedback of the last two outputs.
+  const float gain = (1 + cosine) / 2 / norm;
+  const float first = 2 * cosine / norm, second = (width - 1) / norm;
   Recording passed = *this;
   for (size_t channel = 0; channel < size_t(channels); ++channel) {
     float in[2] = {}, out[2] = {};  // the last two samples
     for (size_t i = channel; i < samples.size(); i += size_t(channels)) {
-      const float now = samples[i], heard = through * (now - 2 * in[0] + in[1]) + first * out[0] + second * out[1];
+      const float now = samples[i], filtered = gain * (now - 2 * in[0] + in[1]) + first * out[0] + second * out[1];
       in[1] = in[0];
       in[0] = now;
       out[1] = out[0];
-      out[0] = heard;
-      passed.samples[i] = int16_t(std::clamp(heard, -32768.f, 32767.f));
+      out[0] = filtered;
+      passed.samples[i] = int16_t(std::clamp(filtered, -32768.f, 32767.f));
     }
   }
   return passed;
@@ -111,12 +111,12 @@ Recording Recording::Parse(std::string_view flac) {
   const std::unique_ptr<FLAC__StreamDecoder, decltype(&FLAC__stream_decoder_delete)> decoder(
       FLAC__stream_decoder_new(), &FLAC__stream_decoder_delete);
   const bool read =
-      FLAC__stream_decoder_init_stream(decoder.get(), &Give, nullptr, nullptr, nullptr, nullptr, &TakeSamples,
-                                       &TakeHead, &NoteDamage, &reading) == FLAC__STREAM_DECODER_INIT_STATUS_OK &&
+      FLAC__stream_decoder_init_stream(decoder.get(), &SupplyBytes, nullptr, nullptr, nullptr, nullptr, &ReadSamples,
+                                       &ReadHeader, &MarkDamaged, &reading) == FLAC__STREAM_DECODER_INIT_STATUS_OK &&
       FLAC__stream_decoder_process_until_end_of_stream(decoder.get());
-  if (!read || reading.damaged || !reading.made.rate || reading.made.samples.size() != reading.expected)
+  if (!read || reading.damaged || !reading.result.rate || reading.result.samples.size() != reading.expected)
     throw std::runtime_error("damaged sound, or of a kind that is not read");
-  return std::move(reading.made);
+  return std::move(reading.result);
 }
 
 }  // namespace engine

@@ -6,15 +6,15 @@
 
 namespace engine {
 
-// Sound as samples of 16 bits, interleaved by channel.
+// A sound as interleaved 16-bit samples.
 struct Recording {
   int channels = 1, rate = 44100;
   std::vector<int16_t> samples;
 
   float Seconds() const { return float(samples.size()) / float(channels * rate); }
-  // Without the sound below a pitch. `resonance` says how many times louder the sound at that pitch becomes.
+  // A high-pass filter: removes the sound below a frequency. `resonance` is the gain at that frequency.
   Recording HighPassed(float hertz, float resonance) const;
-  std::string Flac() const;                       // packed without loss
+  std::string Flac() const;                       // lossless
   static Recording Parse(std::string_view flac);  // throws when damaged
 };
 

@@ -5,14 +5,15 @@
 
 namespace engine {
 
-// What is built into the game, by path without ending ("Data/CarData"): texts below content/resources, other kinds
-// where their loaders look for them. None, or an empty path, when absent. See Bundle.cpp, which knows the kinds.
+// Finds the files that are built into the game, by path without ending ("Data/CarData"): texts in content/resources,
+// other kinds where their loaders look for them. Returns nothing, or an empty path, if there is no such file. The kinds
+// are listed in Bundle.cpp.
 class Resources {
  public:
   static std::optional<std::string> Text(std::string_view path);
   static std::string Path(std::string_view path,
-                          std::string_view kind);  // for Texture::Load and its like
-  // Where such a loader finds it in the content: "meshes/cars/wheel.mesh" for "cars/wheel" of the kind "mesh".
+                          std::string_view kind);  // for Texture::Load and similar functions
+  // The content path that such a loader reads: "meshes/cars/wheel.mesh" for "cars/wheel" of the kind "mesh".
   static std::string FileOf(std::string_view path, std::string_view kind);
 };
 

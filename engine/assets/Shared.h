@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// Assets by path, each loaded once and kept for as long as somebody holds it.
+// Assets by path. Each is loaded once, and kept for as long as it is in use.
 template <class T>
 class SharedAssets {
  public:

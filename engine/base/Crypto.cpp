@@ -11,9 +11,9 @@
 namespace engine {
 namespace {
 
-// Sets the library up before anything uses it. It is never cleaned up: a save may still be written, or a request run,
-// when the program ends.
-const bool libraryStays = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
+// Initialises the library before anything uses it. It is never cleaned up, because saves and requests may still be in
+// progress when the program ends.
+const bool libraryInitialised = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
 
 const unsigned char* In(std::string_view data) { return reinterpret_cast<const unsigned char*>(data.data()); }
 unsigned char* Out(std::string& data) { return reinterpret_cast<unsigned char*>(data.data()); }
@@ -25,7 +25,7 @@ std::string DigestOf(const EVP_MD* kind, std::string_view data) {
   return digest;
 }
 
-const EVP_CIPHER* CipherFor(size_t keyLength) {  // none for other lengths
+const EVP_CIPHER* CipherFor(size_t keyLength) {  // null for other lengths
   if (keyLength == 16) return EVP_aes_128_cbc();
   if (keyLength == 24) return EVP_aes_192_cbc();
   return keyLength == 32 ? EVP_aes_256_cbc() : nullptr;
@@ -85,13 +85,13 @@ std::string NewGuid() {
   bytes[6] = char((bytes[6] & 0x0F) | 0x40);  // the bits that mark a random GUID
   bytes[8] = char((bytes[8] & 0x3F) | 0x80);
   std::string text = ToHex(bytes);
-  for (const size_t at : {20, 16, 12, 8}) text.insert(at, "-");  // from the end: each one moves what follows it
+  for (const size_t at : {20, 16, 12, 8}) text.insert(at, "-");  // backwards, since each one moves what follows it
   return text;
 }
 
 namespace {
 
-constexpr size_t signingKeyLength = 32, signatureLength = 64;  // bytes; the public half is as long as the secret one
+constexpr size_t signingKeyLength = 32, signatureLength = 64;  // bytes; public and private keys have the same length
 using SigningKey = std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)>;
 using Signer = std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)>;
 

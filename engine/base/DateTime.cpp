@@ -13,8 +13,8 @@
 namespace engine {
 namespace {
 
-// In ticks: the beginning of 1970, and that of the year 10,000.
-constexpr int64_t unixStart = 621'355'968'000'000'000, beyondLast = 3'155'378'976'000'000'000;
+// Ticks at the beginning of 1970 and of the year 10,000.
+constexpr int64_t unixEpoch = 621'355'968'000'000'000, year10000 = 3'155'378'976'000'000'000;
 constexpr std::string_view months[] = {"January", "February", "March",     "April",   "May",      "June",
                                        "July",    "August",   "September", "October", "November", "December"};
 constexpr std::string_view weekdays[] = {"Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"};
@@ -29,19 +29,18 @@ int DaysIn(int year, int month) {
   return month == 2 && Leap(year) ? 29 : days[month - 1];
 }
 
-// Players' records hold moments as Packed() makes them, with the kind as a number.
+// Save data contains Packed() values, with the kind as a number.
 static_assert(int(TimeKind::Unspecified) == 0 && int(TimeKind::Utc) == 1 && int(TimeKind::Local) == 2);
 
-// Days since 1 January of year 1. Years begin in March here, so that the leap day comes last: (month * 306 + 5) / 10
-// days lie before a month that is counted from March, and 306 from March to the end of December. DateOf() is the
-// reverse.
+// Days since 1 January of year 1. Counts years from March, so that the leap day comes last: (month * 306 + 5) / 10 is
+// the number of days before a month, and March to December have 306 days. DateOf() is the inverse.
 int64_t DaysOf(CalendarDay date) {
   const int64_t year = date.month > 2 ? date.year : date.year - 1, month = (date.month + 9) % 12;
   return year * 365 + year / 4 - year / 100 + year / 400 + (month * 306 + 5) / 10 + date.day - 1 - 306;
 }
 CalendarDay DateOf(int64_t ticks) {
   const int64_t days = ticks / TimeSpan::perDay + 306;
-  int64_t year = (10'000 * days + 14'780) / 3'652'425;  // a guess, at most one too late
+  int64_t year = (10'000 * days + 14'780) / 3'652'425;  // an estimate, at most one year too late
   const auto left = [&] { return days - (year * 365 + year / 4 - year / 100 + year / 400); };
   if (left() < 0) --year;
   const int64_t month = (100 * left() + 52) / 3060;
@@ -52,14 +51,15 @@ std::string Digits(int64_t number, size_t count) {
   std::string text = std::to_string(number);
   return text.size() < count ? std::string(count - text.size(), '0') + text : text;
 }
-// A month or weekday is written in three letters, or in full.
+// Names of months and weekdays have three letters, or are written in full.
 size_t LettersOfName(size_t count) { return count > 3 ? std::string_view::npos : 3; }
 
 std::string Fraction(int64_t ticks, size_t count) {
   return Digits(ticks % TimeSpan::perSecond, 7).substr(0, std::min<size_t>(count, 7));
 }
 
-// Walks a pattern: `part` gets each run of one letter, everything else is copied.
+// Expands a pattern: calls `part` for each run of the same letter. If that returns false, the letters are copied, as
+// everything else is.
 template <class F>
 std::string Walk(std::string_view pattern, F&& part) {
   std::string text;
@@ -94,7 +94,7 @@ struct Scanner {
     if (count < least) fine = false;
     return number;
   }
-  int64_t Ticks(size_t most) {  // the decimals of a second
+  int64_t Ticks(size_t most) {  // the fraction of a second
     int64_t ticks = 0, unit = TimeSpan::perSecond / 10;
     for (size_t i = 0; i < most && !text.empty() && text[0] >= '0' && text[0] <= '9'; ++i, text.remove_prefix(1)) {
       ticks += (text[0] - '0') * unit;
@@ -182,7 +182,7 @@ std::optional<DateTime> ParseWebHeader(std::string_view text) {  // Sun, 06 Nov 
 }
 
 int64_t ZoneOffset(int64_t utcTicks) {
-  const std::time_t seconds = (utcTicks - unixStart) / TimeSpan::perSecond;
+  const std::time_t seconds = (utcTicks - unixEpoch) / TimeSpan::perSecond;
   std::tm local{};
   localtime_r(&seconds, &local);
   return local.tm_gmtoff * TimeSpan::perSecond;
@@ -209,7 +209,7 @@ std::string TimeSpan::Text(std::string_view pattern) const {
   });
 }
 
-DateTime::DateTime(int64_t ticks, TimeKind kind) : ticks(std::clamp<int64_t>(ticks, 0, beyondLast - 1)), kind(kind) {}
+DateTime::DateTime(int64_t ticks, TimeKind kind) : ticks(std::clamp<int64_t>(ticks, 0, year10000 - 1)), kind(kind) {}
 
 DateTime::DateTime(int year, int month, int day, int hour, int minute, int second, TimeKind kind) : kind(kind) {
   if (year < 1 || year > 9999 || month < 1 || month > 12 || day < 1 || day > DaysIn(year, month) || hour < 0 ||
@@ -222,11 +222,11 @@ DateTime::DateTime(int year, int month, int day, int hour, int minute, int secon
 DateTime DateTime::UtcNow() { return DateTime(Time::UtcNow(), TimeKind::Utc); }
 DateTime DateTime::Now() { return UtcNow().ToLocal(); }
 DateTime DateTime::FromUnixSeconds(double seconds) {
-  return DateTime(unixStart + int64_t(std::llround(seconds * TimeSpan::perSecond)), TimeKind::Utc);
+  return DateTime(unixEpoch + int64_t(std::llround(seconds * TimeSpan::perSecond)), TimeKind::Utc);
 }
 DateTime DateTime::FromUnixMilliseconds(int64_t milliseconds) {
-  constexpr int64_t most = beyondLast / 10'000;
-  return DateTime(unixStart + std::clamp(milliseconds, -most, most) * 10'000, TimeKind::Utc);
+  constexpr int64_t most = year10000 / 10'000;
+  return DateTime(unixEpoch + std::clamp(milliseconds, -most, most) * 10'000, TimeKind::Utc);
 }
 DateTime DateTime::FromPacked(int64_t packed) {
   const uint64_t bits = uint64_t(packed);
@@ -238,7 +238,7 @@ int DateTime::Month() const { return DateOf(ticks).month; }
 int DateTime::Day() const { return DateOf(ticks).day; }
 int DateTime::DayOfYear() const { return int(ticks / TimeSpan::perDay - DaysOf({Year(), 1, 1})) + 1; }
 int DateTime::DayOfWeek() const { return int((ticks / TimeSpan::perDay + 1) % 7); }
-double DateTime::UnixSeconds() const { return double(ticks - unixStart) / TimeSpan::perSecond; }
+double DateTime::UnixSeconds() const { return double(ticks - unixEpoch) / TimeSpan::perSecond; }
 
 DateTime DateTime::AddMonths(int count) const {
   const CalendarDay date = DateOf(ticks);
@@ -250,7 +250,7 @@ DateTime DateTime::AddMonths(int count) const {
 
 DateTime DateTime::ToUtc() const {
   if (kind == TimeKind::Utc) return *this;
-  // The offset belongs to the moment itself, which is only known after a first guess.
+  // The offset depends on the time in UTC, which is only known after a first estimate.
   const int64_t guess = ticks - ZoneOffset(ticks);
   return DateTime(ticks - ZoneOffset(guess), TimeKind::Utc);
 }
@@ -300,7 +300,7 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view 
   Parts p;
   int half = 0;
   bool afternoon = false, morning = false;
-  const auto field = [&](char c, size_t count) {  // whether `c` stands for something
+  const auto field = [&](char c, size_t count) {  // returns whether `c` has a meaning
     const size_t most = std::max<size_t>(count, 2), letters = LettersOfName(count);
     switch (c) {
       case 'y':
@@ -312,7 +312,7 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view 
         break;
       case 'd':
         if (count > 2)
-          scan.Name(weekdays, letters);  // the date says it already
+          scan.Name(weekdays, letters);  // ignored, since it follows from the date
         else
           p.day = scan.Number(count, most);
         break;
@@ -320,7 +320,7 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view 
         p.hour = scan.Number(count, most);
         break;
       case 'h':
-        p.hour = half = scan.Number(count, most);  // without AM or PM it counts as it is
+        p.hour = half = scan.Number(count, most);  // used as it is if there is no AM or PM
         break;
       case 'm':
         p.minute = scan.Number(count, most);

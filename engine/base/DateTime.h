@@ -11,7 +11,7 @@ namespace engine {
 
 class ReadContext;
 
-// A length of time, in ticks of 100 ns.
+// A duration, in ticks of 100 ns.
 struct TimeSpan {
   static constexpr int64_t perSecond = 10'000'000, perMinute = 60 * perSecond, perHour = 60 * perMinute,
                            perDay = 24 * perHour;
@@ -26,13 +26,13 @@ struct TimeSpan {
   double TotalHours() const { return double(ticks) / perHour; }
   double TotalMinutes() const { return double(ticks) / perMinute; }
   double TotalSeconds() const { return double(ticks) / perSecond; }
-  // The parts, as on a clock: of 25 hours, Hours() is 1.
+  // The parts, as on a clock: for 25 hours, Hours() is 1.
   int Days() const { return int(ticks / perDay); }
   int Hours() const { return int(ticks / perHour % 24); }
   int Minutes() const { return int(ticks / perMinute % 60); }
   int Seconds() const { return int(ticks / perSecond % 60); }
-  // By the letters d h m s f, repeated for the digits wanted: "hh\\:mm\\:ss". Each is a part, as above: without d, 25
-  // hours read "01:00:00". No sign is written: a time that is over would count up again.
+  // Formats the parts above with the letters d, h, m, s and f, repeated for the number of digits: "hh\\:mm\\:ss".
+  // Without d, 25 hours are "01:00:00". There is no minus sign, so a countdown that has expired would count up again.
   std::string Text(std::string_view pattern) const;
 
   auto operator<=>(const TimeSpan&) const = default;
@@ -43,18 +43,18 @@ struct TimeSpan {
 
 enum class TimeKind { Unspecified, Utc, Local };
 
-// A moment: ticks of 100 ns since the beginning of year 1, and which clock they belong to. The smallest value stands
-// for "never". Comparing looks at the ticks alone. Texts never depend on the language of the device.
+// A date and time: ticks of 100 ns since the beginning of year 1, and the clock that they belong to. 0 ticks mean
+// "never". Comparisons only look at the ticks. Texts don't depend on the language of the device.
 class DateTime {
  public:
   DateTime() = default;
-  explicit DateTime(int64_t ticks, TimeKind kind = TimeKind::Unspecified);  // held within years 1 to 9999
+  explicit DateTime(int64_t ticks, TimeKind kind = TimeKind::Unspecified);  // clamped to the years 1 to 9999
   // Throws std::out_of_range for a date that does not exist.
   DateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0,
            TimeKind kind = TimeKind::Unspecified);
 
-  static DateTime UtcNow();  // the device's clock, the fake one in tests
-  static DateTime Now();     // the same in the device's time zone
+  static DateTime UtcNow();  // by the device's clock, or the fake one in tests
+  static DateTime Now();     // the same, in the device's time zone
   static DateTime FromUnixSeconds(double seconds);
   static DateTime FromUnixMilliseconds(int64_t milliseconds);
 
@@ -84,21 +84,23 @@ class DateTime {
   bool operator==(const DateTime& other) const { return ticks == other.ticks; }
   auto operator<=>(const DateTime& other) const { return ticks <=> other.ticks; }
 
-  DateTime ToUtc() const;                                               // one without a kind counts as local
-  DateTime ToLocal() const;                                             // one without a kind counts as UTC
-  DateTime As(TimeKind other) const { return DateTime(ticks, other); }  // same ticks, another clock
+  DateTime ToUtc() const;                                               // an unspecified kind counts as local
+  DateTime ToLocal() const;                                             // an unspecified kind counts as UTC
+  DateTime As(TimeKind other) const { return DateTime(ticks, other); }  // same ticks, different clock
 
-  // Letters y M d H h m s f and tt, each repeated for the digits that are wanted; MMM and MMMM are the English month;
-  // \x and 'text' are copied. "s" alone stands for yyyy-MM-ddTHH:mm:ss.
+  // Formats with the letters y, M, d, H, h, m, s and f, repeated for the number of digits, and tt for AM or PM. MMM and
+  // MMMM are the English month, ddd and dddd the weekday; \x and 'text' are copied. "s" alone means
+  // yyyy-MM-ddTHH:mm:ss.
   std::string Text(std::string_view pattern = "MM/dd/yyyy HH:mm:ss") const;
-  static std::optional<DateTime> Parse(std::string_view text);  // ISO 8601, the form above, or that of web headers
+  // ISO 8601, the default format of Text(), or that of HTTP headers
+  static std::optional<DateTime> Parse(std::string_view text);
   static std::optional<DateTime> Parse(std::string_view text, std::string_view pattern);
 
-  // One number: ticks in the lower 62 bits, the kind above them.
+  // A single number, with the ticks in the lower 62 bits and the kind above them.
   int64_t Packed() const { return int64_t(uint64_t(ticks) | uint64_t(kind) << 62); }
   static DateTime FromPacked(int64_t packed);
 
-  // ISO 8601 in JSON; ticks are read, too. A local moment comes back without a kind.
+  // ISO 8601 in JSON; also reads ticks. Local times are read back as Unspecified.
   void ReadJson(const Json& json, ReadContext& context);
   Json WriteJson() const;
 

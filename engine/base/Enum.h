@@ -9,7 +9,8 @@
 #include <type_traits>
 #include <utility>
 
-// Names of enumerators without a list of them: NameOf(type), Parse<MissionType>("Race"). Values −1 to 127.
+// Converts enumerators to their names and back, without a list of them: NameOf(type), Parse<MissionType>("Race"). Works
+// for values from −1 to 127.
 namespace engine {
 namespace detail {
 
@@ -20,7 +21,7 @@ constexpr std::string_view EnumText() {
 
 constexpr int enumFirst = -1, enumCount = 129;
 
-// Whether E has a value that NameOf() takes for −1. The names of others begin at 0.
+// Whether NameOf() can get −1 from a value of E. If not, the list of names begins at 0.
 template <class E, class U = std::underlying_type_t<E>>
 constexpr bool hasMinusOne = std::is_signed_v<U> || sizeof(U) == sizeof(long long);
 
@@ -57,7 +58,7 @@ std::optional<E> Parse(std::string_view name) {
   return {};
 }
 
-// The enumerator of that name, whatever its capitals, or of that number.
+// Parses the name of an enumerator, ignoring case, or its number.
 template <class E>
 std::optional<E> ParseAnyCase(std::string_view word) {
   const auto same = [](char a, char b) { return std::tolower(a) == std::tolower(b); };
@@ -68,12 +69,12 @@ std::optional<E> ParseAnyCase(std::string_view word) {
   return {};
 }
 
-// How many values an enum has that begins at 0, by its last one: for tables with a row for each. Once another value
-// comes behind that one, it no longer compiles.
+// The number of values in an enum that begins at 0, given its last value: for tables with a row per value. Doesn't
+// compile if another value has been added after the last one.
 template <auto last>
 constexpr size_t CountUpTo() {
   using E = decltype(last);
-  constexpr std::string_view next = detail::EnumText<E, E(int(last) + 1)>();  // "(E)5" while no value has that number
+  constexpr std::string_view next = detail::EnumText<E, E(int(last) + 1)>();  // "(E)5" if there is no such value
   constexpr char behindType = next[next.rfind(')') + 1];
   static_assert(behindType >= '0' && behindType <= '9', "there is a further value: whoever counts needs it, too");
   return size_t(last) + 1;

@@ -27,7 +27,7 @@ bool AnyEvent::Empty() const {
          std::none_of(actions->begin(), actions->end(), [](const AnyAction& action) { return bool(action); });
 }
 
-// A Raise() that is walking the list keeps the old one.
+// Copies the list if a Raise() is going through it.
 AnyEvent::List& AnyEvent::Changed() {
   if (!actions)
     actions = std::make_shared<List>();

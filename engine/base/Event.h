@@ -8,8 +8,8 @@
 
 namespace engine {
 
-// The part of actions and events that does not depend on their arguments. Compiled once, since nearly every file has
-// some.
+// The parts of actions and events that don't depend on their arguments. Compiled once, since nearly every file uses
+// them.
 namespace detail {
 
 class AnyAction {
@@ -22,7 +22,7 @@ class AnyAction {
     virtual ~Body() = default;
     bool owned = false;
     Ref<Object> owner;
-    std::vector<std::byte> method;  // what makes two callbacks equal; empty for a lambda
+    std::vector<std::byte> method;  // the bytes of the method pointer, for comparing callbacks; empty for a lambda
   };
   static std::shared_ptr<Body> BodyOf(const AnyAction& action) { return action.body; }
   std::shared_ptr<Body> body;
@@ -45,8 +45,9 @@ class AnyEvent {
 
 }  // namespace detail
 
-// A callback that may be kept: it does nothing once its owner is destroyed. A lambda with a null owner has none, and is
-// always called. Two with the same owner and the same method are equal; one made from a lambda equals only its copies.
+// A callback that is safe to store: it does nothing once its owner is destroyed. Without an owner, or with a null one,
+// it is always called. Two actions are equal if they have the same owner and method; one made from a lambda only equals
+// its copies.
 template <class... Args>
 class Action : public detail::AnyAction {
  public:
@@ -66,16 +67,16 @@ class Action : public detail::AnyAction {
             owner, Bytes(method)) {}
   template <class T, class F>
     requires std::is_invocable_v<F&, Args...> || std::is_invocable_v<F&>
-  Action(T* owner, F function) : Action(Taking(std::move(function)), owner, {}) {}
+  Action(T* owner, F function) : Action(AsFunction(std::move(function)), owner, {}) {}
   template <class F>
     requires((std::is_invocable_v<F&, Args...> || std::is_invocable_v<F&>) && !std::is_same_v<std::decay_t<F>, Action>)
-  Action(F function) : Action(Taking(function), nullptr, std::is_pointer_v<F> ? Bytes(function) : Method()) {}
+  Action(F function) : Action(AsFunction(function), nullptr, std::is_pointer_v<F> ? Bytes(function) : Method()) {}
 
   void operator()(Args... args) const { Run(*this, args...); }
   // `action` must take these arguments.
   static void Run(const detail::AnyAction& action, Args... args) {
     if (!action) return;
-    const std::shared_ptr<Body> kept = BodyOf(action);  // the callback may clear this very action
+    const std::shared_ptr<Body> kept = BodyOf(action);  // keeps the callback alive, since it may clear this action
     static_cast<const Callable&>(*kept).call(args...);
   }
 
@@ -101,7 +102,7 @@ class Action : public detail::AnyAction {
     return bytes;
   }
   template <class F>
-  static Function Taking(F function) {
+  static Function AsFunction(F function) {
     if constexpr (std::is_invocable_v<F&, Args...>)
       return function;
     else
@@ -109,12 +110,13 @@ class Action : public detail::AnyAction {
   }
 };
 
-// A list of actions, called in the order they were added. Handlers may add, remove and destroy anything meanwhile, the
-// event itself included: those removed still run this time, those added do not yet, and one that fails is logged.
+// A list of actions, called in the order in which they were added. A handler may add, remove and destroy anything, even
+// the event itself: handlers that it removes are still called this time, handlers that it adds are not. Exceptions are
+// logged.
 template <class... Args>
 class Event : public detail::AnyEvent {
  public:
-  void Add(Action<Args...> action) { AddAny(std::move(action)); }  // in place of an equal one
+  void Add(Action<Args...> action) { AddAny(std::move(action)); }  // replaces an equal one
   template <class T, class M>
   void Add(T* owner, M method) {
     AddAny(Action<Args...>(owner, method));

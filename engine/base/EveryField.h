@@ -15,7 +15,7 @@ consteval bool HasMembers(std::index_sequence<i...>) {
 
 }  // namespace detail
 
-// Whether FIELDS lists all members of a record but `unlisted` ones: for a static_assert behind the list.
+// Whether FIELDS lists all members of a record, except for `unlisted` of them. For a static_assert after the list.
 template <class Record, size_t unlisted = 0>
 consteval bool ListsEveryField() {
   constexpr size_t count = [] {

@@ -8,14 +8,13 @@
 
 namespace engine {
 
-std::optional<std::string> ReadFile(const std::filesystem::path& file);  // whole; none when it cannot be read
+std::optional<std::string> ReadFile(const std::filesystem::path& file);  // the whole file; nothing if it can't be read
 
-// For tools: both throw when they fail, and MakeFile makes the folders that are missing. The game's own data goes
-// through Files.
+// For tools: both throw if they fail, and MakeFile creates missing folders. The game stores its own data with Files.
 std::string NeedFile(const std::filesystem::path& file);
 void MakeFile(const std::filesystem::path& file, std::string_view content);
 
-// The whole value, or a std::runtime_error that names what is wrong in it.
+// Reads a whole value. Throws a std::runtime_error that lists everything that is wrong with it.
 template <class T>
 T NeedValue(const Json& json, std::string_view name) {
   T value;

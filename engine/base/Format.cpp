@@ -15,10 +15,10 @@ std::string Grouped(std::string_view digits) {
   return text;
 }
 
-// Whole part and decimals of a number without its sign; halves are rounded away from zero, as people do.
+// Formats a number without its sign. Halves are rounded away from zero, as people expect.
 std::string Fixed(double number, int decimals, bool grouped) {
   std::string text = fmt::format("{:.{}f}", std::abs(number), decimals);
-  // The shortest decimal text says what a person takes the number for: 2.675 is meant to become 2.68.
+  // Rounds the shortest decimal text instead of the binary value, since 2.675 should become 2.68.
   const std::string meant = fmt::format("{}", std::abs(number));
   const size_t point = meant.find('.'), cut = point + 1 + size_t(decimals);
   if (point != std::string::npos && meant.find('e') == std::string::npos && cut < meant.size() && meant[cut] >= '5') {
@@ -37,7 +37,7 @@ std::string Fixed(double number, int decimals, bool grouped) {
   return Grouped(std::string_view(text).substr(0, end)) + text.substr(end);
 }
 
-std::string InPlayersSigns(std::string text) {
+std::string Localised(std::string text) {
   for (char& c : text) {
     if (c == ',')
       c = numberSigns.thousands;
@@ -52,21 +52,21 @@ std::string Signed(bool negative, std::string text) {
   return negative && !zero ? "-" + text : text;
 }
 
-// Pictures such as 00, 0.## and #,##0: 0 always shows a digit, # only one that counts.
-std::string Drawn(double number, std::string_view picture) {
-  const size_t point = std::min(picture.find('.'), picture.size());
-  const std::string_view whole = picture.substr(0, point), rest = picture.substr(std::min(point + 1, picture.size()));
+// Patterns such as 00, 0.## and #,##0, where 0 always shows a digit and # only a significant one.
+std::string CustomFormat(double number, std::string_view mask) {
+  const size_t point = std::min(mask.find('.'), mask.size());
+  const std::string_view whole = mask.substr(0, point), rest = mask.substr(std::min(point + 1, mask.size()));
   const size_t decimals = size_t(std::count_if(rest.begin(), rest.end(), [](char c) { return c == '0' || c == '#'; }));
-  const size_t firm = rest.find_last_of('0') == std::string_view::npos ? 0 : rest.find_last_of('0') + 1;
+  const size_t minDecimals = rest.find_last_of('0') == std::string_view::npos ? 0 : rest.find_last_of('0') + 1;
   std::string text = Fixed(number, int(decimals), false);
   const size_t dot = std::min(text.find('.'), text.size());
   std::string digits = text.substr(0, dot), fraction = text.substr(std::min(dot + 1, text.size()));
-  while (fraction.size() > firm && fraction.back() == '0') fraction.pop_back();
-  const size_t least = size_t(std::count(whole.begin(), whole.end(), '0'));
-  if (digits == "0" && !least) digits.clear();
-  if (digits.size() < least) digits.insert(0, least - digits.size(), '0');
+  while (fraction.size() > minDecimals && fraction.back() == '0') fraction.pop_back();
+  const size_t minDigits = size_t(std::count(whole.begin(), whole.end(), '0'));
+  if (digits == "0" && !minDigits) digits.clear();
+  if (digits.size() < minDigits) digits.insert(0, minDigits - digits.size(), '0');
   if (whole.find(',') != std::string_view::npos) digits = Grouped(digits);
-  return InPlayersSigns(Signed(number < 0, digits + (fraction.empty() ? "" : "." + fraction)));
+  return Localised(Signed(number < 0, digits + (fraction.empty() ? "" : "." + fraction)));
 }
 
 template <class T>
@@ -76,7 +76,7 @@ std::string ByPattern(T number, std::string_view pattern) {
   const char* end = pattern.data() + pattern.size();
   const bool standard =
       std::isalpha(pattern[0]) && (pattern.size() == 1 || std::from_chars(pattern.data() + 1, end, digits).ptr == end);
-  if (!standard) return Drawn(double(number), pattern);
+  if (!standard) return CustomFormat(double(number), pattern);
   digits = std::min(digits, 99);
   const double value = double(number);
   if (kind == 'D' || kind == 'X') {
@@ -86,8 +86,8 @@ std::string ByPattern(T number, std::string_view pattern) {
     return kind == 'D' && whole < 0 ? "-" + text : text;
   }
   if (kind == 'F') return Signed(value < 0, Fixed(value, digits < 0 ? 2 : digits, false));
-  if (kind == 'N') return InPlayersSigns(Signed(value < 0, Fixed(value, digits < 0 ? 2 : digits, true)));
-  if (kind == 'P') return InPlayersSigns(Signed(value < 0, Fixed(value * 100, digits < 0 ? 2 : digits, true))) + " %";
+  if (kind == 'N') return Localised(Signed(value < 0, Fixed(value, digits < 0 ? 2 : digits, true)));
+  if (kind == 'P') return Localised(Signed(value < 0, Fixed(value * 100, digits < 0 ? 2 : digits, true))) + " %";
   return NumberText(number);
 }
 
@@ -110,7 +110,7 @@ std::optional<T> ParseAs(std::string_view text) {
 
 std::string NumberText(double number, std::string_view pattern) { return Decimal(number, pattern); }
 std::string NumberText(float number, std::string_view pattern) {
-  // By way of its shortest text, so that 0.1f is 0.1 with a pattern, too.
+  // Uses the shortest text, so that 0.1f is also exactly 0.1 with a pattern.
   return pattern.empty() ? Decimal(number, pattern) : Decimal(std::stod(fmt::format("{}", number)), pattern);
 }
 std::string NumberText(int64_t number, std::string_view pattern) {
@@ -182,18 +182,18 @@ std::string LowerCase(std::string text) {
   return text;
 }
 uint32_t Capital(uint32_t letter) {
-  constexpr uint32_t divided = 0xF7;  // the sign ÷ stands among the letters with accents
-  const bool small = (letter >= 'a' && letter <= 'z') || (letter >= 0xE0 && letter <= 0xFE && letter != divided);
+  constexpr uint32_t divisionSign = 0xF7;  // the sign ÷ is in the middle of the accented letters
+  const bool small = (letter >= 'a' && letter <= 'z') || (letter >= 0xE0 && letter <= 0xFE && letter != divisionSign);
   return small ? letter - 0x20 : letter;
 }
 std::string UpperCase(std::string text) {
-  constexpr uint32_t less = 0x40;  // UTF-8 writes the letters from À to ÿ as C3 and their number less this
+  constexpr uint32_t offset = 0x40;  // UTF-8 encodes À to ÿ as C3 and the code point minus this
   for (size_t i = 0; i < text.size(); ++i) {
     const uint8_t byte = uint8_t(text[i]);
     if (byte < 0x80)
       text[i] = char(Capital(byte));
     else if (i > 0 && text[i - 1] == '\xC3')
-      text[i] = char(Capital(byte + less) - less);
+      text[i] = char(Capital(byte + offset) - offset);
   }
   return text;
 }

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// What a place of a text can be filled with.
+// A value that can be inserted into a text.
 class FormatValue {
  public:
   template <class T>
@@ -46,16 +46,16 @@ class FormatValue {
   std::variant<std::string, int64_t, double, float, DateTime, TimeSpan> value;
 };
 
-// How the player's language writes numbers: 1,234.5 or 1.234,5.
+// The separators for numbers in the player's language: 1,234.5 or 1.234,5.
 struct NumberSigns {
   char thousands = ',', point = '.';
 };
 inline NumberSigns numberSigns;
 
-// Fills the places of a text: {0}, {1:F2} fixed decimals, {2:D2} at least two digits, {0:X4}, {0:yyyyMMdd},
-// {0,-10} aligned. These are the same on every device, also for programs to read. For players there are {0:N0} with
-// thousands separated, {0:N2}, {0:P0} per cent and {0:0.##}, written with `numberSigns`. {{ and }} are braces; places
-// without a value and stray braces stay as they are.
+// Replaces the placeholders in a text: {0}, {1:F2} with fixed decimals, {2:D2} with at least two digits, {0:X4} in
+// hexadecimal, {0:yyyyMMdd} for dates, {0,-10} for alignment. These look the same on every device, so programs can read
+// them. {0:N0} and {0:N2} with thousands separators, {0:P0} in per cent and {0:0.##} are for players, and use
+// `numberSigns`. {{ and }} are literal braces. Placeholders without a value and unmatched braces stay as they are.
 std::string FillPlaces(std::string_view text, std::span<const FormatValue> values);
 template <class... A>
 std::string Format(std::string_view text, const A&... values) {
@@ -67,25 +67,25 @@ std::string Format(std::string_view text, const A&... values) {
   }
 }
 
-// A number as text by one of the patterns above; without a pattern, the shortest text that reads back as the same
-// number.
+// Formats a number with one of the patterns above. Without a pattern, returns the shortest text that is read back as
+// the same number.
 std::string NumberText(double number, std::string_view pattern = {});
 std::string NumberText(float number, std::string_view pattern = {});
 std::string NumberText(int64_t number, std::string_view pattern = {});
 
-// The whole text as a number, in the form that code writes; none for anything else.
+// Parse a number that makes up the whole text, written as in code. Return nothing for any other text.
 std::optional<double> ParseNumber(std::string_view text);
 std::optional<int64_t> ParseWhole(std::string_view text);
 
-std::string_view Trimmed(std::string_view text);  // without the white space around it
-std::string LowerCase(std::string text);          // ASCII letters only: stored keys are made by it
-std::string UpperCase(std::string text);          // also letters with accents, from à to þ; keys of experiments, too
-uint32_t Capital(uint32_t letter);                // the same for one letter, by its number in Unicode
-// What stands between the marks, also empty pieces: "a,,b" has three. As with lines, there is none behind a last mark.
+std::string_view Trimmed(std::string_view text);  // without surrounding white space
+std::string LowerCase(std::string text);          // ASCII letters only; stored keys depend on it
+std::string UpperCase(std::string text);  // also accented letters, from à to þ; the keys of experiments depend on it
+uint32_t Capital(uint32_t letter);        // the same for a single Unicode code point
+// Splits a text at each `mark`. Keeps empty pieces, so "a,,b" has three, but adds none after a mark at the end.
 std::vector<std::string> Pieces(std::string_view text, char mark);
 bool HasAny(std::string_view text, std::initializer_list<std::string_view> parts);
 
-// At most `count` characters, never cut within one.
+// At most `count` characters. Never splits a UTF-8 character.
 std::string FirstCharacters(std::string_view text, size_t count);
 
 }  // namespace engine

@@ -6,7 +6,7 @@
 namespace engine {
 
 std::string Gzip(std::string_view data);
-// None for data that is damaged, cut off, or larger than `limit` once unpacked.
+// Returns nothing if the data is damaged or incomplete, or larger than `limit` once unpacked.
 std::optional<std::string> Gunzip(std::string_view data, size_t limit = size_t(1) << 30);
 
 }  // namespace engine

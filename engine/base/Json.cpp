@@ -8,8 +8,8 @@ namespace engine {
 
 namespace {
 
-// Reading takes texts of any depth, but copying and writing a document need room on the stack for each level.
-constexpr int mostLevels = 500;
+// Parsing works at any depth, but copying and writing a document are recursive and need stack space for each level.
+constexpr int maxDepth = 500;
 
 bool IsDeeperThan(int levels, const Json& json) {
   if (!json.is_structured()) return false;
@@ -28,7 +28,7 @@ Json ParseJson(std::string_view text, std::string_view name) {
     throw std::runtime_error(
         fmt::format("{}, line {}: {}", name, 1 + std::count(before.begin(), before.end(), '\n'), error.what()));
   }
-  if (IsDeeperThan(mostLevels, json)) throw std::runtime_error(fmt::format("{} is nested too deep", name));
+  if (IsDeeperThan(maxDepth, json)) throw std::runtime_error(fmt::format("{} is nested too deep", name));
   return json;
 }
 

@@ -3,8 +3,8 @@
 
 namespace engine {
 
-// The members of a JSON object, in the order in which they were written. The library's own type copies them all, with
-// everything in them, whenever one more needs room; this one moves them.
+// The members of a JSON object, in the order in which they were written. Unlike the library's own type, it moves them
+// when it needs more room, instead of copying them with everything in them.
 template <class Key, class Value, class Less = std::less<Key>,
           class Allocator = std::allocator<std::pair<const Key, Value>>>
 class JsonMembers : public nlohmann::ordered_map<Key, Value, Less, Allocator> {
@@ -20,26 +20,26 @@ class JsonMembers : public nlohmann::ordered_map<Key, Value, Less, Allocator> {
   template <class Name>
   std::pair<typename Base::iterator, bool> emplace(Name&& name, Value&& value) {
     if (const auto found = this->find(name); found != this->end()) return {found, false};
-    if (this->size() == this->capacity()) Widen();
+    if (this->size() == this->capacity()) Grow();
     this->emplace_back(std::forward<Name>(name), std::move(value));
     return {std::prev(this->end()), true};
   }
 
  private:
-  void Widen() {
-    JsonMembers wider;
-    wider.reserve(std::max<size_t>(this->size() * 2, 2));
-    for (auto& [name, value] : *this) wider.emplace_back(name, std::move(value));
-    this->swap(wider);
+  void Grow() {
+    JsonMembers grown;
+    grown.reserve(std::max<size_t>(this->size() * 2, 2));
+    for (auto& [name, value] : *this) grown.emplace_back(name, std::move(value));
+    this->swap(grown);
   }
 };
 
 using Json = nlohmann::basic_json<JsonMembers>;
 
-// Reads a JSON text; comments are allowed. Throws std::runtime_error with `name` and the place of the fault.
+// Parses JSON, which may contain comments. Throws std::runtime_error with `name` and the line of the error.
 Json ParseJson(std::string_view text, std::string_view name = "JSON");
 
-std::string JsonText(const Json& json);  // in one line; bytes that are no UTF-8 are replaced
+std::string JsonText(const Json& json);  // on one line; invalid UTF-8 is replaced
 
 }  // namespace engine
 

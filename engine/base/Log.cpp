@@ -27,8 +27,8 @@ struct State {
   std::vector<Hook> hooks;
   int lastNumber = 0;
 };
-// Never destroyed, since lines are written until the very end. The lock is held across a fork: a thread that had it
-// would not exist in the new process to free it.
+// Never destroyed, since lines are written until the very end. The lock is held during a fork: otherwise another thread
+// might hold it, and it would stay locked for ever in the new process, where that thread doesn't exist.
 State& Shared() {
   static State& state = *new State;
   [[maybe_unused]] static const int handlersAdded =

@@ -7,10 +7,10 @@
 
 namespace engine {
 
-// From harmless to serious: levels are compared by their order.
+// Ordered by severity, since levels are compared.
 enum class LogLevel { Log, Warning, Error, Exception };
 
-// The log of the program. Lines begin with the bracketed tag of the class that writes them: Log("[Garage] {} cars", n).
+// Writes to the log. Each line begins with the class that writes it, in brackets: Log("[Garage] {} cars", n).
 namespace log_detail {
 void Write(LogLevel level, std::string_view text);
 }
@@ -28,16 +28,16 @@ void LogError(fmt::format_string<A...> format, A&&... args) {
 }
 void LogException(std::string_view where, const std::exception& error);
 
-// The functions that led here, innermost first, one on each line.
+// The functions on the call stack, innermost first, one per line.
 std::string CallStack();
 
-// Hooks are called for every line: with `anyThread` on the thread that wrote it, else on the main thread. `trace` is
-// the call stack of an error. Lines that a hook writes reach no hook.
+// Hooks are called for every line: on the thread that wrote it if `anyThread` is set, otherwise on the main thread.
+// `trace` is the call stack; it is empty unless the line is an error. Lines that a hook writes aren't passed to hooks.
 using LogHook = std::function<void(LogLevel, const std::string& text, const std::string& trace)>;
-int AddLogHook(LogHook hook, bool anyThread = false);  // gives the number for RemoveLogHook
+int AddLogHook(LogHook hook, bool anyThread = false);  // returns the number for RemoveLogHook
 void RemoveLogHook(int number);
 
-// Runs `body`; a failure is logged with `where` and goes no further. Tells whether it succeeded.
+// Runs `body`, and logs any exception with `where` instead of passing it on. Returns whether `body` succeeded.
 template <class F>
 bool Guard(std::string_view where, F&& body) {
   try {

@@ -5,10 +5,10 @@
 
 namespace engine {
 
-// The terminal shows lines from this level on; hooks hear them all.
+// The lowest level that is shown in the terminal. Hooks still get all lines.
 void ShowLogFrom(LogLevel lowest);
 
-// The functions that addresses of a call stack lie in, a line each.
+// The names of the functions at the addresses of a call stack, one per line.
 std::string NamesOfFrames(std::span<void* const> frames);
 
 }  // namespace engine

@@ -3,11 +3,11 @@
 
 namespace engine {
 
-// All game state belongs to the main thread. Others hand their results over with PostToMain, from any thread; the work
-// runs at the beginning of the next frame, in the order it was posted.
+// All game state belongs to the main thread. Other threads pass their results to it with PostToMain(). The work runs at
+// the beginning of the next frame, in the order in which it was posted.
 void PostToMain(std::function<void()> work);
 bool OnMainThread();
-void RunPostedWork();  // called in each frame
+void RunPostedWork();  // called every frame
 void ForgetPostedWork();
 
 }  // namespace engine

@@ -9,13 +9,13 @@ quat FromEuler(vec3 degrees) {
 
 vec3 ToEuler(const quat& rotation) {
   const mat3 m = glm::mat3_cast(rotation);           // m[column][row]
-  const float level = std::hypot(m[2][0], m[2][2]);  // how far it looks along the ground
+  const float level = std::hypot(m[2][0], m[2][2]);  // horizontal part of the forward vector
   vec3 a;
   a.x = std::atan2(-m[2][1], level);
   if (level > 0.001f) {
     a.y = std::atan2(m[2][0], m[2][2]);
     a.z = std::atan2(m[0][1], m[1][1]);
-  } else {  // looking straight up or down: all turning counts as yaw
+  } else {  // looking straight up or down: treat the whole rotation as yaw
     a.y = std::atan2(-m[0][2], m[0][0]);
     a.z = 0;
   }

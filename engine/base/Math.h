@@ -20,7 +20,7 @@ using glm::vec4;
 
 constexpr float pi = 3.14159265358979f;
 
-// Red, green, blue and alpha as on screen (sRGB), 0 to 1; above 1 glows.
+// An sRGB colour, with components from 0 to 1. Values above 1 glow.
 struct Colour {
   float r = 1, g = 1, b = 1, a = 1;
   bool operator==(const Colour&) const = default;
@@ -46,13 +46,13 @@ struct Bounds {
   bool Contains(vec3 point) const {
     return glm::all(glm::lessThanEqual(low, point)) && glm::all(glm::lessThanEqual(point, high));
   }
-  vec3 Nearest(vec3 point) const { return glm::clamp(point, low, high); }  // the place in it that is nearest
+  vec3 Nearest(vec3 point) const { return glm::clamp(point, low, high); }  // the closest point inside
 };
 
 // Roll about z, then pitch about x (down is positive), then yaw about y (right is positive).
 quat FromEuler(vec3 degrees);
 vec3 ToEuler(const quat& rotation);                    // each 0 to 360
-quat LookRotation(vec3 forward, vec3 up = {0, 1, 0});  // +z to `forward`
+quat LookRotation(vec3 forward, vec3 up = {0, 1, 0});  // turns +z to `forward`
 
 inline float Lerp(float a, float b, float t) { return a + (b - a) * t; }
 inline vec3 Lerp(vec3 a, vec3 b, float t) { return a + (b - a) * t; }
@@ -64,9 +64,9 @@ float MoveTowards(float from, float to, float step);
 float DeltaAngle(float from, float to);  // shortest way, -180 to 180
 
 inline vec3 Flat(vec3 v) { return {v.x, 0, v.z}; }  // on the ground plane
-float LengthOf(std::span<const vec3> line);         // through all these points
-// Where on the leg from `from` to `to` a place is nearest: 0 at its beginning, 1 at its end. For a leg without a length
-// 0. To measure on the ground plane, hand over flat points.
+float LengthOf(std::span<const vec3> line);         // of the line through all points
+// The point on the segment from `from` to `to` that is closest to `place`: 0 at the beginning, 1 at the end. 0 if the
+// segment has no length. To measure on the ground plane, pass flat points.
 template <class V>
 float ShareOfLeg(V place, V from, V to) {
   const V way = to - from;

@@ -49,7 +49,7 @@ std::vector<const Type*> Type::All() {
   return types;
 }
 
-// A class in a namespace answers to its short name too, unless another class has it.
+// A class in a namespace is also found by its short name, unless another class has the same one.
 const Type* Type::Named(std::string_view name) {
   static std::unordered_map<std::string_view, std::vector<const Type*>> byName;
   static size_t known = 0;
@@ -72,7 +72,7 @@ namespace detail {
 std::string ClassNameIn(std::string_view signature) {
   constexpr std::string_view before = "C = ", nameless = "(anonymous namespace)::";
   std::string name(signature.substr(signature.find(before) + before.size()));
-  name.pop_back();  // a bracket
+  name.pop_back();  // the closing bracket
   if (const size_t at = name.find(nameless); at != std::string::npos) name.erase(at, nameless.size());
   return name;
 }

@@ -4,53 +4,55 @@
 #include "engine/base/MemberList.h"
 #include "engine/base/Value.h"
 
-// One list of members per class feeds templates, scenes, records, saved JSON and calls by name:
+// One list of members per class is used for templates, scenes, records, saved JSON and calls by name:
 //
 //   MEMBERS(PauseMenu, QvDialogMono, resumeButton, quitButton, volume, Resume, Quit)  // in the class, public
 //   REGISTER(PauseMenu)            // in its source file
-//   FIELDS(Price, kind, amount)    // after a plain record, which needs no more
+//   FIELDS(Price, kind, amount)    // after a plain record, which needs nothing else
 //
-// A list takes data members, functions that are not overloaded, and properties: with Volume() and SetVolume(v) in the
-// class, a listed Volume is "volume" in texts. What is not listed is neither read nor stored, and copies do not get it.
+// The list can contain data members, functions without overloads, and properties: if the class has Volume() and
+// SetVolume(v), list Volume, which is called "volume" in JSON. Members that aren't listed are neither read nor stored
+// nor copied.
 //
-// The second name in MEMBERS is the nearest base class with such a line: an object is only found as one of the classes
-// that these names lead to.
+// The second argument of MEMBERS is the nearest base class that has MEMBERS, too. Objects are only found by the classes
+// in this chain.
 namespace engine {
 
 struct Member {
   std::string name;
   enum Kind { Field, Property, Function } kind = Field;
-  // `self` is the object as a pointer to the class that lists the member. The functions below work on the place that
-  // this gives.
+  // `self` points to the object as the class that lists the member. The functions below take the pointer that this
+  // returns.
   void* At(void* self) const { return static_cast<char*>(self) + offset; }
-  ptrdiff_t offset = 0;                                            // of a field; the others work on the object itself
-  void (*read)(void* place, const Json&, ReadContext&) = nullptr;  // none: cannot be written to
+  ptrdiff_t offset = 0;  // of a field; 0 for the others, which take the object itself
+  void (*read)(void* place, const Json&, ReadContext&) = nullptr;  // null: read-only
   Json (*write)(const void* place) = nullptr;
   void (*copy)(void* to, const void* from) = nullptr;
   void (*remap)(void* place, const Remapping&) = nullptr;
-  void (*call)(void* place, const Json& arguments) = nullptr;  // without an object: only tests the arguments
+  void (*call)(void* place, const Json& arguments) = nullptr;  // a null `place` only checks the arguments
 };
 
 class Type {
  public:
   std::string name;
   const Type* base = nullptr;
-  Object* (*create)() = nullptr;  // none for an abstract class
+  Object* (*create)() = nullptr;  // null for an abstract class
   void* (*self)(Object*) = nullptr;
-  uint32_t handlers = 0;  // which of its engine handlers a component overrides
+  uint32_t handlers = 0;  // bits of the handlers that a component class overrides, see Component.h
   int order = 0;
-  bool flat = false;  // a component of the interface
+  bool flat = false;  // a UI component
   std::vector<Member> members;
 
   bool IsA(const Type& other) const;
-  const Member* Find(std::string_view member, const Type** owner = nullptr) const;  // base classes included
+  const Member* Find(std::string_view member, const Type** owner = nullptr) const;  // also searches base classes
 
-  static const Type* Named(std::string_view name);  // none when unknown
+  static const Type* Named(std::string_view name);  // null if unknown
   static std::vector<const Type*> All();
   static void Register(const Type& (*type)());
 };
 
-// By name, on any registered object. Each throws std::runtime_error for a member that does not exist or does not fit.
+// Access to members by name, on any registered object. All throw std::runtime_error if there is no such member or if
+// the value doesn't fit.
 void SetMember(Object& object, std::string_view name, const Json& value, ReadContext& context);
 Json GetMember(const Object& object, std::string_view name);
 void CallMember(Object& object, std::string_view name, const Json& arguments = Json::array());
@@ -94,9 +96,9 @@ struct Method<R (C::*)(A...) const> : Method<R (C::*)(A...)> {
 
 Member& AddMember(std::vector<Member>& members, std::string_view name, Member::Kind kind);
 
-// The same four functions serve all fields of a type.
+// All fields of the same type share these functions.
 template <class T>
-void TakeFieldsOf(Member& member) {
+void SetFieldFunctions(Member& member) {
   member.read = [](void* field, const Json& json, ReadContext& context) {
     ReadValue(json, *static_cast<T*>(field), context);
   };
@@ -121,7 +123,7 @@ struct MemberCollector {
       using T = typename PointerTo<P>::Value;
       T C::* const field = pointer;
       member.offset = std::bit_cast<ptrdiff_t>(field);
-      TakeFieldsOf<T>(member);
+      SetFieldFunctions<T>(member);
     } else if constexpr (kind == Member::Property) {
       using T = typename Method<P>::Value;
       member.write = [](const void* self) { return WriteValue<T>((static_cast<const C*>(self)->*pointer)()); };
@@ -141,7 +143,7 @@ struct MemberCollector {
   }
 };
 
-// With its namespace, as the compiler writes it: "Tandrel::EventManager".
+// The name with its namespace, as the compiler prints it: "Tandrel::EventManager".
 std::string ClassNameIn(std::string_view signature);
 template <class C>
 std::string ClassName() {
@@ -203,7 +205,7 @@ struct Registrar {
     (void)record;                                                                   \
     RV_LIST(RV_FIELD, __VA_ARGS__)                                                  \
   }
-// A record that extends another: the base's fields come first.
+// For a record that extends another. The base's fields come first.
 #define FIELDS_OF(Record, Base, ...)                                                \
   template <class Visitor>                                                          \
   constexpr void EachField(Visitor&& visit, std::type_identity_t<Record>* record) { \

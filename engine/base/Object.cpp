@@ -10,11 +10,11 @@ namespace engine {
 namespace {
 
 struct Slots {
-  std::vector<detail::ObjectSlot> all{detail::ObjectSlot{}};  // slot 0 is nobody's
+  std::vector<detail::ObjectSlot> all{detail::ObjectSlot{}};  // slot 0 is never used
   std::vector<uint32_t> free;
 };
 Slots& AllSlots() {
-  static Slots* slots = new Slots;  // objects may outlive every static
+  static Slots* slots = new Slots;  // never destroyed, since objects may outlive all statics
   return *slots;
 }
 

@@ -11,8 +11,8 @@ namespace engine {
 
 class Type;
 
-// The base of everything that a Ref can point to. Its references test as none from Retire() on, while the memory may
-// stay a little longer, so that last handlers can still use what they hold.
+// The base class of everything that a Ref can point to. Retire() makes all references to the object null, but its
+// memory may stay valid a little longer, so that OnDisable and OnDestroy can still use it.
 class Object {
  public:
   Object();
@@ -21,9 +21,9 @@ class Object {
   Object& operator=(const Object&) = delete;
 
   virtual const Type& GetType() const;                               // see Members.h
-  uint64_t Id() const { return uint64_t(generation) << 32 | slot; }  // no other object ever has the same
+  uint64_t Id() const { return uint64_t(generation) << 32 | slot; }  // never reused
   inline bool Alive() const;
-  void Retire();  // from now on every reference to this object tests as none
+  void Retire();  // makes every reference to this object null
 
  private:
   template <class>
@@ -36,7 +36,7 @@ struct ObjectSlot {
   uint32_t generation = 0;
   bool alive = false;
 };
-inline ObjectSlot* slots = nullptr;  // of every object that there is or was
+inline ObjectSlot* slots = nullptr;  // of all objects, existing or destroyed
 inline const ObjectSlot& SlotOf(uint32_t slot) { return slots[slot]; }
 [[noreturn]] void FailDeadRef();
 [[noreturn]] void FailForeignRef(const std::type_info& type);
@@ -44,9 +44,9 @@ inline const ObjectSlot& SlotOf(uint32_t slot) { return slots[slot]; }
 
 inline bool Object::Alive() const { return detail::SlotOf(slot).alive; }
 
-// A weak handle to an Object, or to an interface of one. It tests as none as soon as the object is destroyed. Using it
-// after the memory is freed throws, which ends one handler and not the game; so does making one for something that is
-// no Object.
+// A weak reference to an Object, or to an interface that one implements. It becomes null as soon as the object is
+// destroyed. Using it after the memory has been freed throws, which ends one handler instead of the game; so does
+// creating one for something that isn't an Object.
 template <class T>
 class Ref {
  public:
@@ -79,10 +79,11 @@ class Ref {
     if (!pointer || detail::SlotOf(slot).generation != generation) detail::FailDeadRef();
     return *pointer;
   }
-  T* Get() const { return *this ? pointer : nullptr; }  // none once destroyed; for use within one call only
+  // Null once destroyed; don't keep the pointer beyond the current call
+  T* Get() const { return *this ? pointer : nullptr; }
 
-  // Identity. All references that test as none are equal, also to nullptr; SameHandle() and Hash() still tell which
-  // object each was made for.
+  // Compares identity. All null references are equal, including those to destroyed objects. SameHandle() and Hash()
+  // still tell which object each one was made for.
   template <class U>
   bool operator==(const Ref<U>& other) const {
     const bool none = !*this, otherNone = !other;

@@ -3,19 +3,19 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view mark = "RVOG1";  // the bytes begin with it; a CBOR list of program, type and value follows
+constexpr std::string_view header = "RVOG1";  // the first bytes; a CBOR list of program, type and value follows
 
 }  // namespace
 
 std::string ObjectGraph::Write() const {
-  std::string bytes(mark);
+  std::string bytes(header);
   Json::to_cbor(Json::array({program, type, value}), bytes);
   return bytes;
 }
 
 ObjectGraph ObjectGraph::Read(std::string_view bytes, const Binder& binder) {
-  if (!bytes.starts_with(mark)) throw std::runtime_error("no object graph");
-  Json graph = Json::from_cbor(bytes.substr(mark.size()));
+  if (!bytes.starts_with(header)) throw std::runtime_error("no object graph");
+  Json graph = Json::from_cbor(bytes.substr(header.size()));
   ObjectGraph read{graph.at(0), graph.at(1), std::move(graph.at(2))};
   if (std::string today = binder.BindToType(read.program, read.type); !today.empty()) read.type = std::move(today);
   return read;

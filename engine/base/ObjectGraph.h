@@ -3,20 +3,21 @@
 
 namespace engine {
 
-// One record as bytes that also say what type it is of and which program wrote it: the way in which older versions of
-// the game stored whole records. Newer ones store JSON.
+// A record as bytes, together with its type and the program that wrote it. Older versions of the game stored whole
+// records in this format; newer ones store JSON.
 struct ObjectGraph {
   std::string program, type;
   Json value;
 
-  // Tells what a type is called today; nothing when the name that was stored still holds.
+  // Maps stored type names to current ones. An empty result means that the stored name is still valid.
   struct Binder {
     virtual ~Binder() = default;
     virtual std::string BindToType(const std::string& /*program*/, const std::string& /*type*/) const { return {}; }
   };
 
   std::string Write() const;
-  static ObjectGraph Read(std::string_view bytes, const Binder& binder = Binder());  // throws for any other bytes
+  // Throws if `bytes` is in any other format
+  static ObjectGraph Read(std::string_view bytes, const Binder& binder = Binder());
 };
 
 }  // namespace engine

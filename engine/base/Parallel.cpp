@@ -10,8 +10,8 @@
 namespace engine {
 namespace {
 
-// Each thread takes the next number that nobody has taken. One that comes when all are taken must not touch `work`: the
-// call that began the batch may have ended by then, and `work` with it.
+// Each thread takes the next free number. A thread that finds none left must not touch `work`: ParallelFor() may have
+// returned already, and `work` may be gone.
 struct Batch {
   const std::function<void(int)>* work;
   int count;

@@ -18,8 +18,8 @@ uint32_t Random::Sequence::Next() {  // splitmix
 }
 float Random::Sequence::Value() { return float(Next() >> 8) * (1.f / 16777216.f); }
 float Random::Sequence::Range(float from, float to) { return from + (to - from) * Value(); }
-int Random::Sequence::Range(int from, int beyond) {
-  return beyond <= from ? from : from + int(uint64_t(Next()) * uint64_t(beyond - from) >> 32);
+int Random::Sequence::Range(int from, int end) {
+  return end <= from ? from : from + int(uint64_t(Next()) * uint64_t(end - from) >> 32);
 }
 
 void Random::Seed(uint64_t seed) {
@@ -32,6 +32,6 @@ void Random::Restart() { shared = Sequence(first); }
 uint32_t Random::Next() { return shared.Next(); }
 float Random::Value() { return shared.Value(); }
 float Random::Range(float from, float to) { return shared.Range(from, to); }
-int Random::Range(int from, int beyond) { return shared.Range(from, beyond); }
+int Random::Range(int from, int end) { return shared.Range(from, end); }
 
 }  // namespace engine

@@ -5,16 +5,17 @@
 
 namespace engine {
 
-// The one source of chance in the game, so that a seed repeats everything.
+// The game's random numbers. By default they all come from one sequence, so that a run can be repeated with the same
+// seed.
 struct Random {
-  // A separate sequence, for what must not depend on how often the rest of the game uses chance.
+  // A separate sequence, for results that must not depend on how many random numbers the rest of the game uses.
   class Sequence {
    public:
     explicit Sequence(uint64_t seed) : state(seed) {}
     uint32_t Next();
-    float Value();  // 0 up to, not including, 1
+    float Value();  // 0 to 1, excluding 1
     float Range(float from, float to);
-    int Range(int from, int beyond);  // never `beyond` itself
+    int Range(int from, int end);  // excluding `end`
     bool Chance(float probability) { return Value() < probability; }
     template <class List>
     auto& OneOf(List& list) {
@@ -29,7 +30,8 @@ struct Random {
     uint64_t state;
   };
 
-  // For what players get, as out of a chest: every frame draws from the common source, and no two runs have as many.
+  // For rewards, such as the contents of a chest. The shared sequence is used in every frame, and no two runs have the
+  // same number of frames.
   static Sequence& Gifts();
 
   static void Seed(uint64_t seed);
@@ -37,7 +39,7 @@ struct Random {
   static uint32_t Next();
   static float Value();
   static float Range(float from, float to);
-  static int Range(int from, int beyond);
+  static int Range(int from, int end);
   static bool Chance(float probability) { return Value() < probability; }
   template <class List>  // any element; the list must not be empty
   static auto& OneOf(List& list) {

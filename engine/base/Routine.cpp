@@ -8,13 +8,15 @@ namespace {
 
 using Run = detail::RoutineRun;
 
-constexpr double rounding = 1e-6;  // seconds by which the sum of many frames may fall short of a wait
+// Seconds; rounding errors may leave the sum of many frames this much short of a wait
+constexpr double rounding = 1e-6;
 
 struct Scheduler {
-  std::vector<std::shared_ptr<Run>> runs;  // in the order of their start
+  std::vector<std::shared_ptr<Run>> runs;  // oldest first
   std::shared_ptr<Run> current;
   uint64_t steps = 0;
-  std::unordered_map<size_t, size_t> ofOwner;  // runs of each owner: Stop() is called for thousands without any
+  // Number of runs per owner, since Stop() is called for thousands of objects without any
+  std::unordered_map<size_t, size_t> ofOwner;
 
   void Add(const std::shared_ptr<Run>& run) {
     runs.push_back(run);
@@ -22,8 +24,8 @@ struct Scheduler {
   }
   void Remove(const std::shared_ptr<Run>& run) {
     if (!std::erase(runs, run)) return;
-    const auto his = ofOwner.find(run->owner.Hash());
-    if (--his->second == 0) ofOwner.erase(his);
+    const auto entry = ofOwner.find(run->owner.Hash());
+    if (--entry->second == 0) ofOwner.erase(entry);
   }
 };
 Scheduler& All() {
@@ -31,19 +33,19 @@ Scheduler& All() {
   return *scheduler;
 }
 
-// What a wait is counted in, so that none is over within the frame or step in which it began. Updates are counted by
-// frames: a wait that begins before the update of its frame lasts until that of the next one.
+// The counter that ensures that no wait ends in the frame or step in which it began. For updates it is the frame
+// number: a wait that begins before the update of its frame lasts until the update of the next one.
 uint64_t CountOf(RoutinePhase phase) { return phase == RoutinePhase::Update ? uint64_t(Time::frame) : All().steps; }
 
 std::string Described(const Run& run) {
   return fmt::format("routine {} of {}", run.name, run.owner ? run.owner->GetType().name : "nobody");
 }
 
-// Destroying the outermost frame destroys the awaited ones inside it, innermost first. The condition `over` stays until
-// the run is freed, since the call that ends the run may come from inside it.
+// Destroying the outermost coroutine also destroys those that it awaits, innermost first. `over` stays until the run is
+// freed, since this may be called from inside it.
 void End(const std::shared_ptr<Run>& run) {
   run->stopped = true;
-  if (run->running) return;  // one that ends itself runs on to its next wait
+  if (run->running) return;  // a routine that stops itself runs on until its next wait
   if (!run->stack.empty()) {
     const auto outermost = run->stack.front();
     run->stack.clear();
@@ -61,15 +63,15 @@ void Resume(const std::shared_ptr<Run>& run) {
     const size_t depth = run->stack.size();
     const auto top = run->stack.back();
     top.resume();
-    if (run->stack.size() > depth) continue;  // began another routine: step into it
-    if (!top.done()) break;                   // waits
+    if (run->stack.size() > depth) continue;  // it awaits another routine: run that one
+    if (!top.done()) break;                   // it is waiting
     if (depth == 1) {
       const auto error = Routine::Coroutine::from_address(top.address()).promise().error;
       if (error) Guard(Described(*run), [&] { std::rethrow_exception(error); });
       run->stopped = true;
       break;
     }
-    run->stack.pop_back();  // its awaiter goes on
+    run->stack.pop_back();  // continue with the routine that awaited it
   }
   run->running = false;
   all.current = outer;
@@ -79,7 +81,7 @@ void Resume(const std::shared_ptr<Run>& run) {
 bool OwnerGone(const Run& run) {
   return (run.owned && !run.owner) || std::any_of(run.stack.begin(), run.stack.end(), [](const auto& frame) {
            const auto& promise = Routine::Coroutine::from_address(frame.address()).promise();
-           return promise.made && !promise.maker;
+           return promise.hasMaker && !promise.maker;
          });
 }
 
@@ -93,7 +95,7 @@ void Wait::await_suspend(std::coroutine_handle<>) {
   Run& run = *All().current;
   run.phase = phase;
   run.over = std::move(over);
-  run.waitsFrom = CountOf(phase);
+  run.waitStart = CountOf(phase);
 }
 
 bool Routine::promise_type::Inner::await_suspend(std::coroutine_handle<>) {
@@ -136,11 +138,11 @@ RoutineHandle Routines::Run(Object* owner, Routine routine, std::string name) {
 RoutineHandle Routines::Run(Object* owner, std::function<Routine()> function, std::string name) {
   const auto run = std::make_shared<detail::RoutineRun>();
   run->function = std::move(function);
-  Routine routine = run->function();  // called where it stays: the routine uses its captures
+  Routine routine = run->function();  // called in its final location, since the routine uses its captures
   return Begin(run, owner, std::move(name), std::exchange(routine.coroutine, nullptr));
 }
 
-// Ending a run may begin or end others.
+// Collects the runs first, since ending one may start or end others.
 template <class F>
 static void EndAll(F&& chosen) {
   std::vector<std::shared_ptr<detail::RoutineRun>> ending;
@@ -168,11 +170,11 @@ void Routines::StopAll() {
 void Routines::Step(RoutinePhase phase) {
   Scheduler& all = All();
   ++all.steps;
-  std::vector<std::shared_ptr<detail::RoutineRun>> due;  // each may begin or end others
+  std::vector<std::shared_ptr<detail::RoutineRun>> due;  // a copy, since each may start or end others
   for (const auto& run : all.runs)
     if (run->phase == phase) due.push_back(run);
   for (const auto& run : due) {
-    if (run->stopped || run->running || run->waitsFrom >= CountOf(phase)) continue;
+    if (run->stopped || run->running || run->waitStart >= CountOf(phase)) continue;
     if (OwnerGone(*run)) {
       End(run);
       continue;

@@ -8,39 +8,39 @@
 #include "engine/base/Object.h"
 #include "engine/base/Task.h"
 
-// Step-wise work on the main thread: a function that returns Routine and waits with co_await. The part up to the first
-// wait runs inside the call that starts it. No wait is over at once, not even Seconds(0).
+// Coroutines on the main thread. A function that returns Routine can wait with co_await. The part up to the first wait
+// runs inside the call that starts it. No wait ends immediately, not even Seconds(0).
 //
 //   Routine Flash() {
 //     for (int i = 0; i < 3; ++i) { glow->SetAlpha(1); co_await Seconds(0.2f); ... }
 //   }
 //   handle = Run(Flash());
-//   Run([=]() -> Routine { ... });  // handed over, not called: else its captures die at the first wait
+//   Run([=]() -> Routine { ... });  // pass the lambda, don't call it: its captures would be gone after the first wait
 namespace engine {
 
 class Routine;
 
-// When a routine goes on after its wait.
+// When a routine continues after a wait.
 enum class RoutinePhase { Update, FixedStep, EndOfFrame };
 
 namespace detail {
 
-// One run: the routine that was started and those it awaits, innermost last.
+// A running routine and the routines that it awaits, innermost last.
 struct RoutineRun {
   Ref<Object> owner;
   bool owned = false;
   std::function<Routine()> function;  // keeps the captures of a lambda alive
   std::vector<std::coroutine_handle<>> stack;
   RoutinePhase phase = RoutinePhase::Update;
-  std::function<bool()> over;  // tested once in each phase; none: over the next time
+  std::function<bool()> over;  // checked once in each phase; if null, the wait ends the next time
   bool running = false, stopped = false;
-  uint64_t waitsFrom = 0;
+  uint64_t waitStart = 0;
   std::string name;
 };
 
 }  // namespace detail
 
-// Tests false once its routine has ended, however it ended.
+// True until the routine has ended or was stopped.
 class RoutineHandle {
  public:
   RoutineHandle() = default;
@@ -79,7 +79,7 @@ struct RealSeconds : Wait {
 };
 struct Until : Wait {
   explicit Until(std::function<bool()> predicate) { over = std::move(predicate); }
-  Until(std::function<bool()> predicate, float realSeconds);  // gives up after a time
+  Until(std::function<bool()> predicate, float realSeconds);  // also ends after this time
 };
 
 class [[nodiscard]] Routine {
@@ -88,11 +88,12 @@ class [[nodiscard]] Routine {
   using Coroutine = std::coroutine_handle<promise_type>;
   struct promise_type {
     std::exception_ptr error;
-    Ref<Object> maker;  // the object whose member function this is: the routine ends with it, whatever awaits it
-    bool made = false;
+    // For a member function, its object: the routine ends when this is destroyed, whatever awaits it
+    Ref<Object> maker;
+    bool hasMaker = false;
     promise_type() = default;
     template <class... Rest>
-    promise_type(const Object& maker, const Rest&...) : maker(const_cast<Object*>(&maker)), made(true) {}
+    promise_type(const Object& maker, const Rest&...) : maker(const_cast<Object*>(&maker)), hasMaker(true) {}
     Routine get_return_object() { return Routine(Coroutine::from_promise(*this)); }
     std::suspend_always initial_suspend() noexcept { return {}; }
     std::suspend_always final_suspend() noexcept { return {}; }
@@ -104,7 +105,7 @@ class [[nodiscard]] Routine {
     Wait await_transform(W wait) {
       return std::move(wait);
     }
-    struct Inner {  // awaiting a Routine: it runs within this run, and its error comes out here
+    struct Inner {  // awaits another routine as part of this run, and rethrows its exception
       Coroutine inner;
       bool await_ready() const { return false; }
       bool await_suspend(std::coroutine_handle<>);
@@ -120,13 +121,13 @@ class [[nodiscard]] Routine {
     template <class T>
     struct ForTask : Wait {
       Task<T> task;
-      T await_resume() const { return task.Value(); }  // a copy: this may be the last one who holds the task
+      T await_resume() const { return task.Value(); }  // a copy, since this may be the last reference to the task
     };
     template <class T>
     ForTask<T> await_transform(Task<T> task) {
       return {{RoutinePhase::Update, [task] { return task.Done(); }}, task};
     }
-    // Whatever else can say that it has ended: a web request, a scene load.
+    // Anything else with a Done() function, such as a web request or a scene load.
     template <class T>
       requires requires(const T& t) {
         { t->Done() } -> std::convertible_to<bool>;
@@ -151,17 +152,17 @@ class [[nodiscard]] Routine {
   Coroutine coroutine;
 };
 
-// Starts and steps all routines. Components use their own Run.
+// Starts and updates all routines. Components use their own Run().
 struct Routines {
   static RoutineHandle Run(Object* owner, Routine routine, std::string name = {});
   static RoutineHandle Run(Object* owner, std::function<Routine()> function, std::string name = {});
   static void Stop(const Object* owner);
   static void Stop(const Object* owner, std::string_view name);
   static void StopAll();
-  static void Step(RoutinePhase phase);  // called in each frame; the oldest goes first
+  static void Step(RoutinePhase phase);  // called every frame; the oldest routine goes first
 };
 
-// Runs `f` when the scope ends, also when the routine is stopped there. `f` may fail.
+// Runs `f` at the end of the scope, even if the routine is stopped there. If `f` throws, the exception is logged.
 template <class F>
 class Finally {
  public:
@@ -176,8 +177,8 @@ class Finally {
 }  // namespace engine
 
 namespace engine::detail {
-// A lambda, and the class of a member function that is written inside it, are incomplete types here: references to both
-// are allowed.
+// Lambdas are still incomplete types here, and so are classes whose member functions are defined inside them.
+// References to both are allowed.
 template <class First>
 consteval bool RoutineMayReferTo() {
   using T = std::remove_cvref_t<First>;
@@ -190,8 +191,8 @@ consteval bool RoutineMayReferTo() {
 }
 }  // namespace engine::detail
 
-// A routine lives longer than the call that made it, so its parameters are taken by value. The object of a member
-// function, which the routine belongs to, is the one exception.
+// A routine outlives the call that created it, so it takes its parameters by value. The only exception is the object of
+// a member function, because the routine ends with it.
 template <class First, class... Rest>
 struct std::coroutine_traits<engine::Routine, First, Rest...> {
   static_assert(engine::detail::RoutineMayReferTo<First>() && (!std::is_reference_v<Rest> && ...),

@@ -6,9 +6,9 @@ namespace engine {
 
 namespace {
 
-constexpr float step = 1.5f;  // metres between the points that are kept
+constexpr float step = 1.5f;  // metres between stored points
 
-// The slope at b, weighted by the distances to its neighbours, so that uneven points make no loops.
+// The slope at b, weighted by the distances to its neighbours, so that uneven spacing causes no loops.
 vec3 Slope(vec3 a, vec3 b, vec3 c) {
   const float before = glm::distance(a, b), after = glm::distance(b, c);
   if (before < 1e-4f || after < 1e-4f) return before + after < 1e-4f ? vec3(0) : (c - a) / (before + after);
@@ -36,16 +36,16 @@ Spline::Spline(const std::vector<vec3>& through, bool closed) : closed(closed &&
   }
   if (count) points.push_back(at(last));
   for (size_t i = 0; i < points.size(); ++i)
-    along.push_back(i ? along.back() + glm::distance(points[i - 1], points[i]) : 0);
+    distances.push_back(i ? distances.back() + glm::distance(points[i - 1], points[i]) : 0);
 }
 
 vec3 Spline::At(float metres) const {
   if (points.empty()) return vec3(0);
   if (closed && Length() > 0) metres -= std::floor(metres / Length()) * Length();
-  const size_t next = size_t(std::upper_bound(along.begin(), along.end(), metres) - along.begin());
+  const size_t next = size_t(std::upper_bound(distances.begin(), distances.end(), metres) - distances.begin());
   if (next == 0) return points.front();
   if (next == points.size()) return points.back();
-  return Lerp(points[next - 1], points[next], (metres - along[next - 1]) / (along[next] - along[next - 1]));
+  return Lerp(points[next - 1], points[next], (metres - distances[next - 1]) / (distances[next] - distances[next - 1]));
 }
 
 vec3 Spline::Direction(float metres) const {
@@ -61,7 +61,7 @@ float Spline::Nearest(vec3 place) const {
     const float distance = glm::distance(place, Lerp(points[i], points[i + 1], t));
     if (distance < nearest) {
       nearest = distance;
-      found = Lerp(along[i], along[i + 1], t);
+      found = Lerp(distances[i], distances[i + 1], t);
     }
   }
   return found;

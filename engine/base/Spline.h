@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// How much both ends of a smooth curve, and its slopes there, count at `t` from 0 to 1. Their sum is the place: each
-// slope times the length of the curve's stretch.
+// The weights of a cubic Hermite curve at `t`, from 0 to 1: of its two ends, and of the slopes there. The slopes also
+// have to be multiplied by the length of the segment.
 struct CurveShares {
   explicit CurveShares(float t) {
     const float t2 = t * t, t3 = t2 * t;
@@ -18,23 +18,23 @@ struct CurveShares {
   float from, leaving, to, arriving;
 };
 
-// A place on the smooth curve from b to c, after a and before d; t from 0 to 1.
+// A point on the smooth curve from b to c, which comes from a and continues to d; t from 0 to 1.
 vec3 SmoothBetween(vec3 a, vec3 b, vec3 c, vec3 d, float t);
 
-// A smooth line through points, read by the metres along it. A closed one goes round for ever, in both directions.
+// A smooth curve through points, measured in metres along it. A closed one repeats for ever, in both directions.
 class Spline {
  public:
   Spline() = default;
   explicit Spline(const std::vector<vec3>& through, bool closed = false);
 
-  float Length() const { return along.empty() ? 0 : along.back(); }
+  float Length() const { return distances.empty() ? 0 : distances.back(); }
   vec3 At(float metres) const;
   vec3 Direction(float metres) const;  // of length 1
-  float Nearest(vec3 place) const;     // metres along
+  float Nearest(vec3 place) const;     // in metres along the curve
 
  private:
-  std::vector<vec3> points;  // close enough for straight lines between them
-  std::vector<float> along;  // metres up to each
+  std::vector<vec3> points;      // close enough to connect them with straight lines
+  std::vector<float> distances;  // metres along the curve up to each point
   bool closed = false;
 };
 

@@ -13,7 +13,7 @@
 namespace engine {
 namespace {
 
-// Threads wait for work and are added when all are busy, so that a job that blocks holds up no other.
+// A thread pool that grows when all of its threads are busy, so that a job that blocks doesn't delay others.
 struct Pool {
   std::mutex lock;
   std::condition_variable wake;
@@ -39,7 +39,7 @@ struct Pool {
     }
   }
 
-  // Called before the program's globals are destroyed: jobs that still run would use them.
+  // Called before the program's globals are destroyed, since running jobs may use them.
   void Close() {
     std::unique_lock guard(lock);
     closed = true;

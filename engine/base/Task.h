@@ -16,19 +16,20 @@
 namespace engine {
 
 namespace detail {
-void RunOnPool(std::function<void()> job);  // a blocked job holds up no other
-void WaitForPool(float realSeconds);        // returns once nothing runs there, or after this time
+void RunOnPool(std::function<void()> job);  // a job that blocks doesn't delay others
+void WaitForPool(float realSeconds);        // returns when no job is running, or after this time
 }  // namespace detail
 
 enum class TaskState { Running, Completed, Faulted, Cancelled };
 
-// The result of work on another thread, or of anything that ends later. Poll it, await it in a routine, or continue on
-// the main thread with Then.
+// The result of a job on another thread, or of anything else that ends later. Poll it, await it in a routine, or use
+// Then() to continue on the main thread.
 template <class T = std::monostate>
 class Task {
  public:
   Task() = default;
-  explicit operator bool() const { return state != nullptr; }  // false: there is no work, and nothing to ask about it
+  // False for an empty task: don't call anything else on it
+  explicit operator bool() const { return state != nullptr; }
 
   static Task Run(std::function<T()> job) {
     Task task = Begin();
@@ -46,7 +47,8 @@ class Task {
     task.Complete(std::move(value));
     return task;
   }
-  // For results that do not come from Run: Complete, Fail or Cancel it, from any thread. Only the first call counts.
+  // For results that don't come from Run(). Call Complete(), Fail() or Cancel() on it later, from any thread; only the
+  // first call counts.
   static Task Begin() {
     Task task;
     task.state = std::make_shared<State>();
@@ -66,7 +68,7 @@ class Task {
   TaskState Status() const { return state->status.load(std::memory_order_acquire); }
   bool Done() const { return Status() != TaskState::Running; }
   bool Succeeded() const { return Status() == TaskState::Completed; }
-  const T& Value() const {  // throws what the work threw
+  const T& Value() const {  // rethrows the exception of a failed job
     if (!Succeeded())
       std::rethrow_exception(state->error ? state->error : std::make_exception_ptr(std::runtime_error("not done")));
     return *state->value;
@@ -81,8 +83,8 @@ class Task {
       return "unknown failure";
     }
   }
-  // Calls `f(task)` on the main thread once the task has ended, a frame later if it already has. An object that may be
-  // gone by then captures `self = Ref(this)` and tests it.
+  // Calls `f(task)` on the main thread once the task has ended, or in the next frame if it already has. If your object
+  // may be destroyed by then, capture `self = Ref(this)` and check it.
   void Then(std::function<void(const Task&)> f) const {
     std::lock_guard guard(state->lock);
     if (Done())

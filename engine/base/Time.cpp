@@ -12,7 +12,7 @@ constexpr int64_t ticksPerSecond = 10'000'000, ticksTo1970 = 621'355'968'000'000
 
 std::atomic<bool> fake = false;
 std::atomic<double> fakeNow = 0;
-std::atomic<int64_t> fakeUtc = 0;  // 0: the system's
+std::atomic<int64_t> fakeUtc = 0;  // 0: use the system's
 
 }  // namespace
 

@@ -6,24 +6,24 @@ namespace engine {
 // The clocks of the game. Inside a fixed step `delta` is the length of that step.
 struct Time {
   static constexpr float fixedStep = 0.02f;    // seconds of game time
-  static constexpr float longestFrame = 0.1f;  // a frame that took longer counts as this
+  static constexpr float longestFrame = 0.1f;  // seconds; longer frames count as this
 
   static inline float delta = 0;          // game time of this frame
   static inline float scale = 1;          // writable; 0 stops game time and fixed steps
   static inline double now = 0;           // game time
   static inline double fixedNow = 0;      // game time of the fixed steps
-  static inline float betweenSteps = 0;   // how far this frame lies between the last step and the next, 0 to 1
+  static inline float betweenSteps = 0;   // fraction of the way from the last fixed step to the next, 0 to 1
   static inline float unscaledDelta = 0;  // real length of this frame
   static inline int64_t frame = 0;
-  static inline double began = 0;  // real time at which this frame began to work
+  static inline double began = 0;  // real time at which this frame began
 
   static double RealNow();  // seconds since start, also while loading or paused
   static int64_t UtcNow();  // ticks of 100 ns since year 1
 
-  // For tests and scripts: from now on the real clocks move only when told.
+  // For tests and scripts: from now on, the real clocks only advance when told to.
   static void UseFakeClock(int64_t utcTicks);
   static void AdvanceFakeClock(double seconds);
-  static void SetFakeUtc(int64_t utcTicks);  // the calendar alone: it stands still until it is set again
+  static void SetFakeUtc(int64_t utcTicks);  // only the date and time of day, which then stay the same until set again
 };
 
 }  // namespace engine

@@ -13,29 +13,31 @@
 #include "engine/base/Object.h"
 #include "engine/base/OrderedMap.h"
 
-// How values are read from and written to JSON, and how references inside them are re-pointed when a tree is copied.
-// A type of its own joins in with member functions: `void ReadJson(const Json&, ReadContext&)`, `Json WriteJson()
-// const`, and, if it holds references, `void Remap(const Remapping&)`. Plain records need only FIELDS (Members.h).
+// Reads values from JSON and writes them, and updates the references inside them when a tree is copied. To support a
+// type of your own, give it `void ReadJson(const Json&, ReadContext&)`, `Json WriteJson() const` and, if it holds
+// references, `void Remap(const Remapping&)`. Plain records only need FIELDS (Members.h).
 namespace engine {
 
-// What reading needs besides the text: where references lead, and where faults are reported. A fault costs one member,
-// never the record.
+// Resolves references and collects errors while values are being read. An error only affects one member, never the
+// whole record.
 class ReadContext {
  public:
   virtual ~ReadContext() = default;
-  // Calls `accept` for the object at `path` and each of its components until one is accepted; a path may name several
-  // objects ("Spots/*"). Tells whether the path led anywhere.
+  // Calls `accept` for the object at `path` and for each of its components until one is accepted. A path may match
+  // several objects ("Spots/*"). Returns whether anything was found there.
   virtual bool Resolve(std::string_view, const std::function<bool(Object*)>&) { return false; }
-  // What to read for a flag, an int, a float or a text when `json` holds another kind; none: `json` itself.
+  // Converts `json` if it isn't of the type that is wanted: a flag, an int, a float or a text. Returns nothing to read
+  // `json` itself.
   virtual std::optional<Json> Convert(const Json&, Json::value_t) { return {}; }
 
   virtual void Error(std::string_view message);
   std::vector<std::string> errors;  // "member.path: what is wrong"
 
-  enum class Nulls { Read, Ignore, Clear };  // Read: a fault, but for members that may be empty
+  // What to do with null; Read: an error, except for members that may be empty
+  enum class Nulls { Read, Ignore, Clear };
   Nulls nulls = Nulls::Read;
 
-  struct Step {  // appends a member's name to the path for as long as it lives
+  struct Step {  // adds a member's name to the path while it exists
     Step(ReadContext& context, std::string_view name);
     ~Step();
     ReadContext& context;
@@ -47,15 +49,15 @@ class ReadContext {
 };
 
 struct WriteOptions {
-  bool leaveOutDefaults = false;  // members that equal those of a new record, and all that hold nothing
-  bool leaveOutNull = false;      // only those that hold nothing
+  bool leaveOutDefaults = false;  // omits null members, and those that equal the default of a new record
+  bool leaveOutNull = false;      // only omits null members
 };
 
 using Remapping = std::function<Object*(Object*)>;
 
 namespace detail {
 
-// `requires_` is "requires" in texts: an underscore at the end keeps a member apart from a keyword.
+// `requires_` is "requires" in JSON: the underscore at the end only avoids a C++ keyword.
 inline std::string TextName(std::string_view member) {
   if (member.ends_with('_')) member.remove_suffix(1);
   return std::string(member);
@@ -70,8 +72,8 @@ template <class T>
 concept Sequence = isA<T, std::vector>;
 template <class T>
 concept Mapping = isA<T, std::map> || isA<T, std::unordered_map> || isA<T, tsl::ordered_map>;
-// Becomes a pointer to T, but to no base of T: a record that extends another needs FIELDS of its own, or what it adds
-// would be neither read nor stored.
+// Converts to a pointer to T, but not to one of its base classes. So a record that extends another needs its own
+// FIELDS: otherwise its new members would silently be neither read nor stored.
 template <class T>
 struct Exactly {
   template <class P>
@@ -94,7 +96,7 @@ constexpr bool InRange(N number) {
   return std::cmp_greater_equal(number, +Limits::min()) && std::cmp_less_equal(number, +Limits::max());
 }
 
-// Numbers in content may be whole where fractions are meant, and flags may be 0 or 1.
+// Content may contain whole numbers for fractions and the other way round (2.0 for 2), or flags for 0 and 1.
 template <class T>
 T ReadNumber(const Json& json) {
   if (json.is_boolean()) return T(json.get<bool>());
@@ -115,7 +117,7 @@ constexpr Json::value_t convertible = std::is_same_v<T, bool>          ? Json::v
                                       : std::is_same_v<T, float>       ? Json::value_t::number_float
                                       : std::is_same_v<T, std::string> ? Json::value_t::string
                                                                        : Json::value_t::null;
-// The objects at a path, or at a list of paths, that fit. ResolveOne throws when there is none.
+// Find the objects of a matching type at a path, or at a list of paths. ResolveOne throws if there is none.
 template <class T>
 bool Fits(Object* found) {
   return dynamic_cast<T*>(found);
@@ -123,8 +125,8 @@ bool Fits(Object* found) {
 Object* ResolveOne(const Json& json, ReadContext& context, bool (*fits)(Object*));
 std::vector<Object*> ResolveAll(const Json& json, ReadContext& context, bool (*fits)(Object*));
 
-const Json* FindField(const Json& record, const char* name);  // null when it has none
-// `fresh` is the value in a new record, for options that leave defaults out.
+const Json* FindField(const Json& record, const char* name);  // null if there is none
+// `fresh` is the value in a new record, for `leaveOutDefaults`.
 void WriteField(Json& record, const char* name, Json value, const Json& fresh, const WriteOptions& options);
 
 template <class T>
@@ -132,7 +134,7 @@ struct FieldReader;
 template <class T>
 struct FieldWriter;
 
-// Keys of maps are text in JSON.
+// The keys of a map are strings in JSON.
 template <class K>
 K KeyFrom(const std::string& text) {
   if constexpr (std::is_same_v<K, std::string>)
@@ -193,12 +195,12 @@ void ReadValue(const Json& json, T& value, ReadContext& context) {
   } else if constexpr (isOneOf<T, vec2, vec3, vec4>) {
     if (json.size() != size_t(T::length())) throw std::runtime_error("wrong number of numbers");
     for (int i = 0; i < T::length(); ++i) value[i] = ReadNumber<float>(json[size_t(i)]);
-  } else if constexpr (std::is_same_v<T, quat>) {  // turning about x, y and z in degrees
+  } else if constexpr (std::is_same_v<T, quat>) {  // rotation about x, y and z in degrees
     vec3 angles;
     ReadValue(json, angles, context);
     value = FromEuler(angles);
   } else if constexpr (isA<T, std::optional>) {
-    T read;  // a fault leaves the old value
+    T read;  // an error keeps the old value
     if (!json.is_null()) ReadValue(json, read.emplace(), context);
     value = std::move(read);
   } else if constexpr (isA<T, Ref>) {
@@ -260,7 +262,7 @@ Json WriteValue(const T& value, const WriteOptions& options = {}) {
   } else if constexpr (std::is_arithmetic_v<T> || std::is_same_v<T, std::string>) {
     return Json(value);
   } else if constexpr (std::is_enum_v<T>) {
-    // Players' records hold the number: such an enum keeps its order, and a new value comes last.
+    // Save data contains the number, so never reorder such an enum, and add new values at the end.
     return Json(std::underlying_type_t<T>(value));
   } else if constexpr (std::is_same_v<T, Colour>) {
     return Json::array({value.r, value.g, value.b, value.a});
@@ -273,7 +275,7 @@ Json WriteValue(const T& value, const WriteOptions& options = {}) {
   } else if constexpr (isA<T, std::optional>) {
     return value ? WriteValue(*value, options) : Json();
   } else if constexpr (isA<T, Ref>) {
-    return Json();  // references are content, not data
+    return Json();  // references come from content and are never stored
   } else if constexpr (isA<T, std::shared_ptr>) {
     return value ? Json(value->path) : Json();
   } else if constexpr (Sequence<T>) {
@@ -292,7 +294,8 @@ Json WriteValue(const T& value, const WriteOptions& options = {}) {
   }
 }
 
-// Whatever can hold a reference is named here: what is missing would leave references of a copy in the original.
+// Must handle every type that can hold a reference. Otherwise the references in a copy would still point to the
+// original.
 template <class T>
 void RemapValue(T& value, const Remapping& remap) {
   using namespace detail;
@@ -325,7 +328,7 @@ void RemapValue(T& value, const Remapping& remap) {
   }
 }
 
-// Plain values are read and written everywhere: their functions are made once, in Value.cpp, not in every source.
+// Functions for common types are instantiated once, in Value.cpp, instead of in every source file.
 #define PLAIN_VALUES(DO) \
   DO(bool)               \
   DO(int)                \
@@ -379,7 +382,7 @@ struct FieldWriter {
 
 }  // namespace detail
 
-// Reads and writes whole values; FromJson returns the faults it met.
+// Read and write whole values. FromJson returns the errors that it found.
 template <class T>
 Json ToJson(const T& value, const WriteOptions& options = {}) {
   return WriteValue(value, options);
@@ -394,13 +397,13 @@ template <class T>
   }
   return std::move(context.errors);
 }
-// Logs the faults under `name`; what they concern stays as it was.
+// Logs errors under `name`. The members that they concern keep their values.
 template <class T>
 void FromJson(const Json& json, std::string_view name, T& value) {
   for (const std::string& fault : FromJson(json, value)) LogError("{}: {}", name, fault);
 }
 template <class T>
-void FromText(std::string_view text, std::string_view name, T& value) {  // throws when it is no JSON at all
+void FromText(std::string_view text, std::string_view name, T& value) {  // throws if it isn't valid JSON
   FromJson(ParseJson(text, name), name, value);
 }
 

@@ -2,12 +2,12 @@
 
 namespace engine {
 
-Colour ColourAt(const std::vector<ColourKey>& gradient, float share) {
+Colour ColourAt(const std::vector<ColourKey>& gradient, float fraction) {
   if (gradient.empty()) return {};
   for (size_t i = 1; i < gradient.size(); ++i)
-    if (share <= gradient[i].at) {
+    if (fraction <= gradient[i].at) {
       const float length = std::max(gradient[i].at - gradient[i - 1].at, 1e-5f);
-      return Lerp(gradient[i - 1].colour, gradient[i].colour, Clamp01((share - gradient[i - 1].at) / length));
+      return Lerp(gradient[i - 1].colour, gradient[i].colour, Clamp01((fraction - gradient[i - 1].at) / length));
     }
   return gradient.back().colour;
 }
@@ -17,8 +17,8 @@ MeshData BandThrough(const std::vector<BandPoint>& points, const std::string& ma
   float along = 0;
   for (size_t i = 0; i < points.size(); ++i) {
     const vec3 place = points[i].place;
-    const vec3 way = points[std::min(i + 1, points.size() - 1)].place - points[i ? i - 1 : 0].place;
-    const vec3 across = glm::cross(eye ? *eye - place : vec3(0, 1, 0), way);
+    const vec3 direction = points[std::min(i + 1, points.size() - 1)].place - points[i ? i - 1 : 0].place;
+    const vec3 across = glm::cross(eye ? *eye - place : vec3(0, 1, 0), direction);
     const float half = points[i].width / 2;
     const vec3 side = glm::length(across) > 1e-5f ? glm::normalize(across) * half : vec3(half, 0, 0);
     if (i) along += glm::distance(place, points[i - 1].place);
@@ -34,9 +34,9 @@ MeshData BandThrough(const std::vector<BandPoint>& points, const std::string& ma
       for (const uint32_t corner : {first - 2, first, first - 1, first - 1, first, first + 1})
         band.indices.push_back(corner);
   }
-  constexpr size_t longest = 64 * 6;
-  for (size_t from = 0; from < band.indices.size(); from += longest) {
-    MeshPart part{material, uint32_t(from), uint32_t(std::min(longest, band.indices.size() - from)), {}};
+  constexpr size_t indicesPerPart = 64 * 6;
+  for (size_t from = 0; from < band.indices.size(); from += indicesPerPart) {
+    MeshPart part{material, uint32_t(from), uint32_t(std::min(indicesPerPart, band.indices.size() - from)), {}};
     for (size_t i = from; i < from + part.count; ++i) part.bounds.Add(band.vertices[band.indices[i]].position);
     band.parts.push_back(part);
   }

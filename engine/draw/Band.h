@@ -10,8 +10,8 @@ struct ColourKey {
 };
 FIELDS(ColourKey, at, colour)
 
-// The colour at `share` (0 to 1) of a gradient. Its keys are in order; without any it is white.
-Colour ColourAt(const std::vector<ColourKey>& gradient, float share);
+// The colour of a gradient at `fraction` (0 to 1). The keys must be in order; without keys it is white.
+Colour ColourAt(const std::vector<ColourKey>& gradient, float fraction);
 
 struct BandPoint {
   vec3 place{0};
@@ -19,9 +19,9 @@ struct BandPoint {
   Colour colour;
 };
 
-// A flat band through at least two points. It lies level; with `eye` it turns its face to that point. Its texture
-// coordinates run from −1 to 1 across the band and count metres along it. A long band has several parts, so that those
-// out of sight need not be drawn.
+// Creates a flat band through at least two points, which is horizontal or faces `eye`. Texture coordinates run from −1
+// to 1 across the band, and in metres along it. Long bands have several parts, so that those out of view needn't be
+// drawn.
 MeshData BandThrough(const std::vector<BandPoint>& points, const std::string& material, const vec3* eye = nullptr);
 
 }  // namespace engine

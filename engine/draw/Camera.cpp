@@ -9,7 +9,7 @@ REGISTER(Camera)
 
 Sight::Sight(const mat4& view, vec3 eye) : view(view), eye(eye) {
   const mat4 rows = glm::transpose(view);
-  for (int i = 0; i < 3; ++i) {  // left and right, which Faces() asks; below and above; near and far
+  for (int i = 0; i < 3; ++i) {  // left and right, which Faces() checks; bottom and top; near and far
     planes[i * 2] = rows[3] + rows[i];
     planes[i * 2 + 1] = rows[3] - rows[i];
   }
@@ -33,17 +33,17 @@ bool Sight::Sees(const Bounds& bounds) const {
 bool Sight::Faces(const Bounds& bounds) const { return Reaches(planes[0], bounds) && Reaches(planes[1], bounds); }
 
 float Opening(float fieldOfView, float aspect) {
-  constexpr float leastAcross = 50;  // degrees
+  constexpr float minHorizontal = 50;  // degrees
   if (aspect >= 1) return fieldOfView;
-  const float fits = 2 * std::atan(std::tan(glm::radians(leastAcross / 2)) / aspect);
-  return std::max(fieldOfView, glm::degrees(fits));
+  const float vertical = 2 * std::atan(std::tan(glm::radians(minHorizontal / 2)) / aspect);
+  return std::max(fieldOfView, glm::degrees(vertical));
 }
 
 Sight Camera::Look(float aspect) const {
-  const float opening = picture ? fieldOfView : Opening(fieldOfView, aspect);
+  const float verticalFieldOfView = picture ? fieldOfView : Opening(fieldOfView, aspect);
   const mat4 lens = orthographic ? glm::orthoLH_NO(-height * aspect / 2, height * aspect / 2, -height / 2, height / 2,
                                                    nearest, farthest)
-                                 : glm::perspectiveLH_NO(glm::radians(opening), aspect, nearest, farthest);
+                                 : glm::perspectiveLH_NO(glm::radians(verticalFieldOfView), aspect, nearest, farthest);
   const vec3 eye = transform->WorldPosition();
   const quat rotation = transform->WorldRotation();
   Sight sight(lens * glm::lookAtLH(eye, eye + rotation * vec3(0, 0, 1), rotation * vec3(0, 1, 0)), eye);

@@ -3,8 +3,8 @@
 
 namespace engine {
 
-// Sun, sky, haze and lamps as one whole: content/environments/NAME.json. Light is linear; the sky's picture is painted
-// from the same values when the content is built (pictures/sky_NAME).
+// The lighting of a scene: content/environments/NAME.json. Colours are linear light. The sky texture
+// (pictures/sky_NAME) is painted from the same values when the content is built.
 struct Environment {
   std::string name = "day";
   vec3 toSun{-0.74f, 0.47f, 0.36f}, sunColour{1};
@@ -13,15 +13,15 @@ struct Environment {
   float hazeStart = 140, hazeEnd = 5200, hazeMost = 0.8f;
   float exposure = 1;
   vec3 skyMiddle{0.5f}, skyTop{0.2f};
-  vec3 street{0.13f, 0.14f, 0.19f}, road{0.17f, 0.14f, 0.14f};  // what glass and paint mirror below the horizon
-  vec4 windows{0.85f, 0.85f, 0.85f, 0.05f};                     // colour and share of those that are lit
-  float signs = 0.9f;                                           // how strongly signs glow
+  vec3 street{0.13f, 0.14f, 0.19f}, road{0.17f, 0.14f, 0.14f};  // reflected by glass and paint below the horizon
+  vec4 windows{0.85f, 0.85f, 0.85f, 0.05f};                     // colour of lit windows, and the fraction that is lit
+  float signs = 0.9f;                                           // brightness of signs
   vec4 nightGlow{0, 0, 0, 1};
-  float ground = 0;    // height of the streets, metres
+  float ground = 0;    // height of the streets in metres
   bool lamps = false;  // street lamps are on
-  float glow = 0;      // how far bright things shine
-  // Indoors: the picture of the walls that paint and glass mirror (see room.glsl), and the box that they form. Nothing
-  // outside is lit anew meanwhile.
+  float glow = 0;      // strength of the glow around bright things
+  // Indoors: the texture of the walls, which paint and glass reflect (see room.glsl), and the box that the walls form.
+  // The sun maps aren't updated meanwhile.
   std::string room;
   vec3 roomLow{0}, roomHigh{1};
 };
@@ -29,7 +29,7 @@ FIELDS(Environment, toSun, sunColour, ambientUp, ambientSide, ambientDown, hazeA
        hazeMost, exposure, skyMiddle, skyTop, street, road, windows, signs, nightGlow, ground, lamps, glow, room,
        roomLow, roomHigh)
 
-// How light becomes picture colour: the same curve as in the shaders.
+// Tone mapping from linear light to screen colours, with the same curve as in the shaders.
 inline vec3 Shown(vec3 light, float exposure) {
   light *= exposure;
   light = glm::max(glm::mix(vec3(glm::dot(light, vec3(0.30f, 0.59f, 0.11f))), light, 1.22f), vec3(0));

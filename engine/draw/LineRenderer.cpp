@@ -10,8 +10,8 @@ void LineRenderer::SetPoints(std::vector<vec3> changed) {
   if (points.size() < 2) return;
   std::vector<BandPoint> band;
   for (const vec3 place : points) {
-    const float share = float(band.size()) / float(points.size() - 1);
-    band.push_back({place, width, gradient.empty() ? colour : ColourAt(gradient, share)});
+    const float fraction = float(band.size()) / float(points.size() - 1);
+    band.push_back({place, width, gradient.empty() ? colour : ColourAt(gradient, fraction)});
   }
   drawn = new SceneObject("Line of " + object->name);
   MeshRenderer* renderer = drawn->Add<MeshRenderer>();

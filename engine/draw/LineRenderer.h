@@ -4,15 +4,15 @@
 
 namespace engine {
 
-// A flat band through points of the world, wherever its own object is.
+// Draws a flat line through points in world space, wherever its own object is.
 class LineRenderer : public Component {
  public:
   float width = 3;  // metres
   Colour colour;
-  std::vector<ColourKey> gradient;  // instead of one colour
+  std::vector<ColourKey> gradient;  // replaces `colour`
   std::shared_ptr<Material> material;
 
-  void SetPoints(std::vector<vec3> points);  // draws it with the width and colours that it has now
+  void SetPoints(std::vector<vec3> points);  // with the current width and colours
   const std::vector<vec3>& Points() const { return points; }
 
   void OnEnable() override { Show(true); }

@@ -6,31 +6,32 @@ namespace engine {
 
 class Shader;
 
-// Mirror: a level floor that shows the scene upside down below it; its alpha says how strongly.
+// Mirror is for horizontal floors that reflect the scene; alpha is the strength of the reflection.
 enum class Blend { None, Alpha, Add, Multiply, Mirror };
 
-// How a surface is drawn: content/materials/NAME.json. Shared by all that name it; copy it to change only one.
+// How a surface is drawn: content/materials/NAME.json. Materials are shared by name: copy one to change it for a single
+// object.
 class Material {
  public:
   std::string path;
   std::string shader = "solid";
   std::string defines;
-  int order = 50;  // lower first
+  int order = 50;  // lower is drawn first
   Blend blend = Blend::None;
   bool twoSided = false;
-  bool ground = false;        // lit by the ground's light page
-  bool wet = false;           // mirrors lamps
-  bool slight = false;        // hides nothing that matters: not drawn right before the camera, see Camera::clear
-  bool casts = true;          // throws a shadow
+  bool ground = false;  // lit by the ground lightmap, see SunMap
+  bool wet = false;     // reflects lamps
+  bool slight = false;  // a thin obstacle such as a post: not drawn close to the camera, see Camera::clear
+  bool casts = true;
   float farthest = INFINITY;  // metres from the camera
-  bool plain = false;         // drawn with less detail, where its shader knows a plain form
+  bool plain = false;         // uses a simpler variant of its shader, if there is one
   std::shared_ptr<Texture> texture, detail;
-  // For the shader "plain", which code may change at any time. A part of the colour may be above 1: that glows.
+  // Only for the shader "plain"; code can change them at any time. Colours above 1 glow.
   Colour colour{1, 1, 1, 1};
   float smoothness = 0;  // 0 to 1
 
-  static std::shared_ptr<Material> Load(std::string_view name);  // throws when it does not exist
-  // Its shader in the present surroundings, for what moves or for what stands still.
+  static std::shared_ptr<Material> Load(std::string_view name);  // throws if it doesn't exist
+  // The shader variant for the current environment, for moving or static objects.
   const Shader& GetShader(bool moves) const;
   float Glow() const;  // 0 to 1, by its colour
 };

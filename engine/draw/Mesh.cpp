@@ -56,7 +56,7 @@ const MeshData& Mesh::Data() const {
   if (!data.vertices.empty() || path.empty()) return data;
   MeshData file = MeshData::Parse(Content::Need(FileOf(path)));
   data.vertices = std::move(file.vertices);
-  data.indices = std::move(file.indices);  // the parts stay where they are: somebody may be going through them
+  data.indices = std::move(file.indices);  // keeps the parts, since a caller may be iterating over them
   return data;
 }
 
@@ -91,10 +91,10 @@ void Mesh::Bind() const {
     }
   }
   if (!first) return;
-  // The places are those of the inputs in content/shaders/common.glsl.
-  const auto attribute = [](unsigned place, int count, GLenum type, bool normalised, size_t stride, size_t offset) {
-    glEnableVertexAttribArray(place);
-    glVertexAttribPointer(place, count, type, normalised, int(stride), reinterpret_cast<const void*>(offset));
+  // The locations match the inputs in content/shaders/common.glsl.
+  const auto attribute = [](unsigned location, int count, GLenum type, bool normalised, size_t stride, size_t offset) {
+    glEnableVertexAttribArray(location);
+    glVertexAttribPointer(location, count, type, normalised, int(stride), reinterpret_cast<const void*>(offset));
   };
   attribute(0, 3, GL_FLOAT, false, sizeof(Vertex), offsetof(Vertex, position));
   attribute(1, 4, GL_SHORT, true, sizeof(Vertex), offsetof(Vertex, normal));

@@ -5,25 +5,24 @@
 
 namespace engine {
 
-// Triangles to draw. They reach the graphics side when first drawn. While nothing is drawn, files are left unread until
-// somebody asks for what is in them.
+// A triangle mesh. It is uploaded to the GPU when first drawn. In headless mode, files are only read when needed.
 class Mesh {
  public:
-  std::string path;  // under content/meshes, without ".mesh"; empty when made by code
+  std::string path;  // under content/meshes, without ".mesh"; empty if created by code
 
   explicit Mesh(MeshData data);
   ~Mesh();
   Mesh(const Mesh&) = delete;
   Mesh& operator=(const Mesh&) = delete;
-  static std::shared_ptr<Mesh> Load(std::string_view path);  // shared while somebody holds it; throws when absent
+  static std::shared_ptr<Mesh> Load(std::string_view path);  // shared while in use; throws if it doesn't exist
 
   const std::vector<MeshPart>& Parts() const { return Read(), data.parts; }
-  const MeshData& Data() const;  // all of it: read again when only the graphics side has it
+  const MeshData& Data() const;  // reads the file again if only the GPU still has the data
   const Bounds& GetBounds() const { return Read(), bounds; }
-  void Set(MeshData changed);                   // cheap enough to do each frame for small ones
-  uint32_t Version() const { return version; }  // of its shape; no two meshes share one
+  void Set(MeshData changed);                   // fast enough for every frame if the mesh is small
+  uint32_t Version() const { return version; }  // changes with the shape; no two meshes have the same
 
-  void Bind() const;  // vertices, triangles, and places for instances
+  void Bind() const;  // binds the vertices, indices and instance attributes
  private:
   void Read() const {
     if (data.parts.empty() && !path.empty()) ReadFile();
@@ -36,13 +35,13 @@ class Mesh {
   mutable bool changed = true;
 };
 
-// One copy of a mesh in an instanced call: its transform by rows, and two sets of values for its shader.
+// One instance of a mesh in a draw call: the rows of its transform, and two sets of values for the shader.
 struct DrawInstance {
   vec4 row0, row1, row2, values0, values1;
   static DrawInstance From(const mat4& world, vec4 values0 = vec4(0), vec4 values1 = vec4(0));
 };
 
-// The instances of the next call, in one buffer that all meshes share.
+// Uploads the instances for the next draw call, to a buffer that all meshes share.
 void SendInstances(const std::vector<DrawInstance>& instances);
 
 }  // namespace engine

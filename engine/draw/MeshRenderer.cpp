@@ -8,36 +8,36 @@ REGISTER(MeshRenderer)
 
 namespace {
 
-std::vector<MeshRenderer*>& EnabledOnes() {
+std::vector<MeshRenderer*>& EnabledRenderers() {
   static std::vector<MeshRenderer*> all;
   return all;
 }
 
-Bounds Moved(const Bounds& box, const mat4& world) {
+Bounds TransformedBounds(const Bounds& box, const mat4& world) {
   const vec3 centre = world * vec4(box.Centre(), 1), half = box.Size() * 0.5f;
-  vec3 reach(0);
-  for (int i = 0; i < 3; ++i) reach += glm::abs(vec3(world[i])) * half[i];
-  return {centre - reach, centre + reach};
+  vec3 extent(0);
+  for (int i = 0; i < 3; ++i) extent += glm::abs(vec3(world[i])) * half[i];
+  return {centre - extent, centre + extent};
 }
 
 }  // namespace
 
-const std::vector<MeshRenderer*>& MeshRenderer::All() { return EnabledOnes(); }
-void MeshRenderer::OnEnable() { EnabledOnes().push_back(this); }
-void MeshRenderer::OnDisable() { std::erase(EnabledOnes(), this); }
+const std::vector<MeshRenderer*>& MeshRenderer::All() { return EnabledRenderers(); }
+void MeshRenderer::OnEnable() { EnabledRenderers().push_back(this); }
+void MeshRenderer::OnDisable() { std::erase(EnabledRenderers(), this); }
 
-// Worked out anew when the object has moved, or the first level has another shape: a change of others goes unnoticed.
+// Updated when the object has moved or the first level has a new shape. Changes to other levels aren't noticed.
 const Bounds& MeshRenderer::WorldBounds() const {
   const uint32_t version = transform->Version();
   const uint32_t shape = levels.empty() || !levels[0].mesh ? 0 : levels[0].mesh->Version();
-  if (version != knownVersion || shape != knownShape) {
-    knownVersion = version;
-    knownShape = shape;
+  if (version != transformVersion || shape != shapeVersion) {
+    transformVersion = version;
+    shapeVersion = shape;
     const mat4& world = transform->World();
     still = world == mat4(1);
     bounds = {};
     for (const MeshLevel& level : levels)
-      if (level.mesh) bounds.Add(still ? level.mesh->GetBounds() : Moved(level.mesh->GetBounds(), world));
+      if (level.mesh) bounds.Add(still ? level.mesh->GetBounds() : TransformedBounds(level.mesh->GetBounds(), world));
   }
   return bounds;
 }
@@ -53,7 +53,7 @@ bool MeshRenderer::Shows(size_t level, float distance, int coarser) const {
 }
 
 bool MeshRenderer::Still() const {
-  WorldBounds();  // brings `still` up to date
+  WorldBounds();  // updates `still`
   return still;
 }
 
@@ -62,9 +62,9 @@ bool MeshRenderer::Casts() const { return castsShadow && !hidden && !levels.empt
 const Material* MeshRenderer::MaterialOf(const MeshLevel& level, size_t part) const {
   if (level.material) return level.material.get();
   if (part < materials.size() && materials[part]) return materials[part].get();
-  static std::unordered_map<std::string, std::shared_ptr<Material>> known;
+  static std::unordered_map<std::string, std::shared_ptr<Material>> loaded;
   const std::string& name = level.mesh->Parts()[part].material;
-  std::shared_ptr<Material>& material = known[name];
+  std::shared_ptr<Material>& material = loaded[name];
   if (!material) material = Material::Load(name);
   return material.get();
 }

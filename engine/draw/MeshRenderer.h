@@ -7,23 +7,23 @@ namespace engine {
 
 struct Sight;
 
-// A mesh for a range of distances.
+// A level of detail: the mesh for a range of distances.
 struct MeshLevel {
   std::shared_ptr<Mesh> mesh;
   float from = 0, until = INFINITY;    // metres from the camera to the nearest point
-  std::shared_ptr<Material> material;  // instead of the mesh's own
+  std::shared_ptr<Material> material;  // replaces the materials of the mesh
 };
 FIELDS(MeshLevel, mesh, from, until, material)
 
-// Draws a mesh where its object is. Many with the same mesh go out as one call.
+// Draws a mesh at its object. Renderers with the same mesh are drawn in a single instanced call.
 class MeshRenderer : public Component {
  public:
   std::vector<MeshLevel> levels;
-  std::vector<std::shared_ptr<Material>> materials;  // instead of the mesh's own, part by part
-  int forcedLevel = -1;                              // shown at every distance; −1: by distance
+  std::vector<std::shared_ptr<Material>> materials;  // replace the materials of the mesh, by part
+  int forcedLevel = -1;                              // shown at any distance; −1 = depends on the distance
   bool castsShadow = true;
-  bool hidden = false;  // switched off by force, whatever `enabled` says
-  // For the shader: a car's paint and lamps. common.glsl has the same defaults, for what needs none of its own.
+  bool hidden = false;  // not drawn, even if enabled
+  // For the shader, such as the paint and lamps of a car. common.glsl has the same defaults for meshes without values.
   vec4 values0{1, 1, 1, 0}, values1{0};
   bool HasValues() const { return values0 != vec4(1, 1, 1, 0) || values1 != vec4(0); }
 
@@ -31,10 +31,10 @@ class MeshRenderer : public Component {
 
   const Bounds& WorldBounds() const;
   bool SeenBy(const Sight& sight, uint32_t layers) const;
-  // Several levels may be shown at once. `coarser` counts for a forced level only: mirrors need less detail.
+  // Several levels may be shown at once. `coarser` is added to a forced level, since reflections need less detail.
   bool Shows(size_t level, float distance, int coarser = 0) const;
-  bool Still() const;  // stands where its mesh was made: no transform needed
-  bool Casts() const;  // into the sun maps, which know only what stands still
+  bool Still() const;  // static: the transform is the identity, so the vertices are in world space
+  bool Casts() const;  // casts a shadow into the sun maps, which only contain static meshes
   const Material* MaterialOf(const MeshLevel& level, size_t part) const;
 
   void OnEnable() override;
@@ -45,7 +45,7 @@ class MeshRenderer : public Component {
 
  private:
   mutable Bounds bounds;
-  mutable uint32_t knownVersion = 0, knownShape = 0;
+  mutable uint32_t transformVersion = 0, shapeVersion = 0;
   mutable bool still = false;
 };
 

@@ -2,8 +2,8 @@
 
 namespace engine {
 
-// Degrees from top to bottom that a camera of this field of view shows in a window of this shape, width by height: in
-// an upright one the view opens until enough fits across.
+// The vertical field of view, in degrees, of a camera in a window with this aspect ratio (width by height). In portrait
+// it is widened until enough fits horizontally.
 float Opening(float fieldOfView, float aspect);
 
 }  // namespace engine

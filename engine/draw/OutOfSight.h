@@ -4,8 +4,8 @@ namespace engine {
 
 class Material;
 
-// Draws a surface once where nobody sees it, for what moves or for what stands still. Graphics drivers finish a shader
-// when it first draws, and a player would see his picture stop.
+// Warms up the shader of a material, for moving or static objects, by drawing it once off-screen. Graphics drivers only
+// finish compiling a shader when it first draws, which would make the game stutter.
 void DrawOutOfSight(const Material& material, bool moves);
 
 }  // namespace engine

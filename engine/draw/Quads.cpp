@@ -12,12 +12,12 @@ namespace {
 
 struct Clip {
   ivec2 low, high;
-  vec4 round{0, 0, 1e6f, 1e6f};  // middle and half size of a box with round corners
+  vec4 round{0, 0, 1e6f, 1e6f};  // centre and half size of the box with rounded corners
   float radius = 0;
   bool operator==(const Clip&) const = default;
 };
 struct Batch {
-  const Texture* texture;  // lives until the frame is drawn
+  const Texture* texture;  // must exist until the frame has been drawn
   Clip clip;
   uint32_t first, count;
 };
@@ -29,16 +29,16 @@ bool covered = false;
 
 Clip Current() { return clips.empty() ? Clip{{0, 0}, Window::Size()} : clips.back(); }
 
-bool Covers(const Clip& clip, const QuadCorner (&corners)[4]) {
+bool CoversWindow(const Clip& clip, const QuadCorner (&corners)[4]) {
   const vec2 size = Window::Size();
   if (vec2(clip.low) != vec2(0) || vec2(clip.high) != size || clip.radius > 0) return false;
   const vec2 low = corners[0].position, high = corners[2].position;
-  const bool upright = corners[1].position == vec2(high.x, low.y) && corners[3].position == vec2(low.x, high.y);
-  return upright && low.x <= 0 && low.y <= 0 && high.x >= size.x && high.y >= size.y &&
+  const bool axisAligned = corners[1].position == vec2(high.x, low.y) && corners[3].position == vec2(low.x, high.y);
+  return axisAligned && low.x <= 0 && low.y <= 0 && high.x >= size.x && high.y >= size.y &&
          std::ranges::all_of(corners, [](const QuadCorner& corner) { return corner.colour.a >= 1; });
 }
 
-void Forget() {
+void ClearShapes() {
   shapes.vertices.clear();
   shapes.indices.clear();
   shapes.parts.clear();
@@ -60,17 +60,17 @@ void DrawQuads() {
     const Shader& shader = Shader::Named("quads");
     shader.Use();
     shader.Set("uSize", vec2(size));
-    for (const Batch& batch : batches) batch.texture->Name();  // changed ones are sent now
+    for (const Batch& batch : batches) batch.texture->Name();  // uploads changed textures
     mesh.Bind();
     glEnable(GL_SCISSOR_TEST);
     glActiveTexture(GL_TEXTURE0);
-    const Clip* before = nullptr;
+    const Clip* previous = nullptr;
     for (const Batch& batch : batches) {
-      if (!before || before->round != batch.clip.round || before->radius != batch.clip.radius) {
+      if (!previous || previous->round != batch.clip.round || previous->radius != batch.clip.radius) {
         shader.Set("uRound", batch.clip.round);
         shader.Set("uRadius", vec2(batch.clip.radius));
       }
-      before = &batch.clip;
+      previous = &batch.clip;
       const ivec2 cut = glm::max(batch.clip.high - batch.clip.low, ivec2(0));
       glScissor(batch.clip.low.x, batch.clip.low.y, cut.x, cut.y);
       glBindTexture(GL_TEXTURE_2D, batch.texture->Name());
@@ -89,8 +89,8 @@ const AtFrame drawQuads(FramePhase::Draw, DrawQuads, 100);  // over the world
 
 void Quads::Add(const Texture& texture, const QuadCorner (&corners)[4], bool grey, bool solid) {
   const Clip clip = Current();
-  if (solid && Covers(clip, corners)) {
-    Forget();
+  if (solid && CoversWindow(clip, corners)) {
+    ClearShapes();
     covered = true;
   }
   if (batches.empty() || batches.back().texture != &texture || !(batches.back().clip == clip))
@@ -132,7 +132,7 @@ Quads::Sight Quads::SightOf(vec2 low, vec2 high) {
 }
 
 void Quads::Clear() {
-  Forget();
+  ClearShapes();
   clips.clear();
 }
 bool Quads::CoverAll() { return covered; }

@@ -4,26 +4,27 @@
 
 namespace engine {
 
-// A corner of a flat shape on the screen, in pixels from the lower left.
+// A corner of a quad on the screen, in pixels from the lower left.
 struct QuadCorner {
   vec2 position, uv;
   Colour colour;
 };
 
-// Flat shapes over the finished picture, in the order in which they are added. Everything with the same texture and the
-// same clipping goes out as one call. The interface adds its own in FramePhase::See.
+// Draws quads over the finished picture of the world, in the order in which they are added. Successive quads with the
+// same texture and clipping share a draw call. The UI adds its quads in FramePhase::See.
 class Quads {
  public:
-  // Lower left, lower right, upper right, upper left. `grey` takes the colour out of the texture. `solid`: nothing
-  // shows through this part of it. A solid shape that covers the whole window saves drawing all that lies behind it.
-  // The texture must live until the frame has been drawn.
+  // Corners: lower left, lower right, upper right, upper left. `grey` removes the colour from the texture. `solid`:
+  // this part of the texture is opaque. If such a quad covers the whole window, nothing behind it is drawn. The texture
+  // must exist until the frame has been drawn.
   static void Add(const Texture& texture, const QuadCorner (&corners)[4], bool grey = false, bool solid = false);
-  static bool CoverAll();  // whether such a shape hides the world in this frame
-  // What follows is cut to this part of the screen, with round corners; calls nest. Only the last round corners count.
+  static bool CoverAll();  // whether such a quad hides the world in this frame
+  // Clips the following quads to a box with optional rounded corners. Calls nest, but only the last rounded corners
+  // apply.
   static void PushClip(vec2 low, vec2 high, float radius = 0);
   static void PopClip();
   enum class Sight { None, Part, Whole };
-  static Sight SightOf(vec2 low, vec2 high);  // what the clipping leaves of a box
+  static Sight SightOf(vec2 low, vec2 high);  // how much of a box is visible with the current clipping
   static void Clear();
   static int Count();
 };

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// Gives the world the light of its scene as soon as the scene is there: content/environments/NAME.json.
+// Applies an environment, content/environments/NAME.json, as soon as its scene is loaded.
 class SceneEnvironment : public Component {
  public:
   std::string environment = "day";

@@ -33,9 +33,9 @@ void ParticleSystem::Emit() {
   const vec3 direction(std::sin(tilt) * std::cos(turn), std::sin(tilt) * std::sin(turn), std::cos(tilt));
   vec3 place = vec3(Random::Range(-1.f, 1.f), Random::Range(-1.f, 1.f), Random::Range(-1.f, 1.f)) * radius;
   if (thickness < 1) {
-    const float around = Random::Range(0.f, 2 * pi), away = radius * (1 - thickness * Random::Value());
-    const float side = around < pi ? 0 : pi, free = glm::radians(gap);
-    const float fromTop = side + free / 2 + (around - side) * (1 - free / pi);
+    const float angle = Random::Range(0.f, 2 * pi), away = radius * (1 - thickness * Random::Value());
+    const float side = angle < pi ? 0 : pi, free = glm::radians(gap);
+    const float fromTop = side + free / 2 + (angle - side) * (1 - free / pi);
     place = {std::sin(fromTop) * away, std::cos(fromTop) * away, 0};
   }
   Particle p{place, direction * Random::Range(speed.x, speed.y), 0, Random::Range(life.x, life.y)};
@@ -55,8 +55,8 @@ void ParticleSystem::OnLateUpdate() {
     p.position += p.velocity * dt;
   }
   std::erase_if(particles, [](const Particle& p) { return p.age >= p.life; });
-  owed = emitting ? owed + rate * dt : 0;
-  for (; owed >= 1; --owed) Emit();
+  pending = emitting ? pending + rate * dt : 0;
+  for (; pending >= 1; --pending) Emit();
 }
 
 void ParticleSystem::Collect(std::vector<DrawInstance>& blended, std::vector<DrawInstance>& added) {
@@ -66,7 +66,7 @@ void ParticleSystem::Collect(std::vector<DrawInstance>& blended, std::vector<Dra
       const Colour c = Lerp(system->colour, system->endColour, t);
       const vec3 place = system->worldSpace ? p.position : system->transform->ToWorld(p.position);
       const vec3 along = system->worldSpace ? p.velocity : system->transform->WorldRotation() * p.velocity;
-      // No transform: particle.glsl finds place and size, colour and stretch in these rows.
+      // Not a transform: particle.glsl reads position and size, colour, and stretch from these rows.
       (system->additive ? added : blended)
           .push_back({vec4(place, Lerp(system->size.x, system->size.y, t)),
                       {c.r, c.g, c.b, c.a},
@@ -80,7 +80,7 @@ void GroundShadow::OnEnable() { shadowCasters.push_back(this); }
 void GroundShadow::OnDisable() { std::erase(shadowCasters, this); }
 
 void GroundShadow::Collect(vec3 eye, std::vector<DrawInstance>& shadows, std::vector<DrawInstance>& beams) {
-  constexpr float seenFrom = 110;  // metres; up to 100 of them beam.glsl shows the light of the lamps
+  constexpr float seenFrom = 110;  // metres; beam.glsl shows the headlights up to 100
   for (const GroundShadow* s : shadowCasters) {
     if (!s->Alive() || (s->body && s->body->hidden)) continue;
     if (glm::distance(eye, s->transform->WorldPosition()) > seenFrom) continue;

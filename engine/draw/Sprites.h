@@ -3,21 +3,22 @@
 
 namespace engine {
 
-// Small round things that face the camera: smoke, sparks, speed lines. Particles are born at the object while it emits.
+// Emits small round particles that face the camera: smoke, sparks, speed lines.
 class ParticleSystem : public Component {
  public:
   bool emitting = true, additive = false, worldSpace = true;
-  float rate = 10;               // per second
-  int burst = 0;                 // born at once when it is enabled
-  vec2 life{1, 1}, speed{1, 1};  // seconds, metres per second: each between the two
-  vec2 size{0.2f, 0.2f};         // at birth and at the end, in metres
+  float rate = 10;        // per second
+  int burst = 0;          // emitted at once when enabled
+  vec2 life{1, 1};        // seconds, minimum and maximum
+  vec2 speed{1, 1};       // metres per second, minimum and maximum
+  vec2 size{0.2f, 0.2f};  // metres, at the start and end of a particle's life
   Colour colour, endColour{1, 1, 1, 0};
-  float cone = 20;      // degrees around the object's z
-  float radius = 0;     // born within this distance
-  float thickness = 1;  // below 1 only in a ring around z, this share of the radius wide
-  float gap = 0;        // degrees of that ring which stay free above, and as many below
+  float cone = 20;      // largest angle to the object's z axis, in degrees
+  float radius = 0;     // metres from the object along each axis, at most
+  float thickness = 1;  // below 1, particles start in a ring around the z axis, this fraction of the radius wide
+  float gap = 0;        // degrees of the ring that stay empty at the top, and as many at the bottom
   float gravity = 0, drag = 0, stretch = 0;
-  int most = 200;  // at a time: while there are so many, none is born
+  int most = 200;  // particles at a time
 
   void Burst(int count);
   void Clear() { particles.clear(); }
@@ -37,16 +38,16 @@ class ParticleSystem : public Component {
   };
   void Emit();
   std::vector<Particle> particles;
-  float owed = 0;
+  float pending = 0;
 };
 
-// What a car does to the ground: a soft shadow below it, from two boxes, and the light of its front lamps ahead.
+// Draws a car's soft shadow on the ground, computed from two boxes, and the beam of its headlights.
 class GroundShadow : public Component {
  public:
   vec3 half{0.9f, 1.2f, 2.1f};           // half width, height, half length
   vec4 cabin{0.9f, -1.4f, 0.6f, 0.65f};  // height where it begins, back, front, half width
-  float above = 0;                       // the object's origin above the road
-  Ref<MeshRenderer> body;                // the one whose values say how bright the lamps are
+  float above = 0;                       // height of the object's origin above the road
+  Ref<MeshRenderer> body;                // its values contain the brightness of the headlights
 
   void OnEnable() override;
   void OnDisable() override;

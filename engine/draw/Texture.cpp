@@ -15,14 +15,14 @@ namespace {
 
 std::string PictureFile(std::string_view path) { return Content::Need(Resources::FileOf(path, "picture")); }
 
-Picture Flipped(Picture picture) {  // OpenGL counts rows from below
+Picture Flipped(Picture picture) {  // OpenGL expects the bottom row first
   for (int y = 0; y < picture.height / 2; ++y)
     std::swap_ranges(picture.At(0, y), picture.At(0, y) + picture.width * 4, picture.At(0, picture.height - 1 - y));
   return picture;
 }
 
-// Each half as large as the one before, down to a single pixel.
-std::vector<Picture> WithSmallerOnes(Picture picture) {
+// The picture and its mipmaps, each half the size of the one before, down to a single pixel.
+std::vector<Picture> WithMipmaps(Picture picture) {
   std::vector<Picture> levels{std::move(picture)};
   while (levels.back().width > 1 || levels.back().height > 1) {
     const Picture& from = levels.back();
@@ -41,41 +41,42 @@ std::vector<Picture> WithSmallerOnes(Picture picture) {
   return levels;
 }
 
-// A file is read by another thread, and goes to the graphics side in stripes, as frames have time for them.
-struct Arrival {
-  Task<std::shared_ptr<std::vector<Picture>>> coming;  // all sizes, the lowest row first
+// Files are read on another thread, and uploaded in stripes whenever a frame has time for it.
+struct Upload {
+  Task<std::shared_ptr<std::vector<Picture>>> loading;  // the picture and its mipmaps, bottom row first
   GLuint name = 0;
   size_t level = 0;
   int row = 0;
-  // By its smallest size, which is the mean of all pixels: a few transparent ones don't count.
+  // Opaque, judging by the smallest mipmap: the average of all pixels, so a few transparent ones don't count.
   bool solid = false;
-  bool sent = false;  // and forgotten on this side
+  bool complete = false;  // and freed in main memory
 
-  bool Ready() const { return sent || coming.Done(); }
-  bool Continue(const Texture& texture, double until);  // true once all is there
+  bool Ready() const { return complete || loading.Done(); }
+  bool Continue(const Texture& texture, double until);  // returns true once complete
 };
-std::map<const Texture*, Arrival> arriving;
-constexpr double perFrame = 0.005;  // seconds
-constexpr int stripe = 1 << 17;     // pixels
+std::map<const Texture*, Upload> uploads;
+constexpr double uploadBudget = 0.005;  // seconds per frame
+constexpr int stripePixels = 1 << 17;   // at once
 
-bool Arrival::Continue(const Texture& texture, double until) {
-  if (sent) return true;
-  for (; !coming.Done(); std::this_thread::sleep_for(std::chrono::microseconds(100)))
+bool Upload::Continue(const Texture& texture, double until) {
+  if (complete) return true;
+  for (; !loading.Done(); std::this_thread::sleep_for(std::chrono::microseconds(100)))
     if (Time::RealNow() > until) return false;
-  if (!coming.Succeeded()) {
-    LogError("[Texture] {}: {}", texture.path, coming.Error());
-    coming = decltype(coming)::Of(std::make_shared<std::vector<Picture>>(1, Picture(1, 1)));
+  if (!loading.Succeeded()) {
+    LogError("[Texture] {}: {}", texture.path, loading.Error());
+    loading = decltype(loading)::Of(std::make_shared<std::vector<Picture>>(1, Picture(1, 1)));
   }
-  const std::vector<Picture>& levels = *coming.Value();
-  const size_t wanted = texture.mipmaps ? levels.size() : 1;
+  const std::vector<Picture>& levels = *loading.Value();
+  const size_t levelCount = texture.mipmaps ? levels.size() : 1;
   if (!name) glGenTextures(1, &name);
   glBindTexture(GL_TEXTURE_2D, name);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, int(wanted) - 1);  // else drivers take the memory twice
+  // Otherwise drivers allocate twice the memory.
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, int(levelCount) - 1);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-  while (level < wanted) {
+  while (level < levelCount) {
     if (Time::RealNow() > until) return false;
     const Picture& picture = levels[level];
-    const int rows = std::min(picture.height - row, std::max(stripe / picture.width, 1));
+    const int rows = std::min(picture.height - row, std::max(stripePixels / picture.width, 1));
     if (row == 0)
       glTexImage2D(GL_TEXTURE_2D, int(level), GL_RGBA8, picture.width, picture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                    nullptr);
@@ -87,13 +88,13 @@ bool Arrival::Continue(const Texture& texture, double until) {
     ++level;
   }
   solid = levels.back().pixels[3] == 255;
-  coming = {};
-  sent = true;
+  loading = {};
+  complete = true;
   return true;
 }
 
-// What is drawn instead of a picture that has not come yet: nothing in the interface, grey in the world.
-unsigned Nothing() {
+// Drawn instead of a texture that isn't uploaded yet: transparent in the UI, grey in the world.
+unsigned Placeholder() {
   static const unsigned name = [] {
     constexpr uint8_t grey[] = {128, 128, 128, 0};
     GLuint made = 0;
@@ -106,41 +107,41 @@ unsigned Nothing() {
   return name;
 }
 
-// A picture that is needed now is worth a longer frame; where frames are slow anyway, it may take half of each.
-bool Await(const Texture& texture, Arrival& arrival) {
+// A texture that is needed now may make the frame longer. Where frames are slow anyway, it may take up to half of each.
+bool UploadNow(const Texture& texture, Upload& upload) {
   static int64_t frame = -1;
-  static double left = 0;
-  if (App::steady) return arrival.Continue(texture, INFINITY);
-  constexpr double least = 0.015;     // seconds
-  constexpr double ofSlowOnes = 0.5;  // share of a frame
+  static double budget = 0;
+  if (App::steady) return upload.Continue(texture, INFINITY);
+  constexpr double minimumBudget = 0.015;  // seconds
+  constexpr double fraction = 0.5;         // of the last frame
   if (std::exchange(frame, Time::frame) != Time::frame)
-    left = std::max(least, double(Time::unscaledDelta) * ofSlowOnes);
+    budget = std::max(minimumBudget, double(Time::unscaledDelta) * fraction);
   const double began = Time::RealNow();
-  const bool there = arrival.Continue(texture, began + left);
-  left = std::max(left - (Time::RealNow() - began), 0.0);
-  return there;
+  const bool done = upload.Continue(texture, began + budget);
+  budget = std::max(budget - (Time::RealNow() - began), 0.0);
+  return done;
 }
 
-const AtFrame takeArrived(
+const AtFrame continueUploads(
     FramePhase::Draw,
     [] {
-      const double until = Time::RealNow() + perFrame;
-      for (auto& [texture, arrival] : arriving)
-        if (!App::steady && arrival.Ready() && Time::RealNow() < until) arrival.Continue(*texture, until);
+      const double until = Time::RealNow() + uploadBudget;
+      for (auto& [texture, upload] : uploads)
+        if (!App::steady && upload.Ready() && Time::RealNow() < until) upload.Continue(*texture, until);
     },
     -100);  // before the world is drawn
 
-void Forget(const Texture& texture) {
-  const auto arrival = arriving.find(&texture);
-  if (arrival == arriving.end()) return;
-  if (arrival->second.name && Window::IsOpen()) glDeleteTextures(1, &arrival->second.name);
-  arriving.erase(arrival);
+void CancelUpload(const Texture& texture) {
+  const auto upload = uploads.find(&texture);
+  if (upload == uploads.end()) return;
+  if (upload->second.name && Window::IsOpen()) glDeleteTextures(1, &upload->second.name);
+  uploads.erase(upload);
 }
 
 }  // namespace
 
 Texture::~Texture() {
-  Forget(*this);
+  CancelUpload(*this);
   if (name && Window::IsOpen()) glDeleteTextures(1, &name);
 }
 
@@ -150,9 +151,9 @@ std::shared_ptr<Texture> Texture::Load(std::string_view path) {
     auto bytes = std::make_shared<std::string>(PictureFile(file));
     auto texture = std::make_shared<Texture>(Picture::Unread(*bytes));
     texture->path = file;
-    if (!Window::IsOpen()) return texture;  // nobody looks yet
-    arriving[texture.get()].coming = Task<std::shared_ptr<std::vector<Picture>>>::Run(
-        [bytes] { return std::make_shared<std::vector<Picture>>(WithSmallerOnes(Flipped(Picture::Parse(*bytes)))); });
+    if (!Window::IsOpen()) return texture;  // the file is read when it is needed
+    uploads[texture.get()].loading = Task<std::shared_ptr<std::vector<Picture>>>::Run(
+        [bytes] { return std::make_shared<std::vector<Picture>>(WithMipmaps(Flipped(Picture::Parse(*bytes)))); });
     return texture;
   });
 }
@@ -164,19 +165,19 @@ const Picture& Texture::Pixels() const {
 
 void Texture::Set(Picture changedPicture) {
   picture = std::move(changedPicture);
-  Forget(*this);
+  CancelUpload(*this);
   path.clear();
   changed = true;
   solid = false;
 }
 
 void Texture::SetPart(int x, int y, const Picture& part) {
-  Pixels();  // those of a file are read again, while its path is known
-  Forget(*this);
+  Pixels();  // may have to read the file, while its path is still known
+  CancelUpload(*this);
   path.clear();
   for (int row = 0; row < part.height; ++row) std::copy_n(part.At(0, row), part.width * 4, picture.At(x, y + row));
   solid = false;
-  if (!name || changed || mipmaps) {  // all of it goes out again when next drawn
+  if (!name || changed || mipmaps) {  // everything is uploaded again when next drawn
     changed = true;
     return;
   }
@@ -186,19 +187,19 @@ void Texture::SetPart(int x, int y, const Picture& part) {
                   GL_UNSIGNED_BYTE, Flipped(part).pixels.data());
 }
 
-bool HasArrived(const Texture& texture, double until) {
-  const auto arrival = arriving.find(&texture);
-  if (arrival == arriving.end()) return true;
-  return (arrival->second.Ready() || until == INFINITY) && arrival->second.Continue(texture, until);
+bool ContinueUpload(const Texture& texture, double until) {
+  const auto upload = uploads.find(&texture);
+  if (upload == uploads.end()) return true;
+  return (upload->second.Ready() || until == INFINITY) && upload->second.Continue(texture, until);
 }
 
 unsigned Texture::Name() const {
   if (!changed) return name;
-  if (const auto arrival = arriving.find(this); arrival != arriving.end()) {
-    if (!Await(*this, arrival->second)) return Nothing();
-    name = arrival->second.name;
-    solid = arrival->second.solid;
-    arriving.erase(arrival);
+  if (const auto upload = uploads.find(this); upload != uploads.end()) {
+    if (!UploadNow(*this, upload->second)) return Placeholder();
+    name = upload->second.name;
+    solid = upload->second.solid;
+    uploads.erase(upload);
     glBindTexture(GL_TEXTURE_2D, name);
   } else {
     if (!name) glGenTextures(1, &name);
@@ -210,9 +211,9 @@ unsigned Texture::Name() const {
   }
   changed = false;
   if (!path.empty()) std::vector<uint8_t>().swap(picture.pixels);
-  const int far = smooth ? GL_LINEAR : GL_NEAREST;
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_NEAREST : far);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, far);
+  const int filter = smooth ? GL_LINEAR : GL_NEAREST;
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_NEAREST : filter);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
   for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
     glTexParameteri(GL_TEXTURE_2D, side, repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE);
   return name;

@@ -6,12 +6,11 @@
 
 namespace engine {
 
-// A picture to draw with. It reaches the graphics side when first drawn, so that it can be made without a window.
-// v = 0 is the picture's lowest row.
+// A texture, uploaded to the GPU when first drawn, so it can be created without a window. v = 0 is the bottom row.
 class Texture {
  public:
-  std::string path;  // under content/pictures, without ".webp"; empty when made by code
-  bool repeat = false, smooth = true, mipmaps = true;  // to be set before it is first drawn
+  std::string path;  // under content/pictures, without ".webp"; empty if created by code
+  bool repeat = false, smooth = true, mipmaps = true;  // set these before it is first drawn
 
   Texture() = default;
   explicit Texture(Picture picture) : picture(std::move(picture)) {}
@@ -19,7 +18,7 @@ class Texture {
   Texture(const Texture&) = delete;
   Texture& operator=(const Texture&) = delete;
 
-  // Shared while somebody holds it. Throws when it does not exist.
+  // Shared while in use. Throws if it doesn't exist.
   static std::shared_ptr<Texture> Load(std::string_view path);
 
   ivec2 Size() const { return {picture.width, picture.height}; }
@@ -28,9 +27,9 @@ class Texture {
   void SetPart(int x, int y, const Picture& part);  // from the top left
 
   unsigned Name() const;                // the OpenGL texture
-  bool Solid() const { return solid; }  // nothing shows through; known once a file has been drawn
+  bool Solid() const { return solid; }  // opaque; for files, only known once they have been drawn
  private:
-  mutable Picture picture;  // of a file: only its size once the graphics side has it
+  mutable Picture picture;  // for files, only the size is kept after the upload
   mutable unsigned name = 0;
   mutable bool changed = true, solid = false;
 };

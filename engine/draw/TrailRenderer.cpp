@@ -31,16 +31,16 @@ void TrailRenderer::Draw() {
   }
   if (drawn) drawn->SetActive(shown);
   if (!shown) return;
-  std::vector<BandPoint> bent;
+  std::vector<BandPoint> bandPoints;
   for (auto point = points.rbegin(); point != points.rend(); ++point) {
     const float age = Clamp01(float(Time::now - point->born) / std::max(time, 1e-3f));
     const Colour c = ColourAt(gradient, age);
-    bent.push_back({point->place,
-                    Lerp(startWidth, endWidth, age),
-                    {c.r * colour.r, c.g * colour.g, c.b * colour.b, c.a * colour.a}});
+    bandPoints.push_back({point->place,
+                          Lerp(startWidth, endWidth, age),
+                          {c.r * colour.r, c.g * colour.g, c.b * colour.b, c.a * colour.a}});
   }
   const vec3 eye = camera->transform->WorldPosition();
-  band->Set(BandThrough(bent, "trail", &eye));
+  band->Set(BandThrough(bandPoints, "trail", &eye));
 }
 
 void TrailRenderer::OnDisable() {

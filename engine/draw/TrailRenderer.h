@@ -4,16 +4,16 @@
 
 namespace engine {
 
-// The band that a moving object draws behind itself. It faces the camera and fades away with time.
+// Draws a trail behind a moving object. It faces the camera and fades over time.
 class TrailRenderer : public Component {
  public:
-  bool emitting = true;                   // Clear() before it goes on at another place, or a band leads there
-  float time = 1;                         // seconds that a point stays
-  float startWidth = 0.3f, endWidth = 0;  // metres: at the object, and where the trail ends
+  bool emitting = true;  // call Clear() when the object jumps elsewhere, otherwise the trail leads there
+  float time = 1;        // lifetime of a point in seconds
+  float startWidth = 0.3f, endWidth = 0;  // metres, at the object and at the end of the trail
   float minVertexDistance = 0.1f;         // metres between two points
-  Colour colour;                          // of the whole
-  std::vector<ColourKey> gradient;        // from the object to the end
-  std::shared_ptr<Material> material;     // instead of "trail"
+  Colour colour;                          // multiplied with the gradient
+  std::vector<ColourKey> gradient;        // from the object to the end of the trail
+  std::shared_ptr<Material> material;     // replaces the default, "trail"
 
   void Clear() { points.clear(); }
 
@@ -28,7 +28,7 @@ class TrailRenderer : public Component {
     double born;
   };
   void Draw();
-  std::vector<Point> points;  // oldest first; the last goes with the object while emitting
+  std::vector<Point> points;  // oldest first; while emitting, the last one moves with the object
   std::shared_ptr<Mesh> band;
   Ref<SceneObject> drawn;
 };

@@ -7,16 +7,16 @@ namespace engine {
 namespace {
 
 struct QualityLevel {
-  // What moves within `aroundEye` (DrawList.cpp) is lit by the map that reaches up to shadowDistance: none may be much
-  // shorter.
+  // Moving objects within `aroundEye` (DrawList.cpp) are lit by the sun map that extends to shadowDistance, so none of
+  // these may be much shorter.
   float detailDistance, shadowDistance;
 };
-// Lowest first. What else a further one needs stands in MobileQualityPolicy.h. Of this shadowDistance and the one in
-// CityQualityBudget.cpp the longer counts: whoever shortens shadows changes both.
+// Lowest level first. MobileQualityPolicy.h lists what else a new level needs. The longer of this shadowDistance and
+// the one in CityQualityBudget.cpp applies: to shorten the shadows, change both.
 constexpr QualityLevel levels[] = {{0.65f, 96}, {0.8f, 144}, {1, 192}};
 constexpr int best = int(std::size(levels)) - 1;
 int quality = best;
-int64_t askedFor = -100;                    // the frame in which somebody last waited for the world
+int64_t lastAwaited = -100;                 // frame of the last call of ShowsWorld()
 std::map<std::string, float> renderLimits;  // by the name of the caller
 
 }  // namespace
@@ -58,9 +58,9 @@ void View::SetQuality(int level) {
 }
 
 bool View::ShowsWorld() {
-  askedFor = Time::frame;
+  lastAwaited = Time::frame;
   return App::headless || (last.renderers > 0 && !opening);
 }
-bool View::Awaited() { return Time::frame <= askedFor + 1; }
+bool View::Awaited() { return Time::frame <= lastAwaited + 1; }
 
 }  // namespace engine

@@ -4,42 +4,44 @@
 
 namespace engine {
 
-// How the world is shown: its light, quality, and what lies over the picture.
+// How the world is drawn: lighting, quality and screen effects.
 class View {
  public:
-  static Environment environment;                     // writable; what stands still is lit anew when its name changes
+  static Environment environment;                     // writable; static lighting is only redrawn when the name changes
   static void SetEnvironment(std::string_view name);  // content/environments/NAME.json
 
-  static std::string PlaceDefine();  // tells shaders that can draw both whether they are indoors
+  static std::string PlaceDefine();  // the shader define for indoor scenes; empty outdoors
 
-  static int Quality();               // 0 to 2
-  static void SetQuality(int level);  // sets the two distances below, too; without glow at 0
+  static int Quality();               // 0 (lowest) to 2
+  static void SetQuality(int level);  // also sets the two distances below; no glow at 0
   static Event<int> qualityChanged;
 
   static inline int targetFrameRate = 60;
-  static inline float renderScale = 1;  // of the world's picture, not the interface; follows the frame time
-  // Keeps the scale at `most` or below. Each caller has a name and a limit: the lowest limit holds, and 1 lifts it.
+  static inline float renderScale = 1;  // resolution of the world, but not of the UI; adapts to the frame time
+  // Keeps the scale at `most` or below. Each caller has a name and a limit: the lowest limit applies, and 1 removes it.
   static void LimitRenderScale(std::string_view who, float most);
   static float MostRenderScale();
-  static float detailDistance;  // stretches the distances at which meshes change and things vanish
+  static float detailDistance;  // factor on the distances at which meshes change their level of detail or disappear
 
-  static float shadowDistance;  // metres up to which what stands still throws sharp shadows
+  static float shadowDistance;  // metres up to which static objects cast sharp shadows
 
-  static inline bool opening = false;  // the camera came to another place, whose first picture takes some more frames
-  // Whether the world is on the screen, or would be if nothing covered it; true also when nothing is drawn at all.
-  // Behind a cover the colours of a place are only made ready while somebody keeps asking this.
+  static inline bool opening = false;  // the camera is at a new place, whose first picture is still being prepared
+  // Whether the world is on the screen, or would be without the UI over it. Always true in headless mode. Behind an
+  // opaque UI, a new place is only prepared while this is called every frame.
   static bool ShowsWorld();
-  static bool Awaited();  // whether somebody does
+  static bool Awaited();  // whether ShowsWorld() is being called
 
-  static inline bool shadows = true;  // follow the camera; else they stay where they were drawn last
+  // If false, static shadows stay where they were last drawn instead of following the camera.
+  static inline bool shadows = true;
 
-  static inline bool glowing = true;  // bright things shine, where the quality and the environment let them
+  static inline bool glowing = true;  // glow around bright things, if the quality and the environment have it
 
-  static inline float excitement = 0;  // of crowds, 0 to 1: how fast they jump
+  static inline float excitement = 0;  // how fast the crowds jump, from 0 to 1
 
-  static inline float rush = 0;  // of streets below a fast car, 0 to 1: how far their grain is drawn out
+  static inline float rush = 0;  // how far the road below a fast car blurs into streaks, from 0 to 1
 
-  static inline vec3 leftOut{0};  // x and z of slight things that are not drawn, and metres around it; 0: none
+  // Thin obstacles (Material::slight) aren't drawn in this circle: x, z and radius in metres; 0 = none
+  static inline vec3 leftOut{0};
 
   // Screen effects.
   static inline Colour fade{0, 0, 0, 0}, vignette{0, 0, 0, 0};

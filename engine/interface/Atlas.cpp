@@ -14,24 +14,24 @@
 namespace engine {
 namespace {
 
-constexpr int smallest = 2048, largest = 8192;  // pixels from side to side
-constexpr uint32_t shapes = 0x110000;           // codes from here on are shapes of a face, not letters
+constexpr int minSide = 2048, maxSide = 8192;  // pixels per side
+constexpr uint32_t firstGlyph = 0x110000;      // codes from here on are glyphs of a face instead of characters
 
 struct Face {
   std::string bytes;
   FT_Face face = nullptr;
-  hb_font_t* joiner = nullptr;
+  hb_font_t* shaper = nullptr;
   FontFace look;
-  float capitals = 0.7f;  // their height, for one pixel of size
+  float capitals = 0.7f;  // height of capital letters for a font size of one pixel
   uint64_t number = 0;
-  std::unordered_map<uint32_t, float> advances;  // for one pixel of size
+  std::unordered_map<uint32_t, float> advances;  // for a font size of one pixel
 };
 
 struct State {
-  int side = smallest;
-  Texture texture{Picture(smallest, smallest)};
+  int side = minSide;
+  Texture texture{Picture(minSide, minSide)};
   int shelfX = 0, shelfY = 0, shelfHeight = 0;
-  int beginnings = 0;
+  int timesCleared = 0;
   FT_Library library = nullptr;
   std::unordered_map<std::string, Face> faces;
   std::unordered_map<uint64_t, AtlasPiece> pieces;
@@ -40,21 +40,21 @@ struct State {
     FT_Init_FreeType(&library);
   }
 };
-State& Its() {
+State& TheAtlas() {
   static State* state = new State;
   return *state;
 }
 
-void BeginAnew(State& s) {
+void ClearAtlas(State& s) {
   Log("[Interface] the atlas begins anew");
   s.pieces.clear();
   s.texture.Set(Picture(s.side, s.side));
   s.shelfX = s.shelfY = s.shelfHeight = 0;
-  ++s.beginnings;
+  ++s.timesCleared;
 }
 
 AtlasPiece Insert(const Picture& picture) {
-  State& s = Its();
+  State& s = TheAtlas();
   const int side = s.side;
   if (std::max(picture.width, picture.height) + 2 > side) {
     LogError("[Interface] {} x {} pixels are too many for the atlas", picture.width, picture.height);
@@ -65,7 +65,8 @@ AtlasPiece Insert(const Picture& picture) {
     s.shelfY += s.shelfHeight;
     s.shelfHeight = 0;
   }
-  if (s.shelfY + picture.height + 2 > side) BeginAnew(s);  // full: what is still needed is drawn again
+  // If it is full, everything that is still needed will be rendered again.
+  if (s.shelfY + picture.height + 2 > side) ClearAtlas(s);
   const int x = s.shelfX + 1, y = s.shelfY + 1;
   s.shelfX += picture.width + 2;
   s.shelfHeight = std::max(s.shelfHeight, picture.height + 2);
@@ -77,17 +78,17 @@ AtlasPiece Insert(const Picture& picture) {
   return piece;
 }
 
-// Kinds are 1 for Rounded() and 2 for White(). Those from 0x8000 on are the faces of letters, see Letter().
+// The key of a piece. `kind` is 1 for Rounded() and 2 for White(). Letter() uses 0x8000 and above, see there.
 uint64_t Key(uint64_t kind, float a, float b = 0, float c = 0) {
   const auto part = [](float v) { return uint64_t(std::lround(v * 4)) & 0xffff; };
   return kind << 48 | part(a) << 32 | part(b) << 16 | part(c);
 }
 
 Face& FaceNamed(const std::string& name) {
-  State& s = Its();
+  State& s = TheAtlas();
   Face& face = s.faces[name];
   if (face.face) return face;
-  if (!face.number) face.number = s.faces.size();  // kept, also when the font can be read only later
+  if (!face.number) face.number = s.faces.size();  // stays the same if the font can only be read later
   const auto found = Theme::Get().faces.find(name);
   if (found == Theme::Get().faces.end()) throw std::runtime_error("no font face " + name);
   face.look = found->second;
@@ -105,29 +106,30 @@ Face& FaceNamed(const std::string& name) {
 uint32_t NextCode(std::string_view text, size_t& at) {  // UTF-8
   const auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : uint8_t(0); };
   const uint8_t first = byte(at++);
-  // How many bytes follow the first one is told by its highest bits.
+  // The highest bits of the first byte tell how many bytes follow.
   const int more = first >= 0xf0 ? 3 : first >= 0xe0 ? 2 : first >= 0xc0 ? 1 : 0;
   uint32_t code = more == 0 ? first : first & (0x3f >> more);
   for (int i = 0; i < more && (byte(at) & 0xc0) == 0x80; ++i) code = code << 6 | (byte(at++) & 0x3f);
   return code;
 }
 
-const Texture& Atlas::GetTexture() { return Its().texture; }
-int Atlas::Beginnings() { return Its().beginnings; }
+const Texture& Atlas::GetTexture() { return TheAtlas().texture; }
+int Atlas::TimesCleared() { return TheAtlas().timesCleared; }
 
 bool Atlas::Grow() {
-  State& s = Its();
-  if (s.side >= largest) return false;
+  State& s = TheAtlas();
+  if (s.side >= maxSide) return false;
   s.side *= 2;
-  BeginAnew(s);
+  ClearAtlas(s);
   return true;
 }
 
 AtlasPiece Atlas::Letter(const std::string& name, uint32_t codePoint, float pixels, int quarter) {
-  State& s = Its();
+  State& s = TheAtlas();
   const Face& face = FaceNamed(name);
-  if (pixels > 40) quarter = 0;  // nobody sees it in large letters, which take much room
-  // From above: 16 bits for the face, 24 for the size in quarters of a pixel, 3 for the quarter, 21 for the letter.
+  if (pixels > 40) quarter = 0;  // not visible in large letters, which take up a lot of space
+  // From the highest bit: 16 bits for the face, 24 for the size in quarters of a pixel, 3 for the shift, 21 for the
+  // letter.
   const uint64_t key =
       (0x8000 | face.number) << 48 | uint64_t(std::lround(pixels * 4)) << 24 | uint64_t(quarter) << 21 | codePoint;
   const auto known = s.pieces.find(key);
@@ -136,7 +138,7 @@ AtlasPiece Atlas::Letter(const std::string& name, uint32_t codePoint, float pixe
   FT_Set_Char_Size(face.face, FT_F26Dot6(height * face.look.width), FT_F26Dot6(height), 72, 72);
   AtlasPiece piece;
   const auto load = [&] {
-    const uint32_t shape = codePoint < shapes ? FT_Get_Char_Index(face.face, codePoint) : codePoint - shapes;
+    const uint32_t shape = codePoint < firstGlyph ? FT_Get_Char_Index(face.face, codePoint) : codePoint - firstGlyph;
     if (FT_Load_Glyph(face.face, shape, FT_LOAD_NO_HINTING)) return false;
     FT_Outline& outline = face.face->glyph->outline;
     if (face.look.bolder > 0) {
@@ -167,7 +169,7 @@ AtlasPiece Atlas::Letter(const std::string& name, uint32_t codePoint, float pixe
   return s.pieces[key] = piece;
 }
 
-float Atlas::Capitals(const std::string& name, float pixels) {
+float Atlas::CapHeight(const std::string& name, float pixels) {
   const Face& face = FaceNamed(name);
   return face.capitals * face.look.size * pixels;
 }
@@ -187,32 +189,32 @@ bool Atlas::Has(const std::string& name, uint32_t codePoint) {
 
 std::vector<Atlas::Shape> Atlas::Join(const std::string& name, const std::vector<uint32_t>& codePoints) {
   Face& face = FaceNamed(name);
-  if (!face.joiner) {
+  if (!face.shaper) {
     hb_blob_t* blob =
         hb_blob_create(face.bytes.data(), uint32_t(face.bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
     hb_face_t* read = hb_face_create(blob, 0);
-    face.joiner = hb_font_create(read);
+    face.shaper = hb_font_create(read);
     hb_face_destroy(read);
     hb_blob_destroy(blob);
   }
   const std::unique_ptr<hb_buffer_t, decltype(&hb_buffer_destroy)> buffer(hb_buffer_create(), &hb_buffer_destroy);
   hb_buffer_add_codepoints(buffer.get(), codePoints.data(), int(codePoints.size()), 0, int(codePoints.size()));
   hb_buffer_guess_segment_properties(buffer.get());
-  hb_shape(face.joiner, buffer.get(), nullptr, 0);
+  hb_shape(face.shaper, buffer.get(), nullptr, 0);
   uint32_t count = 0;
   const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer.get(), &count);
   const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer.get(), &count);
   const float unit = face.look.size / float(face.face->units_per_EM);
   const vec2 units(unit * face.look.width, unit);
-  std::vector<Shape> joined;
+  std::vector<Shape> glyphs;
   for (uint32_t i = 0; i < count; ++i)
-    joined.push_back({shapes + infos[i].codepoint, float(places[i].x_advance) * units.x,
+    glyphs.push_back({firstGlyph + infos[i].codepoint, float(places[i].x_advance) * units.x,
                       vec2(places[i].x_offset, places[i].y_offset) * units});
-  return joined;
+  return glyphs;
 }
 
 AtlasPiece Atlas::Rounded(float radius, float stroke, float blur) {
-  State& s = Its();
+  State& s = TheAtlas();
   const uint64_t key = Key(1, radius, stroke, blur);
   const auto known = s.pieces.find(key);
   if (known != s.pieces.end()) return known->second;
@@ -237,7 +239,7 @@ AtlasPiece Atlas::Rounded(float radius, float stroke, float blur) {
 }
 
 AtlasPiece Atlas::White() {
-  State& s = Its();
+  State& s = TheAtlas();
   const uint64_t key = Key(2, 0);
   const auto known = s.pieces.find(key);
   if (known != s.pieces.end()) return known->second;

@@ -3,30 +3,31 @@
 
 namespace engine {
 
-// A piece of the atlas, and where it lies around its origin, in pixels.
+// A part of the atlas, in pixels. `offset` is the position of a letter relative to the pen, or how far a rounded shape
+// extends beyond its box.
 struct AtlasPiece {
   vec2 uvLow{0}, uvHigh{0};
   vec2 offset{0}, size{0};
 };
 
-// Letters, icons and rounded shapes, drawn once at the very size in which they are needed, all in one picture.
+// A texture with all letters, icons and rounded shapes of the UI, each rendered at exactly the size that is needed.
 class Atlas {
  public:
   static const Texture& GetTexture();
-  // How often it was emptied because it was full. Pieces from before are no longer valid.
-  static int Beginnings();
-  // Empties it and gives it four times the room; false when it is as large as it can be.
+  // How often the atlas has been cleared because it was full. Pieces from before that are invalid.
+  static int TimesCleared();
+  // Clears the atlas and makes it four times as large. Returns false if that is too large.
   static bool Grow();
-  // `quarter` moves small letters to the right inside their pixels, by quarters of one.
+  // `quarter` shifts small letters to the right, by quarters of a pixel.
   static AtlasPiece Letter(const std::string& face, uint32_t codePoint, float pixels, int quarter = 0);
-  // A rounded box that is cut in nine. With `stroke` only its edge; with `blur` its shadow.
+  // A rounded box for nine-slicing. With `stroke` only its outline, with `blur` its shadow.
   static AtlasPiece Rounded(float radius, float stroke = 0, float blur = 0);
   static AtlasPiece White();
-  static float Capitals(const std::string& face, float pixels);                     // how high they are
-  static float Advance(const std::string& face, uint32_t codePoint, float pixels);  // without drawing it
+  static float CapHeight(const std::string& face, float pixels);                    // height of capital letters
+  static float Advance(const std::string& face, uint32_t codePoint, float pixels);  // doesn't render the letter
   static bool Has(const std::string& face, uint32_t codePoint);
-  // Letters that change each other's shapes and places, as many scripts have them. The codes stand for these shapes;
-  // measures are for a size of 1.
+  // Text shaping, for scripts whose letters change each other's form and position. The codes are glyphs for Letter(),
+  // and measurements are for a font size of 1.
   struct Shape {
     uint32_t code;
     float advance;
@@ -35,6 +36,6 @@ class Atlas {
   static std::vector<Shape> Join(const std::string& face, const std::vector<uint32_t>& codePoints);
 };
 
-uint32_t NextCode(std::string_view utf8, size_t& at);  // reads one letter
+uint32_t NextCode(std::string_view utf8, size_t& at);  // reads one character
 
 }  // namespace engine

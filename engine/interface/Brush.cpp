@@ -25,28 +25,28 @@ void Brush::Quad(const Texture& texture, vec2 low, vec2 high, vec2 uvLow, vec2 u
 
 namespace {
 
-// A shape cut in nine: corners keep their form, the rest is stretched.
-struct Nine {
+// A nine-slice: the corners keep their shape, the rest is stretched.
+struct NineSlice {
   float x[4], y[4], u[4], v[4];
-  Nine(vec2 low, vec2 high, const AtlasPiece& piece, float scale) {
-    const float beyond = piece.offset.x / scale, fullCorner = piece.size.x / 2 / scale;
-    const vec2 size = high - low + 2 * beyond;
+  NineSlice(vec2 low, vec2 high, const AtlasPiece& piece, float scale) {
+    const float overhang = piece.offset.x / scale, fullCorner = piece.size.x / 2 / scale;
+    const vec2 size = high - low + 2 * overhang;
     const auto cut = [&](float from, float length, float uvFrom, float uvLength, float(&at)[4], float(&uv)[4]) {
-      const float corner = std::min(fullCorner, length / 2), share = corner / fullCorner / 2;
+      const float corner = std::min(fullCorner, length / 2), fraction = corner / fullCorner / 2;
       at[0] = from;
       at[1] = from + corner;
       at[2] = from + length - corner;
       at[3] = from + length;
       uv[0] = uvFrom;
-      uv[1] = uvFrom + uvLength * share;
-      uv[2] = uvFrom + uvLength * (1 - share);
+      uv[1] = uvFrom + uvLength * fraction;
+      uv[2] = uvFrom + uvLength * (1 - fraction);
       uv[3] = uvFrom + uvLength;
     };
     const vec2 uv = piece.uvHigh - piece.uvLow;
-    cut(low.x - beyond, size.x, piece.uvLow.x, uv.x, x, u);
-    cut(low.y - beyond, size.y, piece.uvLow.y, uv.y, y, v);
+    cut(low.x - overhang, size.x, piece.uvLow.x, uv.x, x, u);
+    cut(low.y - overhang, size.y, piece.uvLow.y, uv.y, y, v);
   }
-  template <class Draw>  // with the corners of a part, and those in the atlas
+  template <class Draw>  // `draw` gets the corners of a part, and its corners in the atlas
   void EachPart(bool hollow, Draw&& draw) const {
     for (int j = 0; j < 3; ++j)
       for (int i = 0; i < 3; ++i)
@@ -59,7 +59,7 @@ struct Nine {
 
 bool Brush::AtRest() const { return !inWorld && std::abs(toPixels[0].x - scale) < 1e-4f && toPixels[0].y == 0; }
 
-// Edges between two pixels look washed out, and a thin line may miss them all.
+// Edges between two pixels would look blurred, and thin lines might vanish.
 void Brush::SnapToPixels(vec2& low, vec2& high) const {
   if (!AtRest()) return;
   const vec2 origin(toPixels[3]), from = glm::round(origin + low * scale), to = glm::round(origin + high * scale);
@@ -77,11 +77,11 @@ void Brush::Box(vec2 low, vec2 high, float radius, Colour bottom, Colour top, fl
     const AtlasPiece white = Atlas::White();
     return Quad(texture, low, high, white.uvLow, white.uvHigh, bottom, top, false, true);
   }
-  // A line is at least a pixel wide, or it would fade on small screens.
+  // At least one pixel, otherwise thin lines would fade on small screens.
   const float line = stroke > 0 ? std::max(stroke * scale, 1.f) : 0;
-  const Nine nine(low, high, Atlas::Rounded(radius * scale, line), scale);
+  const NineSlice slices(low, high, Atlas::Rounded(radius * scale, line), scale);
   const auto shade = [&](float y) { return Lerp(bottom, top, Clamp01((y - low.y) / size.y)); };
-  nine.EachPart(stroke > 0, [&](vec2 from, vec2 to, vec2 uvFrom, vec2 uvTo) {
+  slices.EachPart(stroke > 0, [&](vec2 from, vec2 to, vec2 uvFrom, vec2 uvTo) {
     Quad(texture, from, to, uvFrom, uvTo, shade(from.y), shade(to.y));
   });
 }
@@ -89,13 +89,14 @@ void Brush::Box(vec2 low, vec2 high, float radius, Colour bottom, Colour top, fl
 void Brush::Shadow(vec2 low, vec2 high, float radius, float blur, Colour colour) const {
   const vec2 size = high - low;
   if (size.x <= 0 || size.y <= 0 || colour.a <= 0) return;
-  // A wide blur looks the same when it is made small and stretched; in full size that of a whole screen would fill the
-  // atlas.
-  constexpr float widest = 32;  // pixels
-  const float fade = blur / 2, fine = std::min(scale, widest / std::max(fade, 1e-3f));
-  const AtlasPiece piece = Atlas::Rounded(std::min({radius, size.x / 2, size.y / 2}) * fine, 0, fade * fine);
-  const Nine nine(low, high, piece, fine);
-  nine.EachPart(false, [&](vec2 from, vec2 to, vec2 uvFrom, vec2 uvTo) {
+  // A wide blur looks the same if it is rendered small and stretched. In full size, the shadow of a whole screen would
+  // fill the atlas.
+  constexpr float maxFade = 32;  // pixels
+  const float fade = blur / 2, resolution = std::min(scale, maxFade / std::max(fade, 1e-3f));
+  const AtlasPiece piece =
+      Atlas::Rounded(std::min({radius, size.x / 2, size.y / 2}) * resolution, 0, fade * resolution);
+  const NineSlice slices(low, high, piece, resolution);
+  slices.EachPart(false, [&](vec2 from, vec2 to, vec2 uvFrom, vec2 uvTo) {
     Quad(Atlas::GetTexture(), from, to, uvFrom, uvTo, colour, colour);
   });
 }
@@ -112,15 +113,15 @@ void Brush::Picture(vec2 low, vec2 high, const Texture& texture, Colour tint, ve
 }
 
 void Brush::Letter(vec2 pen, const std::string& face, uint32_t codePoint, float size, Colour bottom, Colour top) const {
-  if (!AtRest()) {  // on whole pixels its letters would tremble
+  if (!AtRest()) {  // snapping to pixels would make its letters jitter
     const AtlasPiece piece = Atlas::Letter(face, codePoint, size * scale);
     const vec2 low = pen + piece.offset / scale;
     if (piece.size.x > 0)
       Quad(Atlas::GetTexture(), low, low + piece.size / scale, piece.uvLow, piece.uvHigh, bottom, top);
     return;
   }
-  // Letters lie on whole pixels, or they blur; the rest of their horizontal place, in quarters of a pixel, is drawn
-  // into them.
+  // Letters are placed on whole pixels, otherwise they would blur. The rest of their horizontal position is rendered
+  // into them, in quarters of a pixel.
   const vec2 pixel = vec2(toPixels * vec4(pen, 0, 1));
   const float quarters = std::floor(pixel.x * 4 + 0.5f);
   const vec2 whole(std::floor(quarters / 4), std::round(pixel.y));

@@ -7,10 +7,10 @@ namespace engine {
 
 class Texture;
 
-// What a widget draws with: shapes in its own space, turned into pixels. Colours run from bottom to top.
+// Draws shapes for a widget, in its local space. Two colours form a gradient from bottom to top.
 struct Brush {
   mat4 toPixels{1};
-  float scale = 1;  // letters and corners are made for this many pixels a unit
+  float scale = 1;  // pixels per unit, for rendering letters and corners
   float alpha = 1;  // of all groups above
   bool inWorld = false;
 
@@ -26,11 +26,11 @@ struct Brush {
   void Letter(vec2 pen, const std::string& face, uint32_t codePoint, float size, Colour colour) const {
     Letter(pen, face, codePoint, size, colour, colour);
   }
-  void Clip(vec2 low, vec2 high, float radius = 0) const;  // what follows is cut to this box, until Unclip
+  void Clip(vec2 low, vec2 high, float radius = 0) const;  // until Unclip()
   static void Unclip();
 
  private:
-  bool AtRest() const;  // neither turned nor about to change its size
+  bool AtRest() const;  // neither rotated nor being scaled
   void SnapToPixels(vec2& low, vec2& high) const;
   void Quad(const Texture& texture, vec2 low, vec2 high, vec2 uvLow, vec2 uvHigh, Colour bottom, Colour top,
             bool grey = false, bool solid = false) const;

@@ -76,7 +76,7 @@ std::vector<Canvas*> Canvas::InOrder() {
   return all;
 }
 
-// A canvas fills the safe part of the screen. What it holds needs to know nothing of camera holes.
+// A canvas fills the safe area of the screen, so its contents needn't care about camera cutouts.
 void Canvas::LayOut() {
   const ScreenArea safe = Screen::SafeArea();
   const vec2 middle = safe.at + safe.size * 0.5f;
@@ -90,7 +90,7 @@ void Canvas::LayOut() {
 
 namespace {
 
-// A canvas in a drawing: how its space becomes pixels.
+// How a canvas is projected to the screen.
 struct View {
   mat4 toPixels;
   float scale;
@@ -109,45 +109,45 @@ std::optional<View> ViewOf(const Canvas& canvas) {
   return View{toScreen * camera->Look(size.x / size.y).view, metre, true};
 }
 
-// Letters are drawn again for each size, so those of a part that grows or shrinks change their size in steps. In the
-// world the steps are coarse and end at the size right before the camera.
-float Sharpness(float own, const View& view) {
-  constexpr float sharpest = 4;  // pixels for a unit
-  if (view.inWorld) return std::min(std::exp2(std::ceil(std::log2(std::max(1e-4f, own * view.scale)))), sharpest);
+// Pixels per unit for rendering letters. Each size is rendered separately, so the letters of animated parts change
+// their resolution in steps. In the scene the steps are coarse, and the resolution is limited.
+float Resolution(float own, const View& view) {
+  constexpr float maxResolution = 4;  // pixels per unit
+  if (view.inWorld) return std::min(std::exp2(std::ceil(std::log2(std::max(1e-4f, own * view.scale)))), maxResolution);
   return view.scale * std::max(std::ceil(own * 8 - 0.01f), 1.f) / 8;
 }
 
-// Shadows and slanted letters reach beyond their rectangles, by this many units at most. What is further out of sight
-// is not drawn.
-constexpr float beyond = 96;
+// Shadows and slanted letters extend beyond their rectangles, by this many units at most. Parts further out of view
+// aren't drawn.
+constexpr float maxOverhang = 96;
 
-// How much of an object, and of all below it, the masks around it leave visible.
+// How much of an object and everything below it is visible through the masks around it.
 Quads::Sight SightOf(const SceneObject& object, const View& view) {
   const Rect* rect = view.inWorld ? nullptr : Rect::Of(&object);
   if (!rect) return Quads::Sight::Part;
   const Box box = rect->Reach().Through(view.toPixels * rect->World());
-  return Quads::SightOf(box.low - beyond * view.scale, box.high + beyond * view.scale);
+  return Quads::SightOf(box.low - maxOverhang * view.scale, box.high + maxOverhang * view.scale);
 }
 
 Brush BrushFor(const SceneObject& object, const View& view, float alpha) {
   const mat4& world = object.transform->World();
-  return {view.toPixels * world, Sharpness(glm::length(vec3(world[0])), view), alpha, view.inWorld};
+  return {view.toPixels * world, Resolution(glm::length(vec3(world[0])), view), alpha, view.inWorld};
 }
 
-void Cut(const Mask& mask, const Brush& brush) {
+void PushMask(const Mask& mask, const Brush& brush) {
   const Rect& rect = static_cast<Rect&>(*mask.transform);
   vec2 low = rect.Low(), high = low + rect.Extent();
-  ReachEdges(brush, low, high);
+  ExtendToEdges(brush, low, high);
   brush.Clip(low, high, mask.radius);
 }
 
-// Search() in Pointer.cpp goes the same way, and takes the last part for the uppermost one.
-void DrawTree(SceneObject& object, const View& view, float alpha, bool whole = false) {
+// Search() in Pointer.cpp visits the parts in the same order, and treats the last match as the topmost.
+void DrawTree(SceneObject& object, const View& view, float alpha, bool fullyVisible = false) {
   if (!object.Active()) return;
-  if (!whole) {
+  if (!fullyVisible) {
     const Quads::Sight sight = SightOf(object, view);
     if (sight == Quads::Sight::None) return;
-    whole = sight == Quads::Sight::Whole;
+    fullyVisible = sight == Quads::Sight::Whole;
   }
   const Mask* mask = nullptr;
   for (const auto& component : object.Components())
@@ -160,8 +160,8 @@ void DrawTree(SceneObject& object, const View& view, float alpha, bool whole = f
   if (alpha <= 0.001f) return;
   const Brush brush = BrushFor(object, view, alpha);
   if (mask) {
-    Cut(*mask, brush);
-    whole = false;
+    PushMask(*mask, brush);
+    fullyVisible = false;
   }
   for (const auto& component : object.Components())
     if (Widget* widget = component->Alive() && component->Enabled() ? As<Widget>(component.get()) : nullptr) try {
@@ -171,12 +171,13 @@ void DrawTree(SceneObject& object, const View& view, float alpha, bool whole = f
       }
   for (size_t i = 0; i < object.Children().size(); ++i) {
     SceneObject& child = *object.Children()[i];
-    if (const Canvas* canvas = child.Get<Canvas>(); !canvas || !canvas->Apart()) DrawTree(child, view, alpha, whole);
+    if (const Canvas* canvas = child.Get<Canvas>(); !canvas || !canvas->Apart())
+      DrawTree(child, view, alpha, fullyVisible);
   }
   if (mask) Brush::Unclip();
 }
 
-// A canvas inside another one is drawn by itself, but faded and cut like its neighbours.
+// A canvas inside another one is drawn separately, but with the transparency and masks of its parents.
 void DrawCanvas(const Canvas& canvas, const View& view) {
   float alpha = 1;
   std::vector<const Mask*> masks;
@@ -184,7 +185,7 @@ void DrawCanvas(const Canvas& canvas, const View& view) {
     if (const Group* group = o->Get<Group>(); group && group->Enabled()) alpha *= group->alpha;
     if (const Mask* mask = o->Get<Mask>(); mask && mask->Enabled()) masks.push_back(mask);
   }
-  for (auto mask = masks.rbegin(); mask != masks.rend(); ++mask) Cut(**mask, BrushFor(*(*mask)->object, view, 1));
+  for (auto mask = masks.rbegin(); mask != masks.rend(); ++mask) PushMask(**mask, BrushFor(*(*mask)->object, view, 1));
   DrawTree(*canvas.object, view, alpha);
   for (size_t i = 0; i < masks.size(); ++i) Brush::Unclip();
 }
@@ -200,14 +201,15 @@ const AtFrame draw(FramePhase::See, Canvas::DrawAll);
 }  // namespace
 
 void Canvas::DrawAll() {
-  const auto drawn = [] {  // false: the atlas was full, and what had been drawn by then has lost its letters
-    const int before = Atlas::Beginnings();
+  // Returns false if the atlas was full and has been cleared: the letters drawn before are lost.
+  const auto drawn = [] {
+    const int before = Atlas::TimesCleared();
     DrawEach();
-    return Atlas::Beginnings() == before;
+    return Atlas::TimesCleared() == before;
   };
   if (drawn()) return;
   Quads::Clear();
-  // On a large screen a single frame may need more than there is room for.
+  // On a large screen, a single frame may need more space than the atlas has.
   while (!drawn() && Atlas::Grow()) Quads::Clear();
 }
 

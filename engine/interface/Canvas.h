@@ -4,35 +4,35 @@
 
 namespace engine {
 
-// The root of an interface: a rectangle as large as the screen, in units that suit its height. A canvas below another
-// one keeps the rectangle that content gives it, but has its own order. What is below a disabled one is hidden.
+// The root of a UI: a rectangle that fills the screen, in units that scale with it. A canvas inside another one keeps
+// its own rectangle, but has its own drawing order. Everything below a disabled canvas is hidden.
 class Canvas : public Component {
  public:
   static constexpr bool flat = true;
-  enum class Place {  // the uppermost first
+  enum class Place {  // topmost first
     Overlay,
-    Camera,  // below every overlay
-    World    // stands in the scene, a metre a unit before its own scale; nothing hides it, no pointer reaches it
+    Camera,  // below all overlays
+    World    // in the scene, one metre per unit before scaling; drawn on top of it, ignores the pointer
   };
   Place place = Place::Overlay;
-  int layer = 0;                            // higher ones lie above
-  bool ownOrder = true;                     // else it is ordered like any other part of the canvas around it
-  static constexpr vec2 usual{1600, 1080};  // `least`, where content says nothing else
-  vec2 least = usual;                       // units that always fit
-  bool turns = true;  // an upright screen fits them the other way round; else what is below is made for one shape
+  int layer = 0;                            // higher layers are on top
+  bool ownOrder = true;                     // if false, it is drawn like any other part of the canvas around it
+  static constexpr vec2 usual{1600, 1080};  // the default of `least`
+  vec2 least = usual;                       // that always fit on the screen
+  bool turns = true;  // swaps width and height of `least` in portrait; off if there is only one layout
 
-  float Scale() const;                // pixels for each unit
-  vec2 FromPixels(vec2 pixel) const;  // to the canvas's own space
+  float Scale() const;                // pixels per unit
+  vec2 FromPixels(vec2 pixel) const;  // to canvas space
   vec2 ToPixels(vec2 place) const;
-  const Canvas& Root() const;  // itself, or the canvas around it
-  bool Apart() const;          // drawn and reached by its own order
+  const Canvas& Root() const;  // the outermost canvas around this one, or itself
+  bool Apart() const;          // has its own order for drawing and for the pointer
   void OnCreate() override { LayOut(); }
   MEMBERS(Canvas, Component, place, layer, ownOrder, least, turns)
 
-  // Shows a copy, on a new overlay unless the original is a canvas itself.
+  // Shows a copy of an object, on a new overlay unless it has a canvas itself.
   static SceneObject* Show(const SceneObject* original, std::string_view overlay = "ui/overlay");
-  static std::vector<Canvas*> InOrder();  // lowest first
-  static void LayOut();                   // sizes follow the screen
+  static std::vector<Canvas*> InOrder();  // bottom to top
+  static void LayOut();                   // adapts all canvases to the screen
   static void DrawAll();
 };
 

@@ -8,7 +8,7 @@ REGISTER(CanvasParticles)
 
 void CanvasParticles::OnEnable() {
   elapsed = 0;
-  owed = 0;
+  pending = 0;
   Burst(burst);
 }
 
@@ -20,10 +20,11 @@ void CanvasParticles::Burst(int count) {
   for (int i = 0; i < count; ++i) {
     const vec2 start = middle + direction(Random::Range(0.f, 360.f)) * radius * std::sqrt(Random::Value());
     const vec2 velocity = direction(heading + Random::Range(-spread, spread)) * Random::Range(speed.x, speed.y);
-    const float turned = Random::Range(-180.f, 180.f);  // always drawn, or a seed would go on differently
+    // Always drawn, so that the sequence of a seed doesn't depend on `spin`.
+    const float rotation = Random::Range(-180.f, 180.f);
     particles.push_back({.place = start,
                          .velocity = velocity,
-                         .turned = spin == vec2(0) ? 0 : turned,  // what does not spin stands upright
+                         .rotation = spin == vec2(0) ? 0 : rotation,  // upright if they don't spin
                          .spin = Random::Range(spin.x, spin.y),
                          .age = 0,
                          .life = Random::Range(life.x, life.y)});
@@ -37,35 +38,36 @@ void CanvasParticles::OnUpdate() {
     p.velocity.y -= gravity * seconds;
     p.velocity *= std::max(0.f, 1 - drag * seconds);
     p.place += p.velocity * seconds;
-    p.turned += p.spin * seconds;
+    p.rotation += p.spin * seconds;
   }
   std::erase_if(particles, [](const Particle& p) { return p.age >= p.life; });
 
-  if (elapsed < duration) owed += rate * std::min(seconds, duration - elapsed);
+  if (elapsed < duration) pending += rate * std::min(seconds, duration - elapsed);
   elapsed += seconds;
-  const int due = int(owed);
-  owed -= float(due);
+  const int due = int(pending);
+  pending -= float(due);
   Burst(due);
 }
 
 void CanvasParticles::Draw(const Brush& brush) {
-  const uint32_t sign = icon.empty() ? 0 : Theme::Icon(icon);
+  const uint32_t iconCode = icon.empty() ? 0 : Theme::Icon(icon);
   const vec2 end = goal ? vec2(transform->FromWorld(goal->WorldPosition())) : vec2(0);
-  const float drawn = std::max(size.x, size.y);  // one size in the atlas for all of them
+  // A single size, so that the atlas needs only one.
+  const float drawn = std::max(size.x, size.y);
   for (const Particle& p : particles) {
-    const float share = p.age / p.life, shown = Lerp(size.x, size.y, share);
+    const float fraction = p.age / p.life, shown = Lerp(size.x, size.y, fraction);
     if (shown <= 0.1f) continue;
-    const vec2 place = goal ? glm::mix(p.place, end, share * share * share) : p.place;
+    const vec2 place = goal ? glm::mix(p.place, end, fraction * fraction * fraction) : p.place;
     Colour c = colour;
-    const Colour faded = Lerp(Colour{1, 1, 1, 1}, endColour, share);
+    const Colour faded = Lerp(Colour{1, 1, 1, 1}, endColour, fraction);
     c = {c.r * faded.r, c.g * faded.g, c.b * faded.b, c.a * faded.a};
 
     Brush own = brush;
     own.toPixels = glm::translate(own.toPixels, vec3(place, 0));
-    own.toPixels = glm::rotate(own.toPixels, glm::radians(p.turned), vec3(0, 0, 1));
+    own.toPixels = glm::rotate(own.toPixels, glm::radians(p.rotation), vec3(0, 0, 1));
     own.toPixels = glm::scale(own.toPixels, vec3(shown / drawn));
-    if (sign)
-      own.Letter(vec2(-drawn / 2), "icons", sign, drawn, c);
+    if (iconCode)
+      own.Letter(vec2(-drawn / 2), "icons", iconCode, drawn, c);
     else
       own.Box(vec2(-drawn / 2), vec2(drawn / 2), drawn / 2, c);
   }

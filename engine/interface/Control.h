@@ -3,35 +3,41 @@
 
 namespace engine {
 
-// A part of the interface that answers: to pointers, and to keys and pad while it has the focus.
+// An interactive part of the UI. It reacts to the pointer, and to keyboard and gamepad while it has the focus.
 //
-// Keys begin at the next thing to do: the lime button, what is marked as `next`, or what a guide points at. Return
-// presses it at once, but what `costs` shows its ring first. Arrows and Tab lead on from there, a pointer takes the
-// focus away.
+// Without a focus, keys start at the next thing to do: what a guide points at, a control marked as `next`, or the lime
+// button. Return presses it at once, but a control that `costs` something shows its focus ring first. Arrow keys and
+// Tab move on from there. The pointer clears the focus.
 class Control : public Widget, public PointerTarget {
  public:
   bool interactable = true;
   bool focusable = true;
-  bool next = false;   // the next thing to do, although it is not lime
-  bool costs = false;  // money, a stake, or what the player can't get back
+  bool next = false;   // is the next thing to do, although it isn't lime
+  bool costs = false;  // takes money, a stake, or what the player can't get back
   bool offer = false;  // for real money or diamonds: never the next thing to do, whatever its look
 
-  bool Interactable() const;     // its own flag, and that of all groups above
+  bool Interactable() const;     // its own flag, and those of all groups above
   bool Reachable() const;        // a finger could press it now
-  static bool AnyInReach();      // else keys and pad drive a car, or do nothing
-  static bool ConfirmPressed();  // a key that presses a button: Return, Space, A of a pad
+  static bool AnyInReach();      // if there is none, keys drive the car or do nothing
+  static bool ConfirmPressed();  // Return, Space, or A on a gamepad
   static Control* Focused();
   static void SetFocus(Control* control);
-  static void LookAnew();        // another question may come in this window: a second press at once does not answer it
-  static void InterruptsPlay();  // a window has opened while he drives: the next presses are not meant for it
-  static bool FocusTakes(const std::string& key);  // so that it presses nothing else
-  static void LeadTo(SceneObject* part);           // a guide points there: something below it is the next thing to do
-  bool ShowsRingFirst();  // it costs something or has just come, and he had no time to see its ring: no press yet
+  // Call this when a window shows something new, such as the next question: a quick second press won't answer it.
+  static void LookAnew();
+  // Call this when a window opens while the player is driving: ignores Return, Space and A on a gamepad for a second.
+  static void InterruptsPlay();
+  // If the focused control reacts to this key, nothing else should.
+  static bool FocusHandlesKey(const std::string& key);
+  // Call this when a guide points at a part: the next thing to do is there.
+  static void LeadTo(SceneObject* part);
+  // Call this for each press by a key. Returns true if it should be ignored: the control costs something or has just
+  // appeared, and the player had no time to see its focus ring.
+  bool RejectPress();
 
   virtual bool IsNext() const { return next; }
-  virtual bool HasKey(const char*) const { return false; }  // of its own; null: any
-  virtual void Submit() {}                                  // Return, or the pad's first button
-  virtual bool Arrow(vec2) { return false; }                // whether it has a use for it; else the focus moves on
+  virtual bool HasKey(const char*) const { return false; }  // as a shortcut; null = any key
+  virtual void Submit() {}                                  // Return, or A on a gamepad
+  virtual bool Arrow(vec2) { return false; }  // returns false if it has no use for the key, and the focus should move
   virtual bool TakesLetters() const { return false; }
   virtual void OnFocused(bool) {}
 

@@ -4,14 +4,14 @@
 
 namespace engine {
 
-void ReachEdges(const Brush& brush, vec2& low, vec2& high) {
-  constexpr float near = 1.5f;  // pixels
+void ExtendToEdges(const Brush& brush, vec2& low, vec2& high) {
+  constexpr float tolerance = 1.5f;  // pixels
   const ScreenArea safe = Screen::SafeArea();
   const vec2 screen = Screen::Size(), across(brush.toPixels[0]), up(brush.toPixels[1]), origin(brush.toPixels[3]);
   if (safe.size == screen || brush.inWorld || across.y != 0 || up.x != 0 || across.x <= 0 || up.y <= 0) return;
   const vec2 unit(across.x, up.y), from = origin + low * unit, to = origin + high * unit, end = safe.at + safe.size;
-  const bool touchesLow[] = {std::abs(from.x - safe.at.x) < near, std::abs(from.y - safe.at.y) < near};
-  const bool touchesHigh[] = {std::abs(to.x - end.x) < near, std::abs(to.y - end.y) < near};
+  const bool touchesLow[] = {std::abs(from.x - safe.at.x) < tolerance, std::abs(from.y - safe.at.y) < tolerance};
+  const bool touchesHigh[] = {std::abs(to.x - end.x) < tolerance, std::abs(to.y - end.y) < tolerance};
   if (!(touchesLow[0] && touchesHigh[0]) && !(touchesLow[1] && touchesHigh[1])) return;
   for (const int axis : {0, 1}) {
     if (touchesLow[axis]) low[axis] = -origin[axis] / unit[axis];

@@ -3,8 +3,8 @@
 
 namespace engine {
 
-// A canvas ends where the safe part of the screen ends. A box that fills it from one edge to another is a background:
-// this stretches it to the edges of the screen, below a camera hole.
-void ReachEdges(const Brush& brush, vec2& low, vec2& high);
+// A canvas ends at the safe area of the screen. A box that spans it from one edge to the other is a background: this
+// extends it to the edges of the screen, behind a camera cutout.
+void ExtendToEdges(const Brush& brush, vec2& low, vec2& high);
 
 }  // namespace engine

@@ -3,16 +3,17 @@
 
 namespace engine {
 
-// A finger may miss what it means by this many millimetres.
+// How far a finger may miss its target, in millimetres.
 constexpr float fingerMisses = 3;
 
-// Who presses twice within this time means what he saw at the first press, not what has come since.
+// A second press within this time was meant for what was on the screen at the first press.
 constexpr double doublePress = 0.3;  // seconds
 
-// What a press there reaches: a finger may miss a small thing by some millimetres, where nothing else wants the press.
+// The component that a press at this pixel goes to. A finger may miss a small target by a few millimetres if there is
+// nothing else to press.
 Component* BelowFinger(vec2 pixel);
 
-// The mouse or finger that has been held since it went down beside the interface; -1 without one.
+// The mouse or finger that was pressed outside the UI and is still held; −1 if there is none.
 int PointerBeside();
 
 }  // namespace engine

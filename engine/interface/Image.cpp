@@ -6,7 +6,7 @@ namespace engine {
 
 REGISTER(Image)
 
-Box Image::Lying() const {
+Box Image::DrawnBox() const {
   const vec2 low = GetRect().Low(), room = GetRect().Extent(), middle = low + room * 0.5f;
   if (!keepShape || (!picture && icon.empty())) return {low, low + room};
   const vec2 shape = icon.empty() ? vec2(picture->Size()) : vec2(1);
@@ -16,8 +16,8 @@ Box Image::Lying() const {
 
 bool Image::SolidAt(vec2 place) const {
   if (!picture || solidFrom <= 0) return true;
-  const Box lying = Lying();
-  const vec2 size = lying.high - lying.low, from = place - lying.low, pixels = picture->Size();
+  const Box box = DrawnBox();
+  const vec2 size = box.high - box.low, from = place - box.low, pixels = picture->Size();
   vec2 pixel = from / size * pixels;
   const float edge = slice / perUnit;  // canvas units
   for (const int axis : {0, 1}) {
@@ -30,18 +30,18 @@ bool Image::SolidAt(vec2 place) const {
 }
 
 void Image::Draw(const Brush& brush) {
-  auto [low, high] = Lying();
-  ReachEdges(brush, low, high);
+  auto [low, high] = DrawnBox();
+  ExtendToEdges(brush, low, high);
   const vec2 whole = high - low, from = low;
-  const float share = Clamp01(amount);
-  if (fill == Fill::Right) high.x = low.x + whole.x * share;
-  if (fill == Fill::Left) low.x = high.x - whole.x * share;
-  if (fill == Fill::Up) high.y = low.y + whole.y * share;
-  if (fill == Fill::Down) low.y = high.y - whole.y * share;
+  const float fraction = Clamp01(amount);
+  if (fill == Fill::Right) high.x = low.x + whole.x * fraction;
+  if (fill == Fill::Left) low.x = high.x - whole.x * fraction;
+  if (fill == Fill::Up) high.y = low.y + whole.y * fraction;
+  if (fill == Fill::Down) low.y = high.y - whole.y * fraction;
   if (high.x - low.x < 0.01f || high.y - low.y < 0.01f) return;
 
   Colour top = colour, bottom = lower ? Colour(*lower) : top;
-  if (grey && !picture)  // pictures turn grey in quads.glsl, by the same shares
+  if (grey && !picture)  // quads.glsl does the same for pictures, with the same weights
     for (Colour* c : {&top, &bottom}) c->r = c->g = c->b = 0.30f * c->r + 0.59f * c->g + 0.11f * c->b;
   if (shadowAlpha > 0)
     brush.Shadow(low - vec2(0, shadow), high - vec2(0, shadow), radius, shadowBlur,
@@ -55,13 +55,14 @@ void Image::Draw(const Brush& brush) {
   if (Colour(border).a > 0) brush.Box(low, high, radius, border, border, borderWidth);
 }
 
-// `from` and `to`: the part of the picture that is seen.
+// `from` and `to` are the part of the picture that is shown.
 void Image::DrawPicture(const Brush& brush, vec2 low, vec2 high, vec2 from, vec2 to) const {
   if (slice <= 0) return brush.Picture(low, high, *picture, colour, from, to, grey);
-  const vec2 edge = glm::min(vec2(slice / perUnit), (high - low) * 0.5f);  // edges that met would show as a line
+  // Overlapping edges would be visible as a line.
+  const vec2 edge = glm::min(vec2(slice / perUnit), (high - low) * 0.5f);
   const vec2 place[] = {low, low + edge, high - edge, high};
-  const vec2 share = vec2(slice) / vec2(picture->Size());
-  const vec2 part[] = {vec2(0), share, vec2(1) - share, vec2(1)};
+  const vec2 fraction = vec2(slice) / vec2(picture->Size());
+  const vec2 part[] = {vec2(0), fraction, vec2(1) - fraction, vec2(1)};
   for (int j = 0; j < 3; ++j)
     for (int i = 0; i < 3; ++i)
       brush.Picture({place[i].x, place[j].y}, {place[i + 1].x, place[j + 1].y}, *picture, colour,

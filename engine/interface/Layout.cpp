@@ -10,7 +10,7 @@ REGISTER(StackLayout)
 
 struct StackLayout::Item {
   Rect* rect;
-  vec2 size, least;  // it may shrink from the one to the other
+  vec2 size, least;  // `least`: how far it may shrink
   float grow;
 
   void Place(vec2 fromTopLeft) const {
@@ -22,7 +22,7 @@ struct StackLayout::Item {
 };
 
 std::vector<StackLayout::Item>& StackLayout::Items() const {
-  // Keeps its memory, since this runs for every layout in every frame; so the next layout's items replace these.
+  // Reuses its memory, since this runs for every layout in every frame. The next call replaces the items.
   static std::vector<Item> items;
   items.clear();
   for (const SceneObject* child : object->Children()) {
@@ -34,7 +34,8 @@ std::vector<StackLayout::Item>& StackLayout::Items() const {
       item.grow = hint->grow;
       for (const int axis : {0, 1}) {
         const float least = hint->least[axis], preferred = hint->preferred[axis];
-        const bool onlyGrows = hint->grow > 0 && axis == (way == Way::Row ? 0 : 1);  // from 0, not from its own size
+        // Starts from 0 instead of its own size.
+        const bool onlyGrows = hint->grow > 0 && axis == (way == Way::Row ? 0 : 1);
         if (preferred >= 0 || onlyGrows) item.size[axis] = std::max(preferred, 0.f);
         item.size[axis] = std::max(item.size[axis], least);
         item.least[axis] = preferred >= 0 && least >= 0 ? least : item.size[axis];
@@ -51,7 +52,7 @@ vec2 StackLayout::Room() const {
 
 vec2 StackLayout::ArrangeGrid(const std::vector<Item>& items) const {
   const int count = int(items.size()), along = downFirst ? 1 : 0;
-  // A cell for which half a unit is missing still fits.
+  // A cell still fits if half a unit is missing.
   const int line = std::max(1, int((Room()[along] + gap[along] + 0.5f) / (cell[along] + gap[along])));
   for (int i = 0; i < count; ++i) {
     Item item = items[size_t(i)];
@@ -67,51 +68,52 @@ vec2 StackLayout::ArrangeGrid(const std::vector<Item>& items) const {
 
 vec2 StackLayout::ArrangeLine(std::vector<Item>& items) const {
   const int along = way == Way::Row ? 0 : 1, across = 1 - along;
-  vec2 whole(0);
+  vec2 total(0);
   float grow = 0, canShrink = 0;
   for (const Item& item : items) {
-    whole[along] += item.size[along] + (&item == &items.front() ? 0 : gap[along]);
-    whole[across] = std::max(whole[across], item.size[across]);
+    total[along] += item.size[along] + (&item == &items.front() ? 0 : gap[along]);
+    total[across] = std::max(total[across], item.size[across]);
     canShrink += item.size[along] - item.least[along];
     grow += item.grow;
   }
 
-  // Room that is left goes to parts that grow; room that is missing comes from parts that can shrink.
-  const vec2 room = fit ? whole : Room();
-  const float left = room[along] - whole[along];
-  const float added = grow > 0 && left > 0 ? left : 0, taken = canShrink > 0 ? Clamp01(-left / canShrink) : 0;
+  // Remaining space goes to children that grow. Missing space is taken from children that can shrink.
+  const vec2 room = fit ? total : Room();
+  const float remaining = room[along] - total[along];
+  const float added = grow > 0 && remaining > 0 ? remaining : 0,
+              taken = canShrink > 0 ? Clamp01(-remaining / canShrink) : 0;
   for (Item& item : items) {
     if (grow > 0) item.size[along] += added * item.grow / grow;
     item.size[along] -= taken * (item.size[along] - item.least[along]);
     if (stretch) item.size[across] = room[across];
   }
-  whole[along] += added - taken * canShrink;
+  total[along] += added - taken * canShrink;
 
   vec2 pen(padding.x, padding.w);
-  const vec2 start = align * vec2(1, -1) + vec2(0, 1);  // from the upper left
-  pen[along] += std::max(room[along] - whole[along], 0.f) * start[along];
+  const vec2 start = align * vec2(1, -1) + vec2(0, 1);  // from the top left
+  pen[along] += std::max(room[along] - total[along], 0.f) * start[along];
   for (const Item& item : items) {
     vec2 at = pen;
     at[across] += (room[across] - item.size[across]) * start[across];
     item.Place(at);
     pen[along] += item.size[along] + gap[along];
   }
-  return whole;
+  return total;
 }
 
 void StackLayout::Arrange() {
   std::vector<Item>& items = Items();
-  const vec2 whole = way == Way::Grid ? ArrangeGrid(items) : ArrangeLine(items);
-  if (fit) static_cast<Rect&>(*transform).SetSize(whole + vec2(padding.x + padding.z, padding.y + padding.w));
+  const vec2 total = way == Way::Grid ? ArrangeGrid(items) : ArrangeLine(items);
+  if (fit) static_cast<Rect&>(*transform).SetSize(total + vec2(padding.x + padding.z, padding.y + padding.w));
 }
 
 namespace {
 
-// Calls OnResize where a rectangle has another size than last time.
-bool TellResized() {
-  static detail::Lists asking(Handler::Resize);
+// Calls OnResize() where a rectangle has a new size. Returns whether there was any.
+bool NotifyResized() {
+  static detail::Lists listeners(Handler::Resize);
   std::vector<Ref<Component>> resized;
-  for (const std::vector<Component*>* all : asking.Now())
+  for (const std::vector<Component*>* all : listeners.Now())
     for (Component* c : *all)
       if (const Rect* rect = c->Active() ? dynamic_cast<Rect*>(c->transform) : nullptr; rect && rect->Resized())
         resized.push_back(c);
@@ -125,9 +127,9 @@ const AtFrame arrange(
     FramePhase::Layout,
     [] {
       StackLayout::ArrangeAll();
-      if (TellResized()) StackLayout::ArrangeAll();
+      if (NotifyResized()) StackLayout::ArrangeAll();
     },
-    10);  // after Canvas::LayOut, which gives them their room
+    10);  // after Canvas::LayOut(), which sets their sizes
 
 }  // namespace
 
@@ -137,7 +139,8 @@ void StackLayout::ArrangeAll() {
   FindAll(texts);
   for (Text* text : texts)
     if (text->fitWidth || text->fitHeight) text->Fit();
-  // Inner ones first, which were made last: outer ones may take their size. Then outer ones: inner ones may fill them.
+  // First the inner layouts, which were created last, since outer ones may adapt to their size. Then from the outside
+  // in, since inner ones may fill outer ones.
   FindAll(all);
   for (auto layout = all.rbegin(); layout != all.rend(); ++layout) (*layout)->Arrange();
   for (StackLayout* layout : all)

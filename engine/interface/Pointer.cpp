@@ -11,15 +11,15 @@ namespace engine {
 namespace {
 
 struct Press {
-  Ref<SceneObject> below;                 // what lay there
-  Ref<Component> over, pressed, dragged;  // the components that handle it
+  Ref<SceneObject> below;                 // the object that was pressed
+  Ref<Component> over, pressed, dragged;  // the components that handle the events
   vec2 start{0}, last{0};
   bool dragging = false;
-  bool beside = false;  // no interface lay there
+  bool outsideUI = false;
 };
 Press presses[Input::pointers];
 
-constexpr float dragsFrom = 10;  // units
+constexpr float dragThreshold = 10;  // units
 
 bool Touches(const SceneObject& object, vec2 at) {
   const Rect* rect = Rect::Of(&object);
@@ -30,7 +30,7 @@ bool Touches(const SceneObject& object, vec2 at) {
   return true;
 }
 
-// Goes through the parts as DrawTree() in Canvas.cpp draws them: the last one that is found lies above the others.
+// Visits the parts in the order in which DrawTree() in Canvas.cpp draws them, so the last match is the topmost.
 void Search(SceneObject& object, vec2 at, SceneObject*& found) {
   if (!object.Active()) return;
   bool target = false;
@@ -52,7 +52,7 @@ void Search(SceneObject& object, vec2 at, SceneObject*& found) {
     if (const Canvas* canvas = child->Get<Canvas>(); !canvas || !canvas->Apart()) Search(*child, at, found);
 }
 
-// Whether something around an inner canvas lets the pointer through there, or hides that place.
+// Whether a parent of an inner canvas lets the pointer through, or hides this position.
 bool OutOfReach(const Canvas& canvas, vec2 at) {
   const SceneObject* around = canvas.object->Parent();
   for (const SceneObject* o = around; o; o = o->Parent())
@@ -60,8 +60,8 @@ bool OutOfReach(const Canvas& canvas, vec2 at) {
   return around && Mask::Hide(*around, at);
 }
 
-// The interface, or a solid thing in the scene behind it.
-SceneObject* Below(vec2 pixel) {
+// The part of the UI at a pixel, or the collider in the scene behind it.
+SceneObject* ObjectBelow(vec2 pixel) {
   if (SceneObject* found = BelowPointer(pixel)) return found;
   const Camera* camera = Camera::Main();
   if (!camera) return nullptr;
@@ -86,19 +86,20 @@ constexpr float missStep = 0.3f;  // millimetres
 constexpr vec2 around[] = {{0, 1},       {0, -1},       {1, 0},        {-1, 0},
                            {0.7f, 0.7f}, {-0.7f, 0.7f}, {0.7f, -0.7f}, {-0.7f, -0.7f}};
 
-// A target lower than a finger counts as if it were that high, so that it wins against a large neighbour.
-float MissedBy(float away, const Component& target, float millimetre) {
-  constexpr float least = 2 * fingerMisses;
+// How far a finger has missed a target, in millimetres. Low targets count as if they were as high as a fingertip, so
+// that they win against a large neighbour.
+float MissDistance(float away, const Component& target, float millimetre) {
+  constexpr float fingerSize = 2 * fingerMisses;
   const Rect* rect = Rect::Of(target.object);
   const Canvas* canvas = target.object->GetInParents<Canvas>();
   if (!rect || !canvas) return away;
   const vec2 low = canvas->ToPixels(vec2(rect->ToWorld(vec3(rect->Low(), 0))));
   const vec2 high = canvas->ToPixels(vec2(rect->ToWorld(vec3(rect->Low() + rect->Extent(), 0))));
-  return away - std::max(least - std::abs(high.y - low.y) / millimetre, 0.f) / 2;
+  return away - std::max(fingerSize - std::abs(high.y - low.y) / millimetre, 0.f) / 2;
 }
 
 SceneObject* NearFinger(vec2 pixel) {
-  SceneObject* below = Below(pixel);
+  SceneObject* below = ObjectBelow(pixel);
   const float millimetre = Screen::DotsPerInch() / 25.4f;  // in pixels
   if (millimetre <= 0 || PressHandler(below)) return below;
   float best = std::numeric_limits<float>::max();
@@ -106,7 +107,7 @@ SceneObject* NearFinger(vec2 pixel) {
     for (const vec2 direction : around) {
       SceneObject* near = BelowPointer(pixel + direction * away * millimetre);
       const Component* target = PressHandler(near);
-      const float missed = target ? MissedBy(away, *target, millimetre) : best;
+      const float missed = target ? MissDistance(away, *target, millimetre) : best;
       if (missed >= best) continue;
       best = missed;
       below = near;
@@ -129,7 +130,7 @@ void Hover(Press& press, Component* now, const PointerEvent& event) {
 
 void Down(Press& press, SceneObject* below, PointerEvent& event) {
   press.below = event.target = below;
-  press.beside = !below || !below->GetInParents<Canvas>();
+  press.outsideUI = !below || !below->GetInParents<Canvas>();
   press.start = press.last = event.position;
   press.dragging = false;
   press.pressed = PressHandler(below);
@@ -139,33 +140,35 @@ void Down(Press& press, SceneObject* below, PointerEvent& event) {
 }
 
 void Drag(Press& press, float scale, const PointerEvent& event) {
-  if (!press.dragging && glm::distance(event.position, press.start) > dragsFrom * scale) {
+  if (!press.dragging && glm::distance(event.position, press.start) > dragThreshold * scale) {
     press.dragging = true;
     Tell(press.dragged, [&](PointerTarget& t) { t.OnBeginDrag(event); });
   }
   if (press.dragging && event.moved != vec2(0)) Tell(press.dragged, [&](PointerTarget& t) { t.OnDrag(event); });
 }
 
-// A pedal may be changed from one finger to the next, and is up when the last one lifts.
+// A player can change fingers on a pedal. It is released when the last finger lifts.
 bool IsHeld(const Ref<Component>& target) {
   for (int i = 0; i < Input::pointers; ++i)
     if (target && Input::PointerHeld(i) && presses[i].pressed == target) return true;
   return false;
 }
 
-Ref<Component> clicked;  // last
+Ref<Component> lastClicked;
 
-// Who clicks twice means what he saw, not what has come to that place since: a question, a cross, another car.
-bool EndsDoubleClick(const Ref<Component>& on, const PointerEvent& event) {
-  constexpr float leastWay = 10;  // pixels, where the screen does not tell how large they are
+// Whether this is the second half of a double click, but the screen has changed in between: there is another question,
+// a close button or another car now. It was meant for what was there before.
+bool IsStrayDoubleClick(const Ref<Component>& on, const PointerEvent& event) {
+  constexpr float minDistance = 10;  // pixels, for screens that don't report their DPI
   static vec2 place{0};
-  static double since = -doublePress;
+  static double lastTime = -doublePress;
   const double now = Time::RealNow();
-  const float same = std::max(leastWay, 2 * fingerMisses * Screen::DotsPerInch() / 25.4f);  // pixels
-  if (now < since + doublePress && clicked != on && glm::distance(place, event.position) < same) return true;
-  clicked = on;
+  const float maxDistance = std::max(minDistance, 2 * fingerMisses * Screen::DotsPerInch() / 25.4f);  // pixels
+  if (now < lastTime + doublePress && lastClicked != on && glm::distance(place, event.position) < maxDistance)
+    return true;
+  lastClicked = on;
   place = event.position;
-  since = now;
+  lastTime = now;
   return false;
 }
 
@@ -176,7 +179,7 @@ void Up(Press& press, SceneObject* below, PointerEvent& event) {
   if (!IsHeld(ended.pressed)) Tell(ended.pressed, [&](PointerTarget& t) { t.OnPointerUp(event); });
   const Component* now = PressHandler(below);
   if (ended.pressed == now && now && !(ended.dragging && ended.dragged != ended.pressed) &&
-      !EndsDoubleClick(ended.pressed, event))
+      !IsStrayDoubleClick(ended.pressed, event))
     Tell(ended.pressed, [&](PointerTarget& t) { t.OnClick(event); });
   if (!ended.dragging) return;
   event.dragged = ended.dragged ? ended.dragged->object : nullptr;
@@ -199,17 +202,18 @@ void Follow(int pointer) {
                      .moved = down ? vec2(0) : (at - press.last) / scale,
                      .start = down ? at : press.start,
                      .target = press.below};
-  // A list that is being dragged lets go of the button below the finger, and nobody asks what is there until it lifts.
-  const bool elsewhere = press.dragging && press.dragged != press.pressed;
+  // While a list is dragged, the button below the finger isn't pressed any more, and it doesn't matter what is there
+  // until the finger lifts.
+  const bool draggingOther = press.dragging && press.dragged != press.pressed;
   SceneObject* below = nullptr;
-  if (down || released || !elsewhere) below = pointer > 0 && (down || released) ? NearFinger(at) : Below(at);
-  Hover(press, elsewhere ? nullptr : PressHandler(below), event);
+  if (down || released || !draggingOther) below = pointer > 0 && (down || released) ? NearFinger(at) : ObjectBelow(at);
+  Hover(press, draggingOther ? nullptr : PressHandler(below), event);
   if (down) Down(press, below, event);
   if (Input::PointerHeld(pointer) && press.dragged) Drag(press, scale, event);
   press.last = at;
   if (!released) return;
   Up(press, below, event);
-  if (pointer != 0) Hover(press, nullptr, event);  // a finger that is lifted is nowhere
+  if (pointer != 0) Hover(press, nullptr, event);  // a lifted finger doesn't hover
 }
 
 const AtFrame events(FramePhase::Input, [] {
@@ -225,11 +229,11 @@ Component* BelowFinger(vec2 pixel) { return PressHandler(NearFinger(pixel)); }
 
 int PointerBeside() {
   for (int i = 0; i < Input::pointers; ++i)
-    if (Input::PointerHeld(i) && presses[i].beside) return i;
+    if (Input::PointerHeld(i) && presses[i].outsideUI) return i;
   return -1;
 }
 
-void ForgetClick() { clicked = nullptr; }
+void ForgetClick() { lastClicked = nullptr; }
 
 SceneObject* BelowPointer(vec2 pixel) {
   const std::vector<Canvas*> canvases = Canvas::InOrder();

@@ -7,14 +7,14 @@ struct PointerEvent {
   int pointer = 0;           // the mouse is 0, touches are 1 and up
   vec2 position{0};          // pixels from the lower left
   vec2 moved{0};             // since the last frame, in units of the canvas
-  vec2 start{0};             // where it went down, in pixels
-  Ref<SceneObject> target;   // what lay below it when it went down
-  Ref<SceneObject> dragged;  // what is being dropped
+  vec2 start{0};             // where it was pressed, in pixels
+  Ref<SceneObject> target;   // what was below it when it was pressed
+  Ref<SceneObject> dragged;  // the object that is being dropped
 };
 
-// Something that answers to the pointer. Each event goes to what lies below the pointer, or to the nearest object above
-// that in the hierarchy which handles the kind. It may be part of the interface, or a solid thing in the scene that no
-// interface covers. The order is down, hold, begin drag, drag, up, click, drop, end drag.
+// Implemented by components that react to the pointer. Each event goes to the object below the pointer, or to its
+// nearest parent that handles this kind of event. This can be a part of the UI, or a collider in the scene that isn't
+// covered by the UI. The order is down, hold, begin drag, drag, up, click, drop, end drag.
 class PointerTarget {
  public:
   virtual ~PointerTarget() = default;
@@ -25,20 +25,21 @@ class PointerTarget {
   virtual void OnPointerEnter(const PointerEvent&) {}
   virtual void OnPointerExit(const PointerEvent&) {}
   virtual void OnPointerDown(const PointerEvent&) {}
-  virtual void OnPointerUp(const PointerEvent&) {}  // wherever the pointer is by then
-  virtual void OnClick(const PointerEvent&) {}      // up over the same thing, unless another one was dragged
-  virtual void OnHold(const PointerEvent&) {}       // it went down here, and may begin a drag
+  virtual void OnPointerUp(const PointerEvent&) {}  // wherever the pointer is released
+  virtual void OnClick(const PointerEvent&) {}  // released over the same component, unless a different one was dragged
+  virtual void OnHold(const PointerEvent&) {}   // pressed here; a drag may follow
   virtual void OnBeginDrag(const PointerEvent&) {}
   virtual void OnDrag(const PointerEvent&) {}
-  virtual void OnDrop(const PointerEvent&) {}  // something dragged was let go here
+  virtual void OnDrop(const PointerEvent&) {}  // a dragged object was dropped here
   virtual void OnEndDrag(const PointerEvent&) {}
   virtual void OnWheel(float) {}
 };
 
-// Finds what lies below a pixel: the topmost widget whose groups let it through.
+// The topmost part of the UI at a pixel. Ignores groups that let the pointer through.
 SceneObject* BelowPointer(vec2 pixel);
 
-// What was clicked last is about to become something else, such as the next question.
+// Call this when a control that has just been clicked changes its meaning, such as the answer to the next question. A
+// quick second click won't count then.
 void ForgetClick();
 
 }  // namespace engine

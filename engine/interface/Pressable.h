@@ -4,14 +4,14 @@
 
 namespace engine {
 
-// A surface to press, in a look of the theme ("next", "normal", "quiet" …), with an icon, a label and something beside
-// it, such as a price. Keys press it as a finger would: not while something covers it.
+// The base class of buttons, with a look of the theme ("next", "normal", "quiet" …), an icon, a label, and something
+// beside it, such as a price. Shortcut keys work like a finger: not while something covers the button.
 class Pressable : public Control {
  public:
   enum class State { Normal, Over, Pressed, Off };
   std::string look = "normal";
   std::string label, icon, style = "D5";
-  std::string aside;  // may hold tags; at the right end when the label lies left, else after it
+  std::string aside;  // beside the label, may contain tags; at the right edge if the label is aligned left
   AlignX align = AlignX::Centre;
   float radius = 18, iconSize = 40;
   bool chosen = false;
@@ -19,13 +19,13 @@ class Pressable : public Control {
 
   bool IsPressed() const { return pressed || keyHeld; }
   virtual State Now() const;
-  virtual void Press() = 0;                             // as if it were clicked
-  virtual void ShowState(State, bool) {}                // it has changed; the flag: show it without a transition
+  virtual void Press() = 0;                             // does the same as a click
+  virtual void ShowState(State, bool) {}                // called when the state changes; `true` = without a transition
   virtual float PressedScale() const { return 0.96f; }  // 1 for looks that show a press in another way
 
   bool IsNext() const override { return !offer && (next || look == "next"); }
   bool HasKey(const char* key) const override {
-    if (!key) return !keys.empty() || icon == "close";  // the back key closes
+    if (!key) return !keys.empty() || icon == "close";  // the back key presses a close button
     return Contains(keys, key);
   }
   void Submit() override { Press(); }
@@ -45,12 +45,12 @@ class Pressable : public Control {
 
  protected:
   bool pressed = false, keyHeld = false, over = false;
-  float down = 0, light = 0;  // 0 to 1, follow the press and the pointer above it
+  float down = 0, light = 0;  // 0 to 1, animated while it is pressed, or below the pointer
   State shown = State::Normal;
 
  private:
   void DrawFace(const Brush& brush, vec2 low, vec2 high, Colour ink, bool onLip);
-  TextLayout text, beside;
+  TextLayout text, asideText;
 };
 
 }  // namespace engine

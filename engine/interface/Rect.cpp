@@ -8,7 +8,7 @@ Rect* Rect::Of(const SceneObject* object) {
   return object && object->transform->GetType().flat ? static_cast<Rect*>(object->transform) : nullptr;
 }
 
-const Rect* Rect::Above() const { return object ? Of(object->Parent()) : nullptr; }
+const Rect* Rect::ParentRect() const { return object ? Of(object->Parent()) : nullptr; }
 
 void Rect::Change(vec2& member, vec2 value) {
   if (member == value) return;
@@ -18,23 +18,23 @@ void Rect::Change(vec2& member, vec2 value) {
 
 void Rect::Reshape(vec2& member, vec2 value) {
   if (member == value) return;
-  ForgetReach();
+  InvalidateReach();
   Change(member, value);
 }
 
-// What hangs below may take its size from this one.
-void Rect::ForgetReach() {
+// The size of everything below may depend on this rectangle.
+void Rect::InvalidateReach() {
   object->Visit([](SceneObject& o) {
     Rect* rect = Of(&o);
-    if (rect) rect->reachKnown = false;
+    if (rect) rect->reachValid = false;
     return rect != nullptr;
   });
 }
 
 void Rect::Changed() {
-  const Rect* above = Above();
-  if (std::exchange(parentKnown, above) != above) ForgetReach();
-  for (; above && above->reachKnown; above = above->Above()) above->reachKnown = false;
+  const Rect* parent = ParentRect();
+  if (std::exchange(lastParent, parent) != parent) InvalidateReach();
+  for (; parent && parent->reachValid; parent = parent->ParentRect()) parent->reachValid = false;
 }
 
 Box Box::Through(const mat4& matrix) const {
@@ -45,7 +45,7 @@ Box Box::Through(const mat4& matrix) const {
 }
 
 const Box& Rect::Reach() const {
-  if (reachKnown) return reach;
+  if (reachValid) return reach;
   reach = {Low(), Low() + Extent()};
   for (const SceneObject* child : object->Children())
     if (const Rect* rect = Of(child)) {
@@ -53,7 +53,7 @@ const Box& Rect::Reach() const {
       reach.Add(part.low);
       reach.Add(part.high);
     }
-  reachKnown = true;
+  reachValid = true;
   return reach;
 }
 
@@ -82,21 +82,21 @@ void Rect::SetInset(vec4 inset) {
 }
 
 vec2 Rect::Extent() const {
-  const Rect* above = Above();
-  return above ? above->Extent() * (anchorMax - anchorMin) + sizeDelta : sizeDelta;
+  const Rect* parent = ParentRect();
+  return parent ? parent->Extent() * (anchorMax - anchorMin) + sizeDelta : sizeDelta;
 }
 
-vec2 Rect::Anchorage(const Rect& above) const {
-  return above.Low() + above.Extent() * glm::mix(anchorMin, anchorMax, pivot);
+vec2 Rect::AnchorPoint(const Rect& parent) const {
+  return parent.Low() + parent.Extent() * glm::mix(anchorMin, anchorMax, pivot);
 }
 
 void Rect::Place() const {
-  if (const Rect* above = Above())
-    const_cast<Rect*>(this)->position = vec3(Anchorage(*above) + anchoredPosition, position.z);
+  if (const Rect* parent = ParentRect())
+    const_cast<Rect*>(this)->position = vec3(AnchorPoint(*parent) + anchoredPosition, position.z);
 }
 
 void Rect::Moved() {
-  if (const Rect* above = Above()) anchoredPosition = vec2(position) - Anchorage(*above);
+  if (const Rect* parent = ParentRect()) anchoredPosition = vec2(position) - AnchorPoint(*parent);
 }
 
 vec2 Rect::Middle() const { return vec2(ToWorld(vec3(Low() + Extent() * 0.5f, 0))); }
@@ -109,7 +109,7 @@ void Rect::Corners(vec3 (&corners)[4]) const {
   corners[3] = ToWorld({low.x, high.y, 0});
 }
 
-bool Rect::Contains(vec2 point) const {  // also when turned or mirrored
+bool Rect::Contains(vec2 point) const {  // also works for rotated and mirrored rectangles
   vec3 c[4];
   Corners(c);
   int left = 0, right = 0;

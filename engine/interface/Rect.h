@@ -3,19 +3,20 @@
 
 namespace engine {
 
-// An upright box.
+// An axis-aligned rectangle.
 struct Box {
   vec2 low{INFINITY}, high{-INFINITY};
   void Add(vec2 point) {
     low = glm::min(low, point);
     high = glm::max(high, point);
   }
-  Box Through(const mat4& matrix) const;  // the upright box around it, once it has been turned
+  Box Through(const mat4& matrix) const;  // the bounding box after a transformation
 };
 
-// A rectangle that places itself by its parent's: the corners anchorMin and anchorMax (0 to 1 across the parent) plus
-// own measures. With both anchors alike, its size is its own. Units are those of the canvas. A text may begin with a
-// short form and refine it: "stretch": true fills the parent; "anchor": [x, y] sets both anchors and the pivot.
+// The transform of a part of the UI: a rectangle that is laid out relative to its parent. Its corners follow anchorMin
+// and anchorMax (0 to 1 across the parent), plus its own position and size. If both anchors are the same, its size
+// doesn't depend on the parent. Units are those of the canvas. JSON may begin with a short form and refine it:
+// "stretch": true fills the parent; "anchor": [x, y] sets both anchors and the pivot.
 class Rect : public Transform {
  public:
   static constexpr bool flat = true;
@@ -33,21 +34,22 @@ class Rect : public Transform {
   void SetStretch(bool on);
   vec2 Anchor() const { return anchorMin; }
   void SetAnchor(vec2 v);
-  vec4 Inset() const;  // left, bottom, right, top distances from the anchors
+  vec4 Inset() const;  // distances from the anchors: left, bottom, right, top
   void SetInset(vec4 inset);
 
-  vec2 Extent() const;                            // width and height as laid out
-  vec2 Low() const { return -pivot * Extent(); }  // lower left corner in own space
-  vec2 Middle() const;                            // in the world
-  void Corners(vec3 (&corners)[4]) const;         // in the world: lower left, lower right, upper right, upper left
+  vec2 Extent() const;                            // width and height after layout
+  vec2 Low() const { return -pivot * Extent(); }  // lower left corner in local space
+  vec2 Middle() const;                            // in world space
+  void Corners(vec3 (&corners)[4]) const;         // in world space: lower left, lower right, upper right, upper left
   bool Contains(vec2 worldPoint) const;
-  static Rect* Of(const SceneObject* object);  // none for what is no part of an interface
-  const Box& Reach() const;  // of it and everything below, active or not, in own space; found once and kept
-  bool Resized() const { return Extent() != knownSize; }  // since its size was remembered
-  void RememberSize() { knownSize = Extent(); }
+  static Rect* Of(const SceneObject* object);  // null if the object isn't part of a UI
+  // The bounding box of this and everything below it, active or not, in local space. It is cached.
+  const Box& Reach() const;
+  bool Resized() const { return Extent() != rememberedSize; }  // since the last RememberSize()
+  void RememberSize() { rememberedSize = Extent(); }
 
   void OnCreate() override { Changed(); }
-  // In this order a copy takes them over, so short forms come before what they change.
+  // Copies set these in this order, so the short forms come before what they change.
   MEMBERS(Rect, Transform, Stretch, Anchor, AnchorMin, AnchorMax, Pivot, At, Size, Inset)
 
  protected:
@@ -58,13 +60,13 @@ class Rect : public Transform {
  private:
   void Change(vec2& member, vec2 value);
   void Reshape(vec2& member, vec2 value);
-  void ForgetReach();
-  const Rect* Above() const;
-  vec2 Anchorage(const Rect& above) const;  // from where the position counts
-  vec2 anchorMin{0.5f}, anchorMax{0.5f}, pivot{0.5f}, anchoredPosition{0}, sizeDelta{100}, knownSize{-1};
+  void InvalidateReach();
+  const Rect* ParentRect() const;
+  vec2 AnchorPoint(const Rect& parent) const;  // the point that the position is relative to
+  vec2 anchorMin{0.5f}, anchorMax{0.5f}, pivot{0.5f}, anchoredPosition{0}, sizeDelta{100}, rememberedSize{-1};
   mutable Box reach;
-  mutable bool reachKnown = false;  // then that of everything below is known, too
-  const Rect* parentKnown = nullptr;
+  mutable bool reachValid = false;  // if so, those of everything below are valid, too
+  const Rect* lastParent = nullptr;
 };
 
 }  // namespace engine

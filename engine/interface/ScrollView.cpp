@@ -6,7 +6,7 @@ namespace engine {
 
 REGISTER(ScrollView)
 
-Box ScrollView::Lying() const {
+Box ScrollView::ContentBox() const {
   const Rect& inner = Inner();
   const vec2 low = vec2(inner.Position()) + inner.Low() * vec2(inner.Scale()) - GetRect().Low();
   return {low, low + inner.Extent() * vec2(inner.Scale())};
@@ -14,26 +14,26 @@ Box ScrollView::Lying() const {
 
 vec2 ScrollView::Room() const {
   if (!content) return vec2(0);
-  const Box lying = Lying();
-  return glm::max(lying.high - lying.low - GetRect().Extent(), vec2(0));
+  const Box box = ContentBox();
+  return glm::max(box.high - box.low - GetRect().Extent(), vec2(0));
 }
 
 vec2 ScrollView::Offset() const {
   if (!content) return vec2(0);
-  const Box lying = Lying();
-  return {-lying.low.x, lying.high.y - GetRect().Extent().y};
+  const Box box = ContentBox();
+  return {-box.low.x, box.high.y - GetRect().Extent().y};
 }
 
 void ScrollView::SetOffset(vec2 offset) {
   if (!content) return;
   Rect& inner = Inner();
-  const Box lying = Lying();
-  const vec2 view = GetRect().Extent(), size = lying.high - lying.low, room = Room();
+  const Box box = ContentBox();
+  const vec2 view = GetRect().Extent(), size = box.high - box.low, room = Room();
   if (!endless) offset = glm::clamp(offset, vec2(0), room);
   vec2 low(-offset.x, view.y - size.y + offset.y);
   for (const int axis : {0, 1})
     if (room[axis] <= 0 && !endless) low[axis] = (view[axis] - size[axis]) * inner.Pivot()[axis];
-  const vec2 by = (low - lying.low) * Axes();
+  const vec2 by = (low - box.low) * Axes();
   if (glm::length(by) > 1e-3f) inner.SetAt(inner.At() + by);
 }
 
@@ -50,7 +50,7 @@ void ScrollView::Reveal(const Rect& item) {
   if (onReveal) return onReveal(item);
   const Rect& inner = Inner();
   const vec2 size = item.Extent(), view = GetRect().Extent();
-  // Stays free on both sides of the item. Where the view is too small for that, the item lies in its middle.
+  // The space to leave on both sides of the item. If the view is too small for it, the item is centred.
   const vec2 margin = glm::max(glm::min(glm::max(size * 0.75f, view * 0.25f), (view - size) * 0.5f), vec2(0));
   const vec2 low = vec2(inner.FromWorld(item.ToWorld(vec3(item.Low(), 0)))) - inner.Low();
   const vec2 before(low.x, inner.Extent().y - low.y - size.y);
@@ -82,24 +82,25 @@ void ScrollView::OnWheel(float notches) {
 }
 
 void ScrollView::OnUpdate() {
-  constexpr float slowest = 5, friction = 4;  // units a second; how fast it slows down, a second
-  constexpr float follow = 20;                // how fast the velocity takes up that of the finger, a second
+  constexpr float minSpeed = 5;    // units per second
+  constexpr float friction = 4;    // deceleration, per second
+  constexpr float smoothing = 20;  // how quickly the velocity adapts to that of the finger, per second
   const float dt = Time::unscaledDelta;
   if (!content || dt <= 0) return;
   if (held) {
-    velocity = glm::mix(velocity, std::exchange(dragged, vec2(0)) / dt, 1 - std::exp(-follow * dt));
+    velocity = glm::mix(velocity, std::exchange(dragged, vec2(0)) / dt, 1 - std::exp(-smoothing * dt));
     return;
   }
-  if (glm::length(velocity) < slowest) return void(velocity = vec2(0));
+  if (glm::length(velocity) < minSpeed) return void(velocity = vec2(0));
   const vec2 before = Offset();
   SetOffset(before + velocity * dt * vec2(-1, 1));
-  if (before == Offset()) velocity = vec2(0);  // it has met its end
+  if (before == Offset()) velocity = vec2(0);  // it has reached its end
   velocity *= std::exp(-friction * dt);
 }
 
 void ScrollView::OnLateUpdate() {
   const vec4 now(Offset(), Room());
-  if (std::exchange(told, now) != now) onMoved.Raise();
+  if (std::exchange(lastRaised, now) != now) onMoved.Raise();
 }
 
 void ScrollView::Settle() {
@@ -109,7 +110,7 @@ void ScrollView::Settle() {
 }
 
 namespace {
-const AtFrame settle(FramePhase::Layout, ScrollView::Settle, 20);  // once StackLayout has arranged what they hold
+const AtFrame settle(FramePhase::Layout, ScrollView::Settle, 20);  // after StackLayout has arranged the contents
 }
 
 }  // namespace engine

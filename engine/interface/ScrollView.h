@@ -3,29 +3,31 @@
 
 namespace engine {
 
-// A window onto something larger, which the player drags or rolls, and code may move at any time. `content` is the
-// child that moves; where it is smaller than the window it rests as its pivot says. A subclass may replace each
-// handler; other components join its events.
+// Shows a part of something larger, which the player scrolls by dragging or with the wheel, and code at any time.
+// `content` is the child that moves. If it is smaller than the view, its pivot decides where it is. Subclasses can
+// override the handlers, and other components can subscribe to the events.
 class ScrollView : public Widget, public PointerTarget {
  public:
   Ref<SceneObject> content;
   bool horizontal = false, vertical = true;
-  bool interactable = true;  // else only code moves it, and the list around it gets the player's drags
-  bool endless = false;      // goes on past its ends, for rows that repeat themselves
-  float notch = 90;          // units that a notch of the wheel moves it
+  bool interactable = true;  // if false, only code scrolls it, and drags go to the list around it
+  bool endless = false;      // scrolls past its ends, for rows that repeat
+  float notch = 90;          // units per notch of the wheel
 
   Event<const PointerEvent&> onBeginDrag, onDrag, onEndDrag;
-  Event<float> onWheel;          // notches; up is positive
-  Event<> onMoved;               // by player or code, or its sizes changed; once a frame
-  Action<const Rect&> onReveal;  // shows an item in its own way, by pages for example
+  Event<float> onWheel;  // notches; up is positive
+  // Raised at most once per frame, when it was scrolled by the player or by code, or its sizes have changed.
+  Event<> onMoved;
+  Action<const Rect&> onReveal;  // replaces Reveal(), for example to scroll by pages
 
-  vec2 Offset() const;  // units from its start: to the right, and down
+  vec2 Offset() const;  // units from the start, to the right and down
   void SetOffset(vec2 offset);
-  vec2 Share() const;  // the same from 0 at the left and bottom ends to 1 at the right and top ones
+  vec2 Share() const;  // the same as fractions: 0 at the left and bottom ends, 1 at the right and top
   void SetShare(vec2 share);
-  vec2 Velocity() const { return velocity; }  // of the content, units a second; up is positive
+  vec2 Velocity() const { return velocity; }  // of the content in units per second; up is positive
   void SetVelocity(vec2 value) { velocity = value; }
-  void Reveal(const Rect& item);  // and most of its neighbours, so that one sees that there are more
+  // Scrolls to an item and shows most of its neighbours, too, so that the player sees that there are more.
+  void Reveal(const Rect& item);
 
   bool TakesDrag() const override { return interactable; }
   bool TakesWheel() const override { return interactable; }
@@ -39,17 +41,17 @@ class ScrollView : public Widget, public PointerTarget {
   void OnDisable() override { held = false; }
   MEMBERS(ScrollView, Widget, content, horizontal, vertical, interactable, endless, notch)
 
-  static void Settle();  // after the layout: what has become shorter does not stay beyond its end
+  static void Settle();  // runs after the layout; scrolls back if the content is shorter now
 
  private:
   Rect& Inner() const { return static_cast<Rect&>(*content->transform); }
-  Box Lying() const;  // the content, from the lower left of the window
-  vec2 Room() const;  // how far it can move
+  Box ContentBox() const;  // relative to the lower left of the view
+  vec2 Room() const;       // how far it can scroll
   vec2 Axes() const { return {horizontal, vertical}; }
 
-  vec2 velocity{0}, dragged{0};  // `dragged`: since the last frame
+  vec2 velocity{0}, dragged{0};  // `dragged`: distance since the last frame
   bool held = false;
-  vec4 told{NAN};
+  vec4 lastRaised{NAN};
 };
 
 }  // namespace engine

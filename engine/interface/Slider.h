@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// A value between two ends; without a knob it is a bar.
+// A slider, or a progress bar if it has no knob.
 class Slider : public Control {
  public:
   float least = 0, most = 1;
@@ -11,8 +11,8 @@ class Slider : public Control {
   Tint fill;  // of the part up to the value
   Event<float> onChanged;
   float Value() const { return value; }
-  void SetValue(float v) { value = glm::clamp(v, least, most); }  // without telling anybody
-  void Move(float v);                                             // and raises onChanged
+  void SetValue(float v) { value = glm::clamp(v, least, most); }  // doesn't raise onChanged
+  void Move(float v);                                             // also raises onChanged
 
   bool TakesDrag() const override { return interactable; }
   bool IsPressed() const { return pressed; }

@@ -30,10 +30,11 @@ void Text::Draw(const Brush& brush) {
   const TextLayout& set = GetLayout();
   const vec2 low = GetRect().Low();
   const Colour upper = colour;
-  if (shadow > 0) {  // it shows all round the letters, so that they stand out before any street
-    const Colour dark{0, 0, 0, upper.a * upper.a * 0.5f};  // drawn five times over, it must fade before the letters
-    for (const vec2 aside : {vec2(-0.5f, 1.5f), {0.5f, 1.5f}, {-0.5f, 0.5f}, {0.5f, 0.5f}, {0, 0}})
-      set.Draw(brush, low + aside * shadow, dark, dark, shadow);
+  if (shadow > 0) {  // visible all around the letters, so that they stand out against any background
+    // Squared, since the shadow is drawn five times and should fade out before the letters do.
+    const Colour dark{0, 0, 0, upper.a * upper.a * 0.5f};
+    for (const vec2 offset : {vec2(-0.5f, 1.5f), {0.5f, 1.5f}, {-0.5f, 0.5f}, {0.5f, 0.5f}, {0, 0}})
+      set.Draw(brush, low + offset * shadow, dark, dark, shadow);
   }
   set.Draw(brush, low, upper, lower ? Colour(*lower) : upper);
 }

@@ -4,28 +4,28 @@
 
 namespace engine {
 
-// Words in a style of the theme; TextLayout lists the tags that they may hold. With `rich` off they are shown as they
-// are, for what players typed.
+// Shows a text in a style of the theme. TextLayout lists the supported tags. Turn `rich` off for text that players have
+// typed, to show tags as they are.
 class Text : public Widget {
  public:
   std::string style = "T2";
   Tint colour;
-  std::optional<Tint> lower;  // colour at the foot of the letters
+  std::optional<Tint> lower;  // at the bottom of the letters
   AlignX alignX = AlignX::Left;
   AlignY alignY = AlignY::Middle;
   bool rich = true, wrap = false, ellipsis = false;
-  float smallest = 0;                        // shrinks to fit down to this size; 0: never
-  float fontSize = 0;                        // instead of the style's
-  float shadow = 0;                          // the same text behind it, this much lower
-  bool fitWidth = false, fitHeight = false;  // its rectangle follows the words
+  float smallest = 0;                        // shrinks to fit, down to this size; 0 = never
+  float fontSize = 0;                        // overrides that of the style
+  float shadow = 0;                          // how far the shadow is shifted down
+  bool fitWidth = false, fitHeight = false;  // resizes its rectangle to the text
 
-  // The words; a subclass may translate them on the way.
+  // Subclasses can translate the text here.
   virtual std::string Words() const { return words; }
   virtual void SetWords(const std::string& text) { words = text; }
 
-  vec2 Preferred() const { return GetLayout().Size(); }  // the room it would like
+  vec2 Preferred() const { return GetLayout().Size(); }  // the size that the text needs
   int Lines() const { return GetLayout().Lines(); }
-  std::string LinkAt(vec2 pixel) const { return GetLayout().LinkAt(FromPixels(pixel)); }  // empty where there is none
+  std::string LinkAt(vec2 pixel) const { return GetLayout().LinkAt(FromPixels(pixel)); }  // empty if there is none
   void Fit();
 
   void Draw(const Brush& brush) override;

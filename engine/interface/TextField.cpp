@@ -12,7 +12,7 @@ namespace {
 
 constexpr float margin = 24, corner = 18;  // units
 
-size_t Letters(std::string_view text) {
+size_t CharacterCount(std::string_view text) {
   return size_t(std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xc0) != 0x80; }));
 }
 
@@ -21,13 +21,13 @@ size_t Letters(std::string_view text) {
 void TextField::SetWords(const std::string& text) {
   words = text;
   caret = text.size();
-  allChosen = false;
+  allSelected = false;
 }
 
 void TextField::EditAll() {
   SetFocus(this);
   caret = words.size();
-  allChosen = !words.empty();
+  allSelected = !words.empty();
 }
 
 void TextField::Submit() {
@@ -56,23 +56,23 @@ float TextField::Hidden() const {
 
 void TextField::Type(const std::string& text) {
   if (Focused() != this) return;
-  std::string taken;
-  const size_t kept = allChosen ? 0 : Letters(words);
+  std::string accepted;
+  const size_t kept = allSelected ? 0 : CharacterCount(words);
   for (size_t at = 0; at < text.size();) {
     const size_t from = at;
     const uint32_t code = NextCode(text, at);
     const std::string letter = text.substr(from, at - from);
     const bool fits = code >= 32 && (only.empty() || only.find(letter) != std::string::npos) &&
-                      kept + Letters(taken) < size_t(longest);
-    if (fits) taken += letter;
+                      kept + CharacterCount(accepted) < size_t(longest);
+    if (fits) accepted += letter;
   }
-  if (taken.empty()) return;
-  if (std::exchange(allChosen, false)) {
+  if (accepted.empty()) return;
+  if (std::exchange(allSelected, false)) {
     words.clear();
     caret = 0;
   }
-  words.insert(caret, taken);
-  caret += taken.size();
+  words.insert(caret, accepted);
+  caret += accepted.size();
   blink = 0;
   onChanged.Raise(words);
 }
@@ -80,7 +80,7 @@ void TextField::Type(const std::string& text) {
 void TextField::Erase(bool before) {
   size_t from = before ? Step(caret, -1) : caret;
   size_t to = before ? caret : Step(caret, 1);
-  if (std::exchange(allChosen, false)) {
+  if (std::exchange(allSelected, false)) {
     from = 0;
     to = words.size();
   }
@@ -93,10 +93,10 @@ void TextField::Erase(bool before) {
 
 bool TextField::Arrow(vec2 way) {
   if (way.x == 0) return false;
-  const bool all = std::exchange(allChosen, false);
+  const bool all = std::exchange(allSelected, false);
   const size_t end = way.x < 0 ? 0 : words.size();
   const size_t to = all ? end : Step(caret, int(way.x));
-  if (to == caret && !all) return false;  // at its end the focus moves on
+  if (to == caret && !all) return false;  // at the end of the text, the arrow key moves the focus
   caret = to;
   blink = 0;
   return true;
@@ -105,7 +105,7 @@ bool TextField::Arrow(vec2 way) {
 void TextField::OnFocused(bool on) {
   if (on) return Input::typed.Add(this, &TextField::Type);
   Input::typed.Remove(this, &TextField::Type);
-  allChosen = false;
+  allSelected = false;
   onDone.Raise(words);
 }
 
@@ -118,7 +118,7 @@ void TextField::OnPointerDown(const PointerEvent& event) {
   if (!Interactable()) return;
   const float x = FromPixels(event.position).x - margin + Hidden();
   SetFocus(this);
-  allChosen = false;
+  allSelected = false;
   for (caret = 0; caret < words.size() && (WidthTo(caret) + WidthTo(Step(caret, 1))) / 2 < x;) caret = Step(caret, 1);
 }
 
@@ -128,17 +128,17 @@ void TextField::OnUpdate() {
   const bool back = Input::Held("Backspace"), forward = Input::Held("Delete");
   if (Input::Pressed("Home") || Input::Pressed("End")) {
     caret = Input::Pressed("Home") ? 0 : words.size();
-    allChosen = false;
+    allSelected = false;
   }
   if (Input::Pressed("V") && (Input::Held("Left Ctrl") || Input::Held("Right Ctrl"))) Type(Clipboard::Text());
   if (Input::PointerPressed() && !over) return SetFocus(nullptr);
   if (!back && !forward) return void(repeat = 0);
-  constexpr float first = 0.4f, next = 0.05f;  // seconds until a held key repeats
+  constexpr float first = 0.4f, repeatInterval = 0.05f;  // seconds before a held key repeats, and between repeats
   if (repeat == 0 || repeat > first) {
-    if (repeat > first) repeat -= next;
+    if (repeat > first) repeat -= repeatInterval;
     Erase(back);
   }
-  repeat += std::max(Time::unscaledDelta, 1e-4f);  // never 0 again while it is held
+  repeat += std::max(Time::unscaledDelta, 1e-4f);  // stays above 0 while the key is held
 }
 
 void TextField::Draw(const Brush& brush) {
@@ -152,7 +152,7 @@ void TextField::Draw(const Brush& brush) {
   const float begin = low.x + margin - Hidden();
   brush.Clip(low + vec2(margin / 2, 0), high - vec2(margin / 2, 0));
   const float middle = (low.y + high.y) / 2, half = TextStyle::Named(style).size * 0.55f;
-  if (active && allChosen)
+  if (active && allSelected)
     brush.Box({begin - 4, middle - half - 4}, {begin + WidthTo(words.size()) + 4, middle + half + 4}, 6,
               Theme::ColourNamed("blue").WithAlpha(0.4f));
   layout.Draw(brush, {begin, low.y}, ink, ink);

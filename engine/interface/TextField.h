@@ -4,19 +4,19 @@
 
 namespace engine {
 
-// A line that the player types.
+// A text field with a single line.
 class TextField : public Control {
  public:
   std::string hint;  // shown while it is empty
   std::string style = "T1";
-  int longest = 40;                             // letters
-  std::string only;                             // letters that it accepts; empty: all
-  Ref<Control> answer;                          // a button that Return presses, if the player can
-  Event<const std::string&> onChanged, onDone;  // done: Return, or the player goes elsewhere
+  int longest = 40;                             // maximum number of characters
+  std::string only;                             // the characters that it accepts; empty = all
+  Ref<Control> answer;                          // a button that Return presses if it is enabled
+  Event<const std::string&> onChanged, onDone;  // onDone: after Return, or when the focus is lost
 
   const std::string& Words() const { return words; }
-  void SetWords(const std::string& text);  // without telling anybody
-  void EditAll();                          // gives it the focus; what the player types replaces what is there
+  void SetWords(const std::string& text);  // doesn't raise onChanged
+  void EditAll();                          // gives it the focus and selects the whole text
 
   bool TakesLetters() const override { return true; }
   void Submit() override;
@@ -33,13 +33,13 @@ class TextField : public Control {
  private:
   void Type(const std::string& text);
   void Erase(bool before);
-  size_t Step(size_t from, int way) const;  // to the next letter's beginning
+  size_t Step(size_t from, int way) const;  // the next character in this direction
   float WidthTo(size_t at) const;
-  float Hidden() const;  // how much of the beginning has made room for the caret
+  float Hidden() const;  // how far the text is scrolled to show the caret
 
   std::string words;
-  size_t caret = 0;        // bytes before it
-  bool allChosen = false;  // the next letter replaces all of them
+  size_t caret = 0;          // position in bytes
+  bool allSelected = false;  // typing replaces the whole text
   float blink = 0, repeat = 0;
   bool over = false;
   TextLayout layout;

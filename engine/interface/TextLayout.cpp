@@ -6,18 +6,19 @@
 namespace engine {
 namespace {
 
-constexpr float iconSize = 1.1f, iconDrop = 0.14f;  // of the letters beside it
+constexpr float iconSize = 1.1f, iconDrop = 0.14f;  // relative to the size of the letters beside it
 const std::string icons = "icons", plainFace = "text";
-constexpr float overWide = 0.5f, overHigh = 1;  // units by which words may stick out and still fit
-constexpr uint32_t dot = 0x25CF;      // "●", the mark before what is live: no face has it, so it is drawn as an icon
-constexpr uint32_t cutHere = 0x2026;  // "…"
-constexpr uint32_t common = 0x180;    // every face of the styles has the letters before this one, see content_test.cpp
+constexpr float widthTolerance = 0.5f;  // units by which a text may be too wide and still fit
+constexpr float heightTolerance = 1;    // the same for its height
+constexpr uint32_t dot = 0x25CF;        // "●", the dot for everything live: no face has it, so it is drawn as an icon
+constexpr uint32_t ellipsisCode = 0x2026;  // "…"
+constexpr uint32_t common = 0x180;  // all faces of the styles have the letters below this one, see content_test.cpp
 
-struct Tagged {  // what holds from a tag to its end
+struct Tagged {  // the formatting from a tag to its end
   std::string tag;
   TextStyle style;
   std::optional<Colour> colour, material;  // a material tints the colours inside it
-  bool struck = false, together = false;
+  bool struck = false, noBreak = false;
   size_t link = 0;
 
   std::optional<Colour> Ink() const {
@@ -26,7 +27,7 @@ struct Tagged {  // what holds from a tag to its end
   }
 };
 
-// Whether there is such a tag; what it changes goes into `now`.
+// Applies a tag to `now`. Returns false if there is no such tag.
 bool Apply(const std::string& tag, const std::string& value, Tagged& now) {
   const auto colour = [&](const std::string& name) {
     const std::optional<Colour> found = Theme::FindColour(name);
@@ -34,7 +35,8 @@ bool Apply(const std::string& tag, const std::string& value, Tagged& now) {
     return found.has_value();
   };
   if (tag == "color") return colour(value);
-  if (tag == "style" && !Theme::Get().styles.contains(value)) return colour(value);  // texts name colours so, too
+  // Some texts use this tag for colours, too.
+  if (tag == "style" && !Theme::Get().styles.contains(value)) return colour(value);
   if (tag == "font" && !Theme::Get().faces.contains(value)) return false;
   const float number = std::strtof(value.c_str(), nullptr);
   if (tag == "size" && !(number > 0)) return false;
@@ -46,7 +48,7 @@ bool Apply(const std::string& tag, const std::string& value, Tagged& now) {
   else if (tag == "s")
     now.struck = true;
   else if (tag == "nobr")
-    now.together = true;
+    now.noBreak = true;
   else if (tag == "font")
     now.style.face = value;
   else if (tag == "size")
@@ -61,7 +63,7 @@ bool Apply(const std::string& tag, const std::string& value, Tagged& now) {
 // "<name=value>", or "<font=value material=value>"
 struct Tag {
   std::string name, value;
-  size_t end;  // behind it
+  size_t end;  // the position after the tag
   std::string material = {};
 };
 std::optional<Tag> TagAt(const std::string& words, size_t at) {
@@ -81,9 +83,9 @@ std::optional<Tag> TagAt(const std::string& words, size_t at) {
   return tag;
 }
 
-// The face of another font that a letter is set in: of the one that the language prefers, or, when the style's face
-// lacks the letter, of any that has it. None when it stays with the style.
-const std::string* OtherFace(const std::string& face, uint32_t code) {
+// The face that replaces the style's face for a letter: from the font that the language prefers or, if the style's face
+// doesn't have the letter, from any font that has it. Null if nothing replaces it.
+const std::string* ReplacementFace(const std::string& face, uint32_t code) {
   const auto in = [&](const Font& font) {
     const std::string* other = Lookup(font.faces, face);
     return other && code >= font.first && Atlas::Has(*other, code) ? other : nullptr;
@@ -105,7 +107,7 @@ void TextLayout::Parse() {
   std::vector<Tagged> open{{"", TextStyle::Named(look.style), {}}};
   open[0].style.size = letter;
   const auto add = [&](uint32_t code, std::string letterFace, float size, std::optional<Colour> colour) {
-    const std::string* other = code == ' ' || letterFace == icons ? nullptr : OtherFace(letterFace, code);
+    const std::string* other = code == ' ' || letterFace == icons ? nullptr : ReplacementFace(letterFace, code);
     if (other) letterFace = *other;
     const Tagged& now = open.back();
     const float advance = Atlas::Advance(letterFace, code, size) + now.style.spacing * size;
@@ -116,8 +118,8 @@ void TextLayout::Parse() {
                       .colour = colour,
                       .struck = now.struck,
                       .blank = code == ' ',
-                      .together = now.together,
-                      .joins = other != nullptr,
+                      .noBreak = now.noBreak,
+                      .needsShaping = other != nullptr,
                       .link = now.link});
   };
   const auto newLine = [&] {
@@ -125,7 +127,7 @@ void TextLayout::Parse() {
     end.blank = end.newLine = true;
     pieces.push_back(end);
   };
-  const auto follow = [&](const Tag& tag) {  // false: it is no tag, but part of the text
+  const auto applyTag = [&](const Tag& tag) {  // returns false if it isn't a tag but part of the text
     Tagged now = open.back();
     now.tag = tag.name;
     if (tag.name == "br") {
@@ -148,7 +150,7 @@ void TextLayout::Parse() {
     return true;
   };
   for (size_t at = 0; at < words.size();) {
-    if (const auto tag = look.rich ? TagAt(words, at) : std::nullopt; tag && follow(*tag)) {
+    if (const auto tag = look.rich ? TagAt(words, at) : std::nullopt; tag && applyTag(*tag)) {
       at = tag->end;
       continue;
     }
@@ -159,40 +161,40 @@ void TextLayout::Parse() {
       continue;
     }
     const bool startsLine = !pieces.empty() && pieces.back().newLine;
-    if (look.rich && startsLine && code == ' ') continue;  // it would push the line out of place
+    if (look.rich && startsLine && code == ' ') continue;  // it would indent the line
     const TextStyle& style = open.back().style;
     if (code == dot)
       add(Theme::Icon("dot"), icons, style.size, open.back().Ink());
     else
       add(style.capitals ? Capital(code) : code, language.bold ? style.face : plainFace, style.size, open.back().Ink());
   }
-  JoinLetters();
+  ShapeLetters();
 }
 
-// The letters of some scripts change each other's shapes within a word.
-void TextLayout::JoinLetters() {
-  if (std::none_of(pieces.begin(), pieces.end(), [](const Piece& piece) { return piece.joins; })) return;
-  std::vector<Piece> joined;
+// In some scripts the letters of a word change each other's shapes.
+void TextLayout::ShapeLetters() {
+  if (std::none_of(pieces.begin(), pieces.end(), [](const Piece& piece) { return piece.needsShaping; })) return;
+  std::vector<Piece> shaped;
   for (size_t i = 0; i < pieces.size();) {
     const Piece first = pieces[i];
     const auto goesOn = [&](const Piece& next) {
-      return next.joins && next.face == first.face && next.size == first.size && next.colour == first.colour &&
+      return next.needsShaping && next.face == first.face && next.size == first.size && next.colour == first.colour &&
              next.link == first.link;
     };
     std::vector<uint32_t> word;
     while (i < pieces.size() && goesOn(pieces[i])) word.push_back(pieces[i++].code);
     if (word.empty()) {
-      joined.push_back(pieces[i++]);
+      shaped.push_back(pieces[i++]);
       continue;
     }
     for (const Atlas::Shape& shape : Atlas::Join(first.face, word)) {
-      joined.push_back(first);
-      joined.back().code = shape.code;
-      joined.back().advance = shape.advance * first.size;
-      joined.back().shift = shape.shift * first.size;
+      shaped.push_back(first);
+      shaped.back().code = shape.code;
+      shaped.back().advance = shape.advance * first.size;
+      shaped.back().shift = shape.shift * first.size;
     }
   }
-  pieces = std::move(joined);
+  pieces = std::move(shaped);
 }
 
 void TextLayout::Break(float width) {
@@ -207,7 +209,7 @@ void TextLayout::Break(float width) {
       continue;
     }
     const float advance = pieces[i].advance * scale;
-    if (pieces[i].blank && !pieces[i].together) {
+    if (pieces[i].blank && !pieces[i].noBreak) {
       blank = i;
       blankWidth = line.width;
     }
@@ -236,7 +238,7 @@ float TextLayout::Height() const {
   return height;
 }
 
-// Blanks at the ends of a line would push its words aside.
+// Removes spaces at both ends of a line, which would push the text aside.
 void TextLayout::Trim(Line& line) const {
   const auto drop = [&](size_t piece) {
     if (!line.count || !pieces[piece].blank) return false;
@@ -248,32 +250,32 @@ void TextLayout::Trim(Line& line) const {
   while (drop(line.first)) ++line.first;
 }
 
-void TextLayout::Cut(Line& line, float width, bool always) {
+void TextLayout::Shorten(Line& line, float width, bool always) {
   if ((line.width <= width && !always) || !line.count) return;
   const Piece first = pieces[line.first];
-  const float dots = Atlas::Advance(first.face, cutHere, first.size) * scale;
+  const float ellipsisWidth = Atlas::Advance(first.face, ellipsisCode, first.size) * scale;
   const auto last = [&]() -> Piece& { return pieces[line.first + line.count - 1]; };
-  while (line.count > 1 && (line.width + dots > width || last().blank)) {
+  while (line.count > 1 && (line.width + ellipsisWidth > width || last().blank)) {
     line.width -= last().advance * scale;
     --line.count;
   }
-  // The dots take the place of the piece behind the last one that is left. It is not seen any more: it was cut off just
-  // now, or it is the blank or the end of the line.
+  // The ellipsis replaces the piece after the last remaining one, which isn't needed any more: it has just been
+  // removed, or it is the space or line break at the end of the line.
   if (line.first + line.count == pieces.size()) pieces.emplace_back();
   Piece& end = pieces[line.first + line.count++];
   end = first;
-  end.code = cutHere;
-  end.advance = dots / scale;
+  end.code = ellipsisCode;
+  end.advance = ellipsisWidth / scale;
   end.blank = false;
-  line.width += dots;
+  line.width += ellipsisWidth;
 }
 
-// Below a full line a single word would look lost, so the lines share the words.
+// Distributes the text evenly over the lines if the last one would be very short.
 void TextLayout::Balance() {
-  constexpr float lost = 0.4f, step = 0.95f;  // of the longest line
+  constexpr float tooShort = 0.4f, step = 0.95f;  // fractions of the longest line
   const size_t count = lines.size();
   const float widest = Size().x;
-  if (count < 2 || lines.back().width >= lost * widest) return;
+  if (count < 2 || lines.back().width >= tooShort * widest) return;
   const auto fits = [&](float tried) {
     Break(tried);
     return lines.size() == count && Size().x <= tried;
@@ -283,43 +285,43 @@ void TextLayout::Balance() {
   Break(width);
 }
 
-void TextLayout::CutBelow() {
-  const size_t fit = std::max(size_t(1), size_t((room.y + overHigh) / lineHeight));
+void TextLayout::DropLines() {
+  const size_t fit = std::max(size_t(1), size_t((room.y + heightTolerance) / lineHeight));
   if (lines.size() <= fit) return;
   lines.resize(fit);
-  Cut(lines.back(), room.x, true);
+  Shorten(lines.back(), room.x, true);
 }
 
 void TextLayout::Set(const std::string& newWords, const TextLook& newLook, vec2 newRoom) {
-  if (newRoom == room && newWords == words && newLook == look && setIn == language) return;
+  if (newRoom == room && newWords == words && newLook == look && layoutLanguage == language) return;
   words = newWords;
   look = newLook;
   room = newRoom;
-  setIn = language;
+  layoutLanguage = language;
   const TextStyle& style = TextStyle::Named(look.style);
   face = style.face;
-  const float full = look.fontSize > 0 ? look.fontSize : style.size;
-  letter = full;
+  const float fullSize = look.fontSize > 0 ? look.fontSize : style.size;
+  letter = fullSize;
   Parse();
-  constexpr float step = 0.94f;  // in which words shrink until they fit
+  constexpr float step = 0.94f;  // by which the text shrinks until it fits
   for (scale = 1;; scale *= step) {
-    letter = full * scale;
+    letter = fullSize * scale;
     lineHeight = style.line * letter / style.size;
     Break(room.x);
     float widest = 0;
     for (const Line& line : lines) widest = std::max(widest, line.width);
-    const bool fits = widest <= room.x + overWide && (!look.wrap || Height() <= room.y + overHigh);
+    const bool fits = widest <= room.x + widthTolerance && (!look.wrap || Height() <= room.y + heightTolerance);
     if (fits || look.smallest <= 0 || letter * step < look.smallest) break;
   }
   if (look.wrap && look.alignX == AlignX::Centre) Balance();
   if (lines.size() > 1 && !language.font.empty()) {
-    // Scripts with signs above and below their letters need more room than there is between the lines of a heading.
-    constexpr float apart = 1.4f;  // from line to line, in sizes of a letter
-    lineHeight = std::max(lineHeight, std::min(apart * letter, room.y / float(lines.size())));
+    // Scripts with marks above and below their letters need more space than headings have between their lines.
+    constexpr float lineSpacing = 1.4f;  // from line to line, as a multiple of the letter size
+    lineHeight = std::max(lineHeight, std::min(lineSpacing * letter, room.y / float(lines.size())));
   }
   if (!look.ellipsis) return;
-  if (look.wrap) CutBelow();
-  for (Line& line : lines) Cut(line, room.x + overWide, false);
+  if (look.wrap) DropLines();
+  for (Line& line : lines) Shorten(line, room.x + widthTolerance, false);
 }
 
 vec2 TextLayout::Size() const {
@@ -330,11 +332,11 @@ vec2 TextLayout::Size() const {
 
 template <class F>
 void TextLayout::EachPiece(F&& visit) const {
-  const float usual = Atlas::Capitals(face, letter), height = Height();
+  const float capHeight = Atlas::CapHeight(face, letter), height = Height();
   float top = look.alignY == AlignY::Top ? room.y : look.alignY == AlignY::Bottom ? height : (room.y + height) / 2;
   for (const Line& line : lines) {
     // Labels are centred on the height of their capitals, not on the line box.
-    const float capitals = usual * line.tall, y = top - line.tall * lineHeight / 2 - capitals / 2;
+    const float capitals = capHeight * line.tall, y = top - line.tall * lineHeight / 2 - capitals / 2;
     top -= line.tall * lineHeight;
     float x = (room.x - line.width) * ShareBefore(look.alignX);
     for (size_t k = line.first; k < line.first + line.count; ++k) {
@@ -352,7 +354,7 @@ void TextLayout::Draw(const Brush& brush, vec2 low, Colour colour, Colour foot, 
     if (!piece.blank)
       brush.Letter(at - vec2(0, piece.face == icons ? piece.size * scale * iconDrop : 0) + piece.shift * scale,
                    piece.face, piece.code, piece.size * scale, own ? upper : foot, upper);
-    const auto line = [&](float from, float to) {  // heights above the foot, as shares of a capital
+    const auto line = [&](float from, float to) {  // above the baseline, as fractions of the height of capitals
       brush.Box(at + vec2(0, capitals * from), at + vec2(piece.advance * scale, capitals * to), 0, upper);
     };
     if (piece.struck) line(0.42f, 0.52f);

@@ -10,80 +10,80 @@ namespace engine {
 enum class AlignX { Left, Centre, Right };
 enum class AlignY { Bottom, Middle, Top };
 
-// How much of the free room lies before the words: none, half or all of it. Both enums keep their order for it.
+// The fraction of the free space before the text: 0, 0.5 or 1. Relies on the order of both enums.
 template <class Align>
 constexpr float ShareBefore(Align align) {
   return float(align) / 2;
 }
 
-// How words are set.
+// How a text is laid out.
 struct TextLook {
   std::string style = "T2";
   AlignX alignX = AlignX::Left;
   AlignY alignY = AlignY::Middle;
   bool rich = true, wrap = false, ellipsis = false;
-  float smallest = 0;  // shrinks to fit down to this size; 0: never
-  float fontSize = 0;  // instead of the style's
+  float smallest = 0;  // shrinks to fit, down to this size; 0 = never
+  float fontSize = 0;  // overrides that of the style
   bool operator==(const TextLook&) const = default;
 };
 
-// What the player's language asks of all texts.
+// Settings for all texts that depend on the player's language.
 struct LanguageLook {
   std::string font;  // of the theme, for the letters that it has
   bool bold = true;
   bool operator==(const LanguageLook&) const = default;
 };
 
-// Words broken into lines for some room. Rich tags: <b> <i> <s> <color=…> <size=…> <br> <nobr> <font=…> <style=…>,
-// <font=… material=…> for a tint of the theme, <link=ADDRESS>, and <sprite=NAME> for a sign of the theme.
+// Breaks a text into lines. Supported tags: <b> <i> <s> <color=…> <size=…> <br> <nobr> <font=…> <style=…>, <font=…
+// material=…> for a tint of the theme, <link=ADDRESS>, and <sprite=NAME> for a sign of the theme.
 class TextLayout {
  public:
   static inline LanguageLook language;
 
-  void Set(const std::string& words, const TextLook& look, vec2 room);  // costs nothing when nothing changed
-  vec2 Size() const;                                                    // that the words take
+  void Set(const std::string& words, const TextLook& look, vec2 room);  // does nothing if nothing has changed
+  vec2 Size() const;                                                    // of the laid-out text
   int Lines() const { return int(lines.size()); }
-  std::string LinkAt(vec2 place) const;  // from the lower left of the room; empty where there is none
-  // Into the room that begins at `low`. `foot` is the colour at the foot of the letters. `lower` makes it the shadow:
-  // so many units lower, and without the colours of tags.
+  std::string LinkAt(vec2 place) const;  // relative to the lower left of the room; empty if there is none
+  // `low` is the lower left of the room, `foot` the colour at the bottom of the letters. `lower` draws a shadow
+  // instead, shifted down by so many units and without the colours of tags.
   void Draw(const Brush& brush, vec2 low, Colour colour, Colour foot, float lower = 0) const;
 
  private:
-  struct Piece {  // one letter or sign
+  struct Piece {  // one letter or icon
     uint32_t code = 0;
     std::string face;
     float size = 0, advance = 0;
     std::optional<Colour> colour;
     bool struck = false, blank = false, newLine = false;
-    bool together = false;  // a line does not end here: <nobr>
-    bool joins = false;     // its shape may depend on its neighbours
+    bool noBreak = false;       // no line break here: <nobr>
+    bool needsShaping = false;  // its shape may depend on its neighbours
     vec2 shift{0};
     size_t link = 0;  // 0: none
   };
   struct Line {
     size_t first, count;
-    float width, tall = 1;  // its height, in usual lines
+    float width, tall = 1;  // `tall`: its height in normal lines
   };
   void Parse();
-  void JoinLetters();
+  void ShapeLetters();
   void Break(float width);
   float Height() const;  // of all lines
   void Trim(Line& line) const;
-  void Cut(Line& line, float width, bool always);  // ends it with dots
+  void Shorten(Line& line, float width, bool always);  // with an ellipsis, if it is too wide or `always`
   void Balance();
-  void CutBelow();  // lines for which there is no room
+  void DropLines();  // removes lines that don't fit
   template <class F>
-  void EachPiece(F&& visit) const;  // with the place of its foot
+  void EachPiece(F&& visit) const;  // with the position of its baseline and the height of capitals
 
   std::string words;
   TextLook look;
-  LanguageLook setIn;
+  LanguageLook layoutLanguage;
   vec2 room{-1};
   std::vector<Piece> pieces;
   std::vector<Line> lines;
   std::vector<std::string> links;
-  float scale = 1;                   // by which the words shrink to fit: `pieces` keep their full sizes, `lines` don't
-  float letter = 0, lineHeight = 0;  // shrunk, too: the size of a usual letter, and from line to line
+  float scale = 1;                   // by which the text shrinks to fit: `pieces` keep their full sizes, `lines` don't
+  float letter = 0, lineHeight = 0;  // shrunk, too: the size of normal letters, and the line height
   std::string face;
 };
 

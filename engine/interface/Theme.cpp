@@ -18,18 +18,18 @@ Theme& Read() {
   return theme;
 }
 
-// The log says once what the theme lacks: it is asked for in every frame.
-void Miss(const char* kind, const std::string& name) {
-  static std::set<std::pair<std::string, std::string>> missed;
-  if (missed.emplace(kind, name).second) LogWarning("[Theme] there is no {} called \"{}\"", kind, name);
+// Logs each missing name only once, since it is looked up in every frame.
+void LogMissing(const char* kind, const std::string& name) {
+  static std::set<std::pair<std::string, std::string>> logged;
+  if (logged.emplace(kind, name).second) LogWarning("[Theme] there is no {} called \"{}\"", kind, name);
 }
 
 template <class Look>
 const Look& LookNamed(const OrderedMap<std::string, Look>& looks, const std::string& name) {
-  static const Look plain;
+  static const Look defaultLook;
   if (const Look* found = Lookup(looks, name)) return *found;
-  Miss("look", name);
-  return plain;
+  LogMissing("look", name);
+  return defaultLook;
 }
 
 }  // namespace
@@ -49,7 +49,7 @@ const ButtonLook& ButtonLook::Named(const std::string& name) { return LookNamed(
 
 std::optional<Colour> Theme::FindColour(const std::string& name) {
   const Colour* found = Lookup(Get().colours, name);
-  if (!found && !name.empty())  // texts also say <style=Green>
+  if (!found && !name.empty())  // texts also contain <style=Green>
     found = Lookup(Get().colours, char(std::tolower(name[0])) + name.substr(1));
   if (found) return *found;
   Colour colour;
@@ -78,7 +78,7 @@ Sign Theme::SignNamed(const std::string& name) {
 
 uint32_t Theme::Icon(const std::string& name) {
   if (const std::string* code = Lookup(Get().icons, name)) return uint32_t(std::stoul(*code, nullptr, 16));
-  if (!name.empty()) Miss("icon", name);
+  if (!name.empty()) LogMissing("icon", name);
   return 0;
 }
 

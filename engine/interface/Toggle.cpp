@@ -29,19 +29,19 @@ void Toggle::Switch(bool value) {
 
 void Toggle::OnEnable() {
   SetOn(on);
-  slid = on;
+  knobPosition = on;
   Pressable::OnEnable();
 }
 
 void Toggle::OnUpdate() {
   Pressable::OnUpdate();
-  slid = MoveTowards(slid, on, Time::unscaledDelta / 0.16f);
+  knobPosition = MoveTowards(knobPosition, on, Time::unscaledDelta / 0.16f);
 }
 
 void Toggle::Draw(const Brush& brush) {
   if (look != "switch") return Pressable::Draw(brush);
   const vec2 low = GetRect().Low(), high = low + GetRect().Extent();
-  const float height = high.y - low.y, knob = height - 8, eased = glm::smoothstep(0.f, 1.f, slid);
+  const float height = high.y - low.y, knob = height - 8, eased = glm::smoothstep(0.f, 1.f, knobPosition);
   const float strength = interactable ? 1 : 0.4f;
   const Colour back = Lerp(Colour{1, 1, 1, 0.16f}, Theme::ColourNamed("done"), eased);
   brush.Box(low, high, height / 2, back.WithAlpha(back.a * strength));

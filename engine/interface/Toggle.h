@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Stays as it was left. With the look "switch" it has a knob that slides, with any other it is chosen while it is on.
+// A button that stays on or off. With the look "switch" it has a sliding knob; with any other it is `chosen` while on.
 class Toggle : public Pressable {
  public:
   Operations changed;
@@ -12,8 +12,8 @@ class Toggle : public Pressable {
 
   Toggle() { look = "switch"; }
   bool On() const { return on; }
-  void SetOn(bool value);   // without telling anybody
-  void Switch(bool value);  // and calls `changed` and onChanged
+  void SetOn(bool value);   // doesn't call anything
+  void Switch(bool value);  // also calls `changed` and onChanged
   void Press() override {
     if (Interactable()) Switch(!on);
   }
@@ -25,10 +25,10 @@ class Toggle : public Pressable {
 
  private:
   bool on = false;
-  float slid = 0;  // 0 to 1
+  float knobPosition = 0;  // 0 to 1
 };
 
-// Of the toggles below it one is on, or none when that is allowed.
+// Keeps only one of the toggles below it on. `allowNone`: the player can also switch that one off.
 class ToggleGroup : public Component {
  public:
   bool allowNone = false;

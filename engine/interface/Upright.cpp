@@ -8,7 +8,7 @@ REGISTER(Upright)
 
 void Upright::OnCreate() {
   const Rect& rect = *Rect::Of(object);
-  beside = {rect.AnchorMin(), rect.AnchorMax(), rect.Pivot(), rect.At(), rect.Size(), rect.Scale()};
+  landscape = {rect.AnchorMin(), rect.AnchorMax(), rect.Pivot(), rect.At(), rect.Size(), rect.Scale()};
 }
 
 void Upright::OnEnable() {
@@ -20,15 +20,15 @@ void Upright::Follow() {
   if (upright == Screen::Upright()) return;
   upright = !upright;
   Rect& rect = *Rect::Of(object);
-  rect.SetAnchorMin(beside.anchorMin);
-  rect.SetAnchorMax(beside.anchorMax);
-  rect.SetPivot(beside.pivot);
+  rect.SetAnchorMin(landscape.anchorMin);
+  rect.SetAnchorMax(landscape.anchorMax);
+  rect.SetPivot(landscape.pivot);
   if (upright && anchor) rect.SetAnchor(*anchor);
   if (upright && anchorMin) rect.SetAnchorMin(*anchorMin);
   if (upright && anchorMax) rect.SetAnchorMax(*anchorMax);
-  rect.SetAt(upright && at ? *at : beside.at);
-  if (size) rect.SetSize(upright ? *size : beside.size);                         // else others may change it
-  if (scale != 1) rect.SetScale(upright ? beside.scale * scale : beside.scale);  // else others may scale it
+  rect.SetAt(upright && at ? *at : landscape.at);
+  if (size) rect.SetSize(upright ? *size : landscape.size);  // other code may change what isn't set here
+  if (scale != 1) rect.SetScale(upright ? landscape.scale * scale : landscape.scale);
 }
 
 }  // namespace engine

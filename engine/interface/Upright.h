@@ -3,15 +3,15 @@
 
 namespace engine {
 
-// Another place for a part of the interface while the picture is upright:
+// Moves, resizes or scales a part of the UI while the screen is in portrait:
 //
 //   { "name": "Speed", "at": [0, 40], "with": { "Rect": {}, "Upright": { "at": [0, 360] } } }
 //
-// What is left out stays as it is, and everything returns once the picture lies on its side again.
+// What is left out doesn't change, and in landscape everything is restored.
 class Upright : public Component {
  public:
   static constexpr bool flat = true;
-  std::optional<vec2> anchor, anchorMin, anchorMax, at, size;  // as in a template
+  std::optional<vec2> anchor, anchorMin, anchorMax, at, size;  // as in Rect
   float scale = 1;
 
   void OnCreate() override;
@@ -24,7 +24,7 @@ class Upright : public Component {
   struct Place {
     vec2 anchorMin, anchorMax, pivot, at, size;
     vec3 scale;
-  } beside;  // while it is not upright
+  } landscape;
   bool upright = false;
 };
 

@@ -4,35 +4,36 @@
 
 namespace engine {
 
-// Something to see. Widgets draw in hierarchy order, parents first. The functions of this header are in Canvas.cpp.
+// A visible part of the UI. Widgets are drawn in hierarchy order, parents first. Implemented in Canvas.cpp.
 class Widget : public Component {
  public:
   static constexpr bool flat = true;
-  bool blocksPointer = true;  // what lies behind it is out of reach
+  bool blocksPointer = true;  // for everything behind it
 
   Rect& GetRect() const { return static_cast<Rect&>(*transform); }
-  vec2 FromPixels(vec2 pixel) const;                 // from the lower left of its rectangle
-  virtual void Draw(const Brush&) {}                 // left out while its rectangle is far out of sight
-  virtual bool SolidAt(vec2) const { return true; }  // else a pointer there goes through; a place in its own space
+  vec2 FromPixels(vec2 pixel) const;                 // relative to the lower left of its rectangle
+  virtual void Draw(const Brush&) {}                 // skipped while its rectangle is far out of view
+  virtual bool SolidAt(vec2) const { return true; }  // whether it blocks the pointer there; a position in local space
   MEMBERS(Widget, Component, blocksPointer)
 };
 
-// Passes its alpha on to everything below, and may take it out of reach.
+// Applies its alpha to everything below it, and can disable the controls there.
 class Group : public Component {
  public:
   float alpha = 1;
-  bool interactable = true;   // else the controls below don't answer, but still cover what is behind them
-  bool blocksPointer = true;  // else the pointer goes through
+  bool interactable = true;   // if false, the controls below don't react, but still cover what is behind them
+  bool blocksPointer = true;  // if false, the pointer passes through
   MEMBERS(Group, Component, alpha, interactable, blocksPointer)
 };
 
-// Cuts what is below it to its rectangle. With half its height as the radius it is a circle.
+// Clips everything below it to its rectangle. With half its size as the radius, a square becomes a circle.
 class Mask : public Component {
  public:
   static constexpr bool flat = true;
   float radius = 0;
-  bool Shows(vec2 place) const;                             // on the canvas
-  static bool Hide(const SceneObject& object, vec2 place);  // whether its own mask hides it there, or one above
+  bool Shows(vec2 place) const;  // in canvas space
+  // Whether a mask on the object or above it hides this position.
+  static bool Hide(const SceneObject& object, vec2 place);
   MEMBERS(Mask, Component, radius)
 };
 

@@ -12,14 +12,14 @@ REGISTER(Animator)
 
 namespace {
 
-std::vector<Ref<Animator>> moving;
+std::vector<Ref<Animator>> enabledAnimators;
 
 const AtFrame moveAnimators(FramePhase::Motion, Animator::Frame);
 
-// Finds what calls name, seen from the animator's object.
-struct Around : ReadContext {
+// Resolves the paths in timed calls, relative to the animator's object.
+struct CallContext : ReadContext {
   const SceneObject* root;
-  explicit Around(const SceneObject* root) : root(root) {}
+  explicit CallContext(const SceneObject* root) : root(root) {}
   bool Resolve(std::string_view path, const std::function<bool(Object*)>& accept) override {
     SceneObject* found = path == "." ? const_cast<SceneObject*>(root) : root->Child(path);
     return found && accept(found);
@@ -32,7 +32,7 @@ std::string_view NameIn(std::string_view condition) {
   return Trimmed(condition.substr(0, condition.find_first_of("=<>")));
 }
 
-// Whether Animator::Holds() understands it. Others, such as "Kind != 3" and "Speed >= 1", would mean something else.
+// Whether Animator::Holds() supports the condition. It would misread others, such as "Kind != 3" and "Speed >= 1".
 bool IsCondition(std::string_view condition) {
   if (NameIn(condition).empty()) return false;
   const size_t sign = condition.find_first_of("!=<>", 1);
@@ -78,7 +78,7 @@ float AnimatorState::Length() const {
   return longest;
 }
 
-bool Clips::AsksFor(std::string_view name) const {
+bool Clips::Uses(std::string_view name) const {
   const auto about = [&](const std::string& condition) { return NameIn(condition) == name; };
   return std::ranges::any_of(passages, [&](const Passage& p) { return std::ranges::any_of(p.when, about); });
 }
@@ -103,12 +103,12 @@ std::shared_ptr<Clips> Clips::Load(std::string_view path) {
 }
 
 void Animator::OnEnable() {
-  moving.push_back(this);
+  enabledAnimators.push_back(this);
   if (clips && !clips->states.empty()) Play(clips->states.begin()->first);
 }
 
 void Animator::OnDisable() {
-  std::erase_if(moving, [&](const Ref<Animator>& other) { return !other || other == this; });
+  std::erase_if(enabledAnimators, [&](const Ref<Animator>& other) { return !other || other == this; });
 }
 
 void Animator::Play(const std::string& name) {
@@ -118,7 +118,7 @@ void Animator::Play(const std::string& name) {
   state = name;
   at = 0;
   over = false;
-  ++plays;
+  ++playCount;
   Bind();
   Pose();
 }
@@ -142,7 +142,7 @@ void Animator::Bind() {
 }
 
 void Animator::Pose() {
-  const std::vector<Bound> targets = bound;  // switching something off may end this very state
+  const std::vector<Bound> targets = bound;  // a copy, since deactivating an object may end this state
   for (const Bound& b : targets) {
     if (!b.target) continue;
     const Json value = b.track->At(at);
@@ -157,18 +157,18 @@ void Animator::Pose() {
 }
 
 bool Animator::Call(float from, float to) {
-  const int before = plays;
+  const int before = playCount;
   const Ref<Animator> self = this;
-  const std::shared_ptr<const AnimatorState> called = playing;  // a call may play another
+  const std::shared_ptr<const AnimatorState> called = playing;  // a call may start another state
   for (const TimedCall& call : called->calls) {
     if (call.at < from || call.at >= to) continue;
     Guard("[Animator]", [&] {
-      Around around(object);
+      CallContext callContext(object);
       Operation operation;
-      operation.ReadJson(call.do_, around);
+      operation.ReadJson(call.do_, callContext);
       operation();
     });
-    if (!self || !Active() || plays != before) return false;
+    if (!self || !Active() || playCount != before) return false;
   }
   return true;
 }
@@ -187,9 +187,9 @@ void Animator::Move(float seconds) {
       over = true;
     }
     Pose();
-    if (over) ended.Raise(std::string(state));  // a copy: who hears it may play another
+    if (over) ended.Raise(std::string(state));  // a copy, since a listener may start another state
   }
-  if (Active() && clips) Pass();
+  if (Active() && clips) TryTransitions();
 }
 
 float Animator::Length() const { return playing ? playing->Length() / std::max(playing->speed * speed, 1e-4f) : 0; }
@@ -201,7 +201,7 @@ void Animator::SetTrigger(const std::string& name) {
 
 void Animator::SetFlag(const std::string& name, bool on) {
   const bool isNew = values.insert_or_assign(name, on).second;
-  if (isNew && clips && !clips->AsksFor(name))
+  if (isNew && clips && !clips->Uses(name))
     LogWarning("[Animator] {}: no passage of {} asks for {}", object->name, clips->path, name);
 }
 
@@ -217,13 +217,13 @@ bool Animator::Holds(const std::string& condition) const {
   return condition[sign] == '<' ? value < limit : value > limit;
 }
 
-void Animator::Pass() {
+void Animator::TryTransitions() {
   for (const Passage& passage : clips->passages) {
     const auto& when = passage.when;
     if ((!passage.from.empty() && passage.from != state) || (passage.atEnd && !over)) continue;
     if (!std::all_of(when.begin(), when.end(), [&](const auto& c) { return Holds(c); })) continue;
-    const bool asked = std::any_of(when.begin(), when.end(), [&](const auto& c) { return triggers.contains(c); });
-    if (passage.from.empty() && passage.to == state && !asked) continue;  // it is there already
+    const bool triggered = std::any_of(when.begin(), when.end(), [&](const auto& c) { return triggers.contains(c); });
+    if (passage.from.empty() && passage.to == state && !triggered) continue;  // already in that state
     for (const std::string& condition : when)
       if (triggers.contains(condition)) ResetTrigger(condition);
     return Play(passage.to);
@@ -231,7 +231,7 @@ void Animator::Pass() {
 }
 
 void Animator::Frame() {
-  const std::vector<Ref<Animator>> all = moving;
+  const std::vector<Ref<Animator>> all = enabledAnimators;
   for (const Ref<Animator>& animator : all)
     if (animator && animator->Active()) animator->Move(animator->unscaled ? Time::unscaledDelta : Time::delta);
 }

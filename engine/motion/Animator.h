@@ -7,13 +7,13 @@
 
 namespace engine {
 
-// How one member changes: a number, or a list of them such as a scale or a colour. [[time, value], …]
+// The curve of one animated member: a number, or a list of numbers such as a scale or a colour. [[time, value], …]
 class Track {
  public:
   Json At(float time) const;
   float Length() const;
   void ReadJson(const Json& json, ReadContext& context);
-  Json WriteJson() const { return {}; }  // clips are only read
+  Json WriteJson() const { return {}; }  // clips are never written
 
  private:
   std::vector<Curve> parts;
@@ -22,50 +22,51 @@ class Track {
 
 struct TimedCall {
   float at = 0;
-  std::string do_;  // "Popup.Opened()", as a button's click
+  std::string do_;  // "Popup.Opened()", as for a button: see Operation in Template.h
 };
 FIELDS(TimedCall, at, do_)
 
 struct AnimatorState {
-  float length = 0, speed = 1;  // without a length: until the last key or call
+  float length = 0, speed = 1;  // a `length` of 0 means until the last key or call
   bool loop = false;
-  // "Panel/Icon:alpha": a member of whichever component has it; or "active". What the next state does not move stays
-  // as this one leaves it, also when it is left halfway.
+  // The keys are "Panel/Icon:alpha" for a member of whichever component has it, or "active". Members that the next
+  // state doesn't animate keep their last values, even if this state is interrupted.
   OrderedMap<std::string, Track> tracks;
   std::vector<TimedCall> calls;
   float Length() const;
 };
 FIELDS(AnimatorState, length, speed, loop, tracks, calls)
 
-// Leads from one state to another as soon as everything in `when` holds: "Open", "!Open", "Kind = 3", "Speed > 0.5".
+// A transition to another state, made as soon as all conditions in `when` are true. Conditions look like "Open",
+// "!Open", "Kind = 3" and "Speed > 0.5".
 struct Passage {
-  std::string from, to;  // from any state when empty
+  std::string from, to;  // an empty `from` means any state
   std::vector<std::string> when;
-  bool atEnd = false;  // not before the state has ended; one that loops never ends
+  bool atEnd = false;  // only once the state has ended; a looping state never ends
 };
 FIELDS(Passage, from, to, when, atEnd)
 
-// What an Animator plays: content/clips/NAME.json. It begins with the first state.
+// The states and transitions of an Animator, from content/clips/NAME.json. The first state is the initial one.
 struct Clips {
   std::string path;
   OrderedMap<std::string, AnimatorState> states;
   std::vector<Passage> passages;
-  bool AsksFor(std::string_view name) const;  // whether a passage depends on this trigger, flag or number
+  bool Uses(std::string_view name) const;  // whether any condition uses this trigger, flag or number
   static std::shared_ptr<Clips> Load(std::string_view path);
 };
 FIELDS(Clips, states, passages)
 
-// Plays states of moving members and timed calls on its object and what is below. It restarts whenever it is enabled.
+// Animates members of its object and of everything below it, and makes timed calls. Restarts whenever it is enabled.
 class Animator : public Component {
  public:
   std::shared_ptr<Clips> clips;
   float speed = 1;
-  bool unscaled = false;            // goes on while the game's clock stands still
-  Event<const std::string&> ended;  // a state that doesn't loop has come to its end
+  bool unscaled = false;            // ignores the game's time scale
+  Event<const std::string&> ended;  // raised when a state that doesn't loop has ended
 
-  void Play(const std::string& state);  // from its beginning, now
-  // The log tells when no passage of the clips asks for such a trigger or flag. Numbers may be meant for other clips.
-  void SetTrigger(const std::string& name);  // holds until a passage has used it
+  void Play(const std::string& state);  // starts the state from its beginning
+  // Triggers and flags that no condition uses are logged. Numbers aren't, since they may be meant for other clips.
+  void SetTrigger(const std::string& name);  // stays set until a transition has used it
   void ResetTrigger(const std::string& name) {
     values.erase(name);
     triggers.erase(name);
@@ -75,7 +76,7 @@ class Animator : public Component {
   float Number(const std::string& name) const;
 
   const std::string& State() const { return state; }
-  float Length() const;  // of the state, in seconds
+  float Length() const;  // of the current state, in seconds
 
   void OnEnable() override;
   void OnDisable() override;
@@ -91,17 +92,18 @@ class Animator : public Component {
   void Bind();
   void Pose();
   void Move(float seconds);
-  bool Call(float from, float to);  // false when a call has led elsewhere
+  bool Call(float from, float to);  // returns false if a call has changed the state or disabled the animator
   bool Holds(const std::string& condition) const;
-  void Pass();
+  void TryTransitions();
 
-  std::shared_ptr<const AnimatorState> playing;  // keeps its clips, should others be set meanwhile
+  std::shared_ptr<const AnimatorState> playing;  // keeps its clips alive if `clips` is replaced
   std::string state;
   std::vector<Bound> bound;
   std::map<std::string, float> values;
   std::set<std::string> triggers;
+  // Number of Play() calls so far
   float at = 0;
-  int plays = 0;
+  int playCount = 0;
   bool over = false;
 };
 

@@ -15,7 +15,7 @@ Curve::Curve(std::vector<Key> given) : keys(std::move(given)) {
   };
   for (size_t i = 0; i < keys.size(); ++i) {
     const float before = i ? slope(i - 1) : slope(i), after = i + 1 < keys.size() ? slope(i) : before;
-    // A key that is higher or lower than both neighbours is a summit: level.
+    // The curve is level at local maxima and minima.
     const float smooth = before * after > 0 ? 2 * before * after / (before + after) : 0;
     if (!keys[i].in) keys[i].in = smooth;
     if (!keys[i].out) keys[i].out = smooth;

@@ -6,13 +6,13 @@
 
 namespace engine {
 
-// A value over time, smooth between its keys; before the first and after the last it stays as it is there. In texts
-// [[time, value], …], or [time, value, slope before, slope after] where the slopes matter.
+// A value over time. The curve is smooth between its keys, and constant before the first and after the last. In JSON:
+// [[time, value], …]; a key can also be [time, value, slope before, slope after].
 class Curve {
  public:
   struct Key {
     float time = 0, value = 0;
-    std::optional<float> in, out;  // slopes; without them the curve runs through smoothly and never beyond its keys
+    std::optional<float> in, out;  // slopes; by default the curve is smooth and never overshoots its keys
   };
 
   Curve() = default;
@@ -27,7 +27,7 @@ class Curve {
   Json WriteJson() const;
 
  private:
-  std::vector<Key> keys;  // by time, with all slopes
+  std::vector<Key> keys;  // sorted by time, with all slopes set
 };
 
 }  // namespace engine

@@ -8,7 +8,7 @@ namespace engine {
 REGISTER(Entrance)
 
 float Eased(Ease ease, float t) {
-  constexpr float beyond = 1.70158f;  // goes a tenth of the way too far
+  constexpr float overshoot = 1.70158f;  // overshoots by a tenth of the way
   const auto in = [](float x) { return x * x * x; };
   const auto back = [](float x, float s) { return x * x * ((s + 1) * x - s); };
   switch (ease) {
@@ -21,11 +21,11 @@ float Eased(Ease ease, float t) {
     case Ease::InOutCubic:
       return t < 0.5f ? in(2 * t) / 2 : 1 - in(2 - 2 * t) / 2;
     case Ease::InBack:
-      return back(t, beyond);
+      return back(t, overshoot);
     case Ease::OutBack:
-      return 1 - back(1 - t, beyond);
-    case Ease::InOutBack:  // 1.525 times as much, for a tenth of the whole way in half of it
-      return t < 0.5f ? back(2 * t, beyond * 1.525f) / 2 : 1 - back(2 - 2 * t, beyond * 1.525f) / 2;
+      return 1 - back(1 - t, overshoot);
+    case Ease::InOutBack:  // each half is half the way, so it needs 1.525 times as much for the same overshoot
+      return t < 0.5f ? back(2 * t, overshoot * 1.525f) / 2 : 1 - back(2 - 2 * t, overshoot * 1.525f) / 2;
   }
   return t;
 }
@@ -41,14 +41,14 @@ struct Tween::Run {
   };
   Ref<Object> owner;
   std::vector<Step> steps;
-  float at = 0, last = 0, end = 0;  // `last`: where the newest step begins
+  float at = 0, last = 0, end = 0;  // `last`: start of the newest step
   bool endless = false, unscaled = false, over = false;
   std::string tag;
 
   void Go(float to) {
     at = to;
     for (size_t i = 0; i < steps.size() && !over && owner; ++i) {
-      const Step step = steps[i];  // a call may add more
+      const Step step = steps[i];  // a copy, since a setter may add steps
       if (step.done || at < step.start) continue;
       const float t = step.length > 0 ? Clamp01((at - step.start) / step.length) : 1;
       steps[i].done = t >= 1;
@@ -139,15 +139,15 @@ bool Tween::AnyWithAnEnd(std::string_view exceptTag) {
 void Entrance::OnEnable() {
   const Rect* rect = dynamic_cast<const Rect*>(transform);
   if (!rect) return;
-  if (!place) place = rect->At();
-  coming.Kill();  // it may have been switched off on its way in
+  if (!finalPosition) finalPosition = rect->At();
+  animation.Kill();  // it may have been disabled while still sliding in
   Show(0);
-  coming = Tween::Of(this).Unscaled().Wait(delay).Append(seconds, ease, [this](float t) { Show(t); });
+  animation = Tween::Of(this).Unscaled().Wait(delay).Append(seconds, ease, [this](float t) { Show(t); });
 }
 
 void Entrance::Show(float t) {
   Rect& rect = static_cast<Rect&>(*transform);
-  rect.SetAt(*place + from * (1 - t));
+  rect.SetAt(*finalPosition + from * (1 - t));
   rect.SetScale(vec3(vec2(Lerp(scale, 1, t)), 1));
   if (fade) object->Need<Group>()->alpha = Clamp01(t);
 }

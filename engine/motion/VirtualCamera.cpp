@@ -9,12 +9,12 @@ REGISTER(VirtualCamera)
 REGISTER(CameraRig)
 
 namespace {
-std::vector<VirtualCamera*> switchedOn;  // in this order
+std::vector<VirtualCamera*> enabledCameras;  // oldest first
 }
 
-VirtualCamera* VirtualCamera::Live() { return switchedOn.empty() ? nullptr : switchedOn.back(); }
-void VirtualCamera::OnEnable() { switchedOn.push_back(this); }
-void VirtualCamera::OnDisable() { std::erase(switchedOn, this); }
+VirtualCamera* VirtualCamera::Live() { return enabledCameras.empty() ? nullptr : enabledCameras.back(); }
+void VirtualCamera::OnEnable() { enabledCameras.push_back(this); }
+void VirtualCamera::OnDisable() { std::erase(enabledCameras, this); }
 
 vec3 VirtualCamera::Place() const {
   const int count = int(path.size());

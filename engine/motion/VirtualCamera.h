@@ -3,13 +3,13 @@
 
 namespace engine {
 
-// A view that a camera may take: from a point of a path, looking at something. The CameraRig goes to whichever virtual
-// camera was switched on last.
+// A camera position on a path, and what to look at from there. The CameraRig follows the virtual camera that was
+// enabled last.
 class VirtualCamera : public Component {
  public:
   std::vector<vec3> path;  // relative to the object; a smooth curve through all points
   bool closed = true;
-  float pathPosition = 0;  // 0 to 1 along the whole path; a closed one goes on and on
+  float pathPosition = 0;  // fraction of the whole path; on a closed path it wraps around
   Ref<Transform> lookAt;
   vec3 lookOffset{0};
   float fieldOfView = 55;
@@ -17,18 +17,18 @@ class VirtualCamera : public Component {
   vec3 Place() const;
   quat Rotation() const;
 
-  static VirtualCamera* Live();  // none when all are off
+  static VirtualCamera* Live();  // null if none is enabled
   void OnEnable() override;
   void OnDisable() override;
   MEMBERS(VirtualCamera, Component, path, closed, pathPosition, lookAt, lookOffset, fieldOfView)
 };
 
-// On the camera's object: follows the live virtual camera, and glides from one to the next.
+// Belongs to the camera's object. Follows the live virtual camera, and blends from one to the next.
 class CameraRig : public Component {
  public:
-  float blendTime = 1;  // seconds, whatever the game's time scale
+  float blendTime = 1;  // seconds of real time
 
-  void Cut() { followed = nullptr; }  // to the live one at once
+  void Cut() { followed = nullptr; }  // switches to the live camera without blending
   void OnEnable() override;
   void OnLateUpdate() override;
   MEMBERS(CameraRig, Component, blendTime)

@@ -23,11 +23,11 @@ struct Loaded {
   }
 };
 std::map<std::string, std::unique_ptr<Loaded>> files;
-std::vector<std::string> used;  // the last one counts
+std::vector<std::string> enabledFiles;  // the last one is in use
 
-Loaded* Current() { return used.empty() ? nullptr : files[used.back()].get(); }
+Loaded* Current() { return enabledFiles.empty() ? nullptr : files[enabledFiles.back()].get(); }
 
-dtQueryFilter OfAreas(uint32_t areas) {  // a polygon's flag is the bit of its area: there is room for 15
+dtQueryFilter FilterFor(uint32_t areas) {  // a polygon's 16 flags hold the bit of its area, from 1 to 15
   dtQueryFilter filter;
   filter.setIncludeFlags(static_cast<unsigned short>(areas));
   return filter;
@@ -39,12 +39,12 @@ struct Place {
 };
 
 Place Find(const Loaded& l, vec3 point, float radius, const dtQueryFilter& filter) {
-  Place place;
+  Place meshPoint;
   const vec3 reach(radius);
-  if (dtStatusFailed(l.query->findNearestPoly(&point.x, &reach.x, &filter, &place.poly, &place.point.x)) ||
-      !place.poly || glm::distance(place.point, point) > radius)
+  if (dtStatusFailed(l.query->findNearestPoly(&point.x, &reach.x, &filter, &meshPoint.poly, &meshPoint.point.x)) ||
+      !meshPoint.poly || glm::distance(meshPoint.point, point) > radius)
     return {};
-  return place;
+  return meshPoint;
 }
 
 std::unique_ptr<Loaded> Read(const std::string& file) {
@@ -54,9 +54,10 @@ std::unique_ptr<Loaded> Read(const std::string& file) {
   dtNavMeshParams p{};
   for (int i = 0; i < 3; ++i) p.orig[i] = packed.at("origin").at(size_t(i)).get<float>();
   p.tileWidth = p.tileHeight = packed.at("tileSize").get<float>();
-  // In powers of two, together 22 at most: the library needs the other bits of a polygon's number itself.
+  // Both must be powers of two, with at most 22 bits together: the library needs the other bits of a polygon's ID
+  // itself.
   p.maxTiles = 1 << 10;
-  p.maxPolys = 1 << 12;  // of a tile
+  p.maxPolys = 1 << 12;  // per tile
   for (const Json& name : packed.at("areas")) l->areas.push_back(name.get<std::string>());
   if (dtStatusFailed(l->mesh->init(&p))) throw std::runtime_error("unusable navigation mesh " + file);
   for (const Json& tile : packed.at("tiles")) {
@@ -68,8 +69,8 @@ std::unique_ptr<Loaded> Read(const std::string& file) {
       throw std::runtime_error("damaged navigation mesh " + file);
     }
   }
-  constexpr int searched = 8192;  // polygons, at most, for one route
-  l->query->init(l->mesh, searched);
+  constexpr int maxPolygons = 8192;  // polygons per route, at most
+  l->query->init(l->mesh, maxPolygons);
   return l;
 }
 
@@ -78,12 +79,13 @@ std::unique_ptr<Loaded> Read(const std::string& file) {
 void NavMesh::OnEnable() {
   Guard("[Navigation]", [&] {
     if (!files.count(file)) files[file] = Read(file);
-    used.push_back(file);
+    enabledFiles.push_back(file);
   });
 }
 
 void NavMesh::OnDisable() {
-  if (const auto at = std::find(used.begin(), used.end(), file); at != used.end()) used.erase(at);
+  if (const auto at = std::find(enabledFiles.begin(), enabledFiles.end(), file); at != enabledFiles.end())
+    enabledFiles.erase(at);
 }
 
 uint32_t Navigation::Area(std::string_view name) {
@@ -96,30 +98,30 @@ uint32_t Navigation::Area(std::string_view name) {
 
 std::optional<vec3> Navigation::Nearest(vec3 point, float radius, uint32_t areas) {
   const Loaded* l = Current();
-  const Place place = l ? Find(*l, point, radius, OfAreas(areas)) : Place();
-  return place.poly ? std::optional(place.point) : std::nullopt;
+  const Place meshPoint = l ? Find(*l, point, radius, FilterFor(areas)) : Place();
+  return meshPoint.poly ? std::optional(meshPoint.point) : std::nullopt;
 }
 
 RouteStatus Navigation::Route(vec3 from, vec3 to, std::vector<vec3>& corners, uint32_t areas) {
   corners.clear();
   const Loaded* l = Current();
   if (!l) return RouteStatus::None;
-  const dtQueryFilter filter = OfAreas(areas);
-  constexpr float fromRoad = 20;  // metres that both ends may lie beside it
-  const Place start = Find(*l, from, fromRoad, filter), end = Find(*l, to, fromRoad, filter);
-  static dtPolyRef way[2048];
+  const dtQueryFilter filter = FilterFor(areas);
+  constexpr float maxOffset = 20;  // metres that both ends may be away from the mesh
+  const Place start = Find(*l, from, maxOffset, filter), end = Find(*l, to, maxOffset, filter);
+  static dtPolyRef polygons[2048];
   int count = 0;
   if (!start.poly || !end.poly ||
-      dtStatusFailed(l->query->findPath(start.poly, end.poly, &start.point.x, &end.point.x, &filter, way, &count,
-                                        int(std::size(way)))) ||
+      dtStatusFailed(l->query->findPath(start.poly, end.poly, &start.point.x, &end.point.x, &filter, polygons, &count,
+                                        int(std::size(polygons)))) ||
       !count)
     return RouteStatus::None;
   vec3 last = end.point;
-  const bool complete = way[count - 1] == end.poly;
-  if (!complete) l->query->closestPointOnPoly(way[count - 1], &end.point.x, &last.x, nullptr);
-  static vec3 found[std::size(way) + 1];  // at most one for each polygon of the way, and the end
+  const bool complete = polygons[count - 1] == end.poly;
+  if (!complete) l->query->closestPointOnPoly(polygons[count - 1], &end.point.x, &last.x, nullptr);
+  static vec3 found[std::size(polygons) + 1];  // at most one per polygon, plus the end
   int corner = 0;
-  l->query->findStraightPath(&start.point.x, &last.x, way, count, &found[0].x, nullptr, nullptr, &corner,
+  l->query->findStraightPath(&start.point.x, &last.x, polygons, count, &found[0].x, nullptr, nullptr, &corner,
                              int(std::size(found)));
   corners.assign(found, found + corner);
   return complete ? RouteStatus::Complete : RouteStatus::Partial;
@@ -127,13 +129,13 @@ RouteStatus Navigation::Route(vec3 from, vec3 to, std::vector<vec3>& corners, ui
 
 float Navigation::DistanceToEdge(vec3 point, float most, uint32_t areas) {
   const Loaded* l = Current();
-  const dtQueryFilter filter = OfAreas(areas);
-  constexpr float fromRoad = 5;  // metres that the point may lie beside it
-  const Place place = l ? Find(*l, point, fromRoad, filter) : Place();
-  if (!place.poly) return 0;
+  const dtQueryFilter filter = FilterFor(areas);
+  constexpr float maxOffset = 5;  // metres that the point may be away from the mesh
+  const Place meshPoint = l ? Find(*l, point, maxOffset, filter) : Place();
+  if (!meshPoint.poly) return 0;
   float distance = most;
   vec3 hit, normal;
-  l->query->findDistanceToWall(place.poly, &place.point.x, most, &filter, &distance, &hit.x, &normal.x);
+  l->query->findDistanceToWall(meshPoint.poly, &meshPoint.point.x, most, &filter, &distance, &hit.x, &normal.x);
   return distance;
 }
 

@@ -43,11 +43,11 @@ vec3 Collider::ClosestPoint(vec3 point) const {
 }
 
 Collider::Shape BoxCollider::MakeShape(vec3 scale) const {
-  constexpr float leastHalf = 0.005f;    // metres: no box is thinner than a centimetre
-  constexpr float widestMargin = 0.02f;  // metres
-  const vec3 half = glm::max(glm::abs(size * scale) * 0.5f, vec3(leastHalf));
+  constexpr float minHalfSize = 0.005f;  // metres: no box is thinner than a centimetre
+  constexpr float maxMargin = 0.02f;     // metres
+  const vec3 half = glm::max(glm::abs(size * scale) * 0.5f, vec3(minHalfSize));
   auto box = std::make_unique<btBoxShape>(ToBullet(half));
-  box->setMargin(std::min(widestMargin, std::min({half.x, half.y, half.z}) * 0.5f));
+  box->setMargin(std::min(maxMargin, std::min({half.x, half.y, half.z}) * 0.5f));
   return {std::move(box), centre * scale, nullptr};
 }
 
@@ -68,11 +68,11 @@ struct Triangles {
   std::vector<int> indices;
   btTriangleIndexVertexArray array;
   btTriangleInfoMap edges;                        // keeps sliding bodies from catching on edges inside the mesh
-  std::unique_ptr<btBvhTriangleMeshShape> first;  // whose search tree all others share
+  std::unique_ptr<btBvhTriangleMeshShape> first;  // all other shapes use its search tree
 };
 
-// Meshes that stand still take long to prepare and are switched off and on again with their part of the city, so they
-// are kept. All are forgotten when memory runs short; shapes in use keep theirs.
+// Caches the triangles of static meshes: they take long to prepare, and are needed again and again while parts of the
+// city are activated and deactivated. Cleared when memory runs low; shapes in use keep their triangles.
 struct PreparedMeshes {
   std::unordered_map<std::string, std::shared_ptr<Triangles>> byName;
 
@@ -86,7 +86,7 @@ PreparedMeshes& Prepared() {
   return prepared;
 }
 
-Collider::Shape Share(const std::shared_ptr<Triangles>& triangles) {
+Collider::Shape ShapeFrom(const std::shared_ptr<Triangles>& triangles) {
   auto shape = std::make_unique<btBvhTriangleMeshShape>(&triangles->array, true, false);
   shape->setOptimizedBvh(triangles->first->getOptimizedBvh());
   shape->setTriangleInfoMap(&triangles->edges);
@@ -105,8 +105,8 @@ std::shared_ptr<const MeshData> LoadFile(std::string_view path) {
 Collider::Shape MeshCollider::MakeShape(vec3 scale) const {
   const std::string key = fmt::format("{} {} {} {}", mesh, scale.x, scale.y, scale.z);
   auto& prepared = Prepared().byName;
-  if (const auto known = prepared.find(key); !convex && known != prepared.end()) return Share(known->second);
-  static std::shared_ptr<const MeshData> last;  // many colliders in a row share one file
+  if (const auto known = prepared.find(key); !convex && known != prepared.end()) return ShapeFrom(known->second);
+  static std::shared_ptr<const MeshData> last;  // consecutive colliders often use the same file
   static std::string lastPath;
   static std::unordered_map<std::string_view, const MeshPart*> lastParts;
   const size_t hash = mesh.find('#');
@@ -147,7 +147,7 @@ Collider::Shape MeshCollider::MakeShape(vec3 scale) const {
   triangles->first = std::make_unique<btBvhTriangleMeshShape>(&triangles->array, true);
   btGenerateInternalEdgeInfo(triangles->first.get(), &triangles->edges);
   prepared[key] = triangles;
-  return Share(triangles);
+  return ShapeFrom(triangles);
 }
 
 }  // namespace engine

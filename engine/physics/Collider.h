@@ -10,31 +10,31 @@ namespace engine {
 
 class RigidBody;
 
-// A shape that things run into, or a trigger that only notices them. Below a RigidBody a shape is part of that body,
-// and gone while the body is switched off; otherwise it stands where its object is. Tag and name are those of its
-// object.
+// A solid shape, or a trigger that only detects other colliders. If there is a RigidBody on its object or above it, the
+// shape is a part of that body, and only exists while the body is enabled. Otherwise it stays where its object is. The
+// tag and name of a collider are those of its object.
 //
-// Its measures and scale, `isTrigger`, the layer of its object and its place in a body count as they are when it is
-// enabled: after a change, switch it off and on again. Only the parts of a body follow the layer that the body has now.
+// Changes to its size, scale, layer, body or `isTrigger` only take effect once it is disabled and enabled again. A part
+// of a body doesn't use its own layer, but the current one of the body's object.
 class Collider : public Component {
  public:
   bool isTrigger = false;
-  std::string material;  // of the ground: how tyres grip and sound
+  std::string material;  // surface type, which decides the grip and the sound of tyres
 
   RigidBody* Body() const { return body.Get(); }
   Bounds GetBounds() const;
-  vec3 ClosestPoint(vec3 point) const;  // of a mesh that is not convex: of its bounds
+  vec3 ClosestPoint(vec3 point) const;  // for a mesh that isn't convex: of its bounds
 
   void OnEnable() override;
   void OnDisable() override;
 
   MEMBERS(Collider, Component, isTrigger, material)
 
-  // The shape in the object's own space, with the world's scale worked in; made when the collider is enabled.
+  // The shape in the object's local space, already scaled to world size. Created when the collider is enabled.
   struct Shape {
     std::unique_ptr<btCollisionShape> shape;
     vec3 centre{0};
-    std::shared_ptr<void> data;  // what the shape points to
+    std::shared_ptr<void> data;  // owns the data that the shape points to
   };
   virtual Shape MakeShape(vec3 scale) const = 0;
 
@@ -43,8 +43,8 @@ class Collider : public Component {
   friend class RigidBody;
   Ref<RigidBody> body;
   Shape shape;
-  std::unique_ptr<btCollisionObject> standing;  // its own object in the world; none when it is a part of a body
-  uint64_t number = 0;                          // no later collider gets the same
+  std::unique_ptr<btCollisionObject> standing;  // its own collision object; null if it is a part of a body
+  uint64_t number = 0;                          // unique, never reused
 };
 
 class BoxCollider : public Collider {
@@ -62,7 +62,7 @@ class SphereCollider : public Collider {
   Shape MakeShape(vec3 scale) const override;
 };
 
-class CapsuleCollider : public Collider {  // upright; `height` is that of the whole, with both round ends
+class CapsuleCollider : public Collider {  // upright; `height` includes both round ends
  public:
   vec3 centre{0};
   float radius = 0.5f, height = 2;

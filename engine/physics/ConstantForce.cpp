@@ -4,7 +4,7 @@ namespace engine {
 
 REGISTER(ConstantForce)
 
-// Without a torque a resting body is left asleep.
+// A torque of 0 must not wake up a sleeping body.
 void ConstantForce::OnFixedUpdate() {
   if (torque == vec3(0)) return;
   if (RigidBody* body = object->Get<RigidBody>()) body->AddTorque(torque);

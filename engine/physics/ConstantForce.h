@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// Turns the body of its object about the world's axes, while it is enabled.
+// Applies a torque about the world's axes to the body of its object.
 class ConstantForce : public Component {
  public:
   vec3 torque{0};

@@ -12,7 +12,7 @@ struct Contact {
 struct Collision {
   Collider* mine = nullptr;
   Collider* other = nullptr;
-  vec3 relativeVelocity{0};  // of the other one, as seen from mine
+  vec3 relativeVelocity{0};  // of `other`, relative to `mine`
   float impulse = 0;         // newton seconds
   int count = 0;
   Contact contacts[4];
@@ -25,38 +25,39 @@ struct Hit {
   explicit operator bool() const { return collider; }
 };
 
-// Questions about what stands where. Objects that code has moved are found in their new places. No query allocates.
+// Queries about the colliders in the world. Objects that code has just moved are found at their new positions. Queries
+// allocate no memory.
 struct Physics {
   static constexpr float anywhere = 1e6f;
 
   static Hit Ray(vec3 from, vec3 direction, float length = anywhere, uint32_t layers = ~0u, bool triggers = false);
-  // All hits, nearest first, as many as fit into `hits`; gives how many that is.
+  // Finds all hits, nearest first, or as many of the nearest as fit into `hits`. Returns their number.
   static int RayAll(vec3 from, vec3 direction, float length, std::span<Hit> hits, uint32_t layers = ~0u,
                     bool triggers = false);
-  // A moving sphere; colliders that it touches at its start are ignored altogether.
+  // Sweeps a sphere. Ignores colliders that it already touches at the start.
   static Hit Sphere(vec3 from, float radius, vec3 direction, float length, uint32_t layers = ~0u,
                     bool triggers = false);
-  // What touches a space, as much as fits into `found`; gives how much that is.
+  // Finds colliders that touch a volume, as many as fit into `found`. Returns their number.
   static int OverlapSphere(vec3 centre, float radius, std::span<Collider*> found, uint32_t layers = ~0u,
                            bool triggers = false);
   static int OverlapBox(vec3 centre, vec3 halfSize, quat rotation, std::span<Collider*> found, uint32_t layers = ~0u,
-                        bool triggers = false);  // a mesh counts as the whole box around it
+                        bool triggers = false);  // a mesh counts as its bounding box
 
   static inline vec3 gravity{0, -9.81f, 0};
 };
 
-// For several questions about one small place: what stands there is looked up once, so their ways must stay inside it.
-// For use within one call only.
+// Runs several queries in a small area. The colliders there are looked up only once, so rays and sweeps must not leave
+// the area. Only use it as a local variable, since colliders may be destroyed later.
 class Nearby {
  public:
   explicit Nearby(const Bounds& place, uint32_t layers = ~0u, const RigidBody* except = nullptr);
-  Hit Ray(vec3 from, vec3 direction, float length) const;  // directions have length 1
+  Hit Ray(vec3 from, vec3 direction, float length) const;  // directions must be normalised
   int RayAll(vec3 from, vec3 direction, float length, std::span<Hit> hits) const;
   Hit Sphere(vec3 from, float radius, vec3 direction, float length) const;
 
  private:
   template <class Query>
-  void Ask(Query& query, float radius) const;
+  void Test(Query& query, float radius) const;
   static constexpr int most = 64;
   uint32_t layers;
   const RigidBody* except;

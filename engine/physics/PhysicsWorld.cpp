@@ -21,7 +21,7 @@ struct Filter : btOverlapFilterCallback {
     const auto* second = static_cast<const btCollisionObject*>(b->m_clientObject);
     if (first->isStaticObject() && second->isStaticObject()) return false;
     if (Passes(first, second) || Passes(second, first)) return false;
-    if (IsTrigger(first) != IsTrigger(second)) {  // triggers notice what moves, never the city nor their own body
+    if (IsTrigger(first) != IsTrigger(second)) {  // triggers only detect moving objects, and never their own body
       const auto [trigger, solid] = IsTrigger(first) ? std::pair(first, second) : std::pair(second, first);
       if (solid->isStaticObject()) return false;
       if (PhysicsWorld::ColliderOf(trigger, -1)->Body() == solid->getUserPointer()) return false;
@@ -30,13 +30,13 @@ struct Filter : btOverlapFilterCallback {
   }
 };
 
-// A fast body is deep in a pole or a wall before a contact is found, and the shortest way out may lead over the top, or
-// down through the road. It is pushed out by the nearest side instead.
-void LeaveBySide(btManifoldPoint& point, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b) {
+// A fast body can be deep inside a pole or a wall before the contact is found. The shortest way out may then lead over
+// the top, or down through the road. This pushes the body out through the nearest side instead.
+void PushOutSideways(btManifoldPoint& point, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b) {
   const bool first = !a.getCollisionObject()->isStaticObject();
   const btCollisionObjectWrapper &moving = first ? a : b, &standing = first ? b : a;
   const float towards = first ? 1 : -1;  // the normal points to the first
-  // A foundation has no collider to point to: what lies on the ground must leave it upwards.
+  // Foundations have no collider. Objects on the ground must leave them upwards.
   if (std::abs(point.m_normalWorldOnB.y()) < 0.5f || !standing.getCollisionObject()->isStaticObject() ||
       !standing.getCollisionObject()->getUserPointer() ||
       standing.getCollisionShape()->getShapeType() != BOX_SHAPE_PROXYTYPE)
@@ -54,7 +54,7 @@ void LeaveBySide(btManifoldPoint& point, const btCollisionObjectWrapper& a, cons
 bool AdjustContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int,
                    const btCollisionObjectWrapper* b, int partB, int indexB) {
   btAdjustInternalEdgeContacts(point, b, a, partB, indexB);
-  LeaveBySide(point, *a, *b);
+  PushOutSideways(point, *a, *b);
   return true;
 }
 
@@ -76,10 +76,12 @@ PhysicsWorld& PhysicsWorld::Get() {
 }
 
 PhysicsWorld::PhysicsWorld() {
-  configuration.setConvexConvexMultipointIterations(3, 3);  // things that lie flat touch the ground with a face at once
+  // Makes flat objects touch the ground with a whole face at once.
+  configuration.setConvexConvexMultipointIterations(3, 3);
   world.setForceUpdateAllAabbs(false);
-  broadphase.setVelocityPrediction(0.4f);  // bounds reach ahead of what moves: they change only every few steps
-  broadphase.m_fupdates = 0;  // percent of what stands still to sort again in each step: a city does not change
+  // Enlarges the bounds of moving objects, so that they only change every few steps.
+  broadphase.setVelocityPrediction(0.4f);
+  broadphase.m_fupdates = 0;  // percentage of static objects to re-sort in each step: a city doesn't change
   world.getPairCache()->setOverlapFilterCallback(new Filter);
   gContactAddedCallback = AdjustContact;
 }
@@ -117,13 +119,13 @@ void PhysicsWorld::Add(Collider& c) {
   object.forceActivationState(c.body ? DISABLE_DEACTIVATION : ISLAND_SLEEPING);
   c.transform->Watch();
   object.setWorldTransform(PoseOf(*c.transform, c.shape.centre));
-  AddStanding(object);
+  AddToBroadphase(object);
   if (!c.isTrigger) LayFoundation(c);
 }
 
-void PhysicsWorld::AddStanding(btCollisionObject& object) {
-  // Not added to the world, which goes over all its objects several times in every step: only bodies need that. All
-  // groups and masks are open: the filter decides.
+void PhysicsWorld::AddToBroadphase(btCollisionObject& object) {
+  // Not added to the world, which goes through all its objects several times per step: only bodies need that. All
+  // groups and masks are set, since Filter decides.
   btVector3 low, high;
   object.getCollisionShape()->getAabb(object.getWorldTransform(), low, high);
   object.setBroadphaseHandle(broadphase.createProxy(low, high, object.getCollisionShape()->getShapeType(), &object,
@@ -131,17 +133,17 @@ void PhysicsWorld::AddStanding(btCollisionObject& object) {
                                                     &dispatcher));
 }
 
-void PhysicsWorld::RemoveStanding(btCollisionObject& object) {
+void PhysicsWorld::RemoveFromBroadphase(btCollisionObject& object) {
   btBroadphaseProxy* proxy = object.getBroadphaseHandle();
   broadphase.getOverlappingPairCache()->cleanProxyFromPairs(proxy, &dispatcher);
   broadphase.destroyProxy(proxy, &dispatcher);
 }
 
 void PhysicsWorld::LayFoundation(const Collider& c) {
-  constexpr float below = 0.03f, deep = 1, evenness = 0.02f;  // metres
-  // The share of its rectangle that the ground must fill. What lies beside a road is higher, so a foundation that
-  // reaches below it does no harm.
-  const float filled = c.object->tag == "Road" ? 0.3f : 0.98f;
+  constexpr float gap = 0.03f, thickness = 1, maxUnevenness = 0.02f;  // metres
+  // The fraction of its bounding rectangle that the ground must fill. The ground beside a road is higher, so it does no
+  // harm if a road's foundation extends below it.
+  const float minFilled = c.object->tag == "Road" ? 0.3f : 0.98f;
   if (!c.shape.shape->isConcave()) return;
   struct Area : btTriangleCallback {
     float area = 0;
@@ -155,12 +157,13 @@ void PhysicsWorld::LayFoundation(const Collider& c) {
   low += margin;
   high -= margin;
   const btVector3 size = high - low;
-  if (size.y() > evenness) return;
+  if (size.y() > maxUnevenness) return;
   static_cast<const btConcaveShape&>(*c.shape.shape).processAllTriangles(&ground, low - margin, high + margin);
-  if (ground.area < filled * size.x() * size.z()) return;
+  if (ground.area < minFilled * size.x() * size.z()) return;
   auto& made = foundations[c.number];
-  made.reset(new Foundation{
-      btBoxShape(btVector3(size.x(), deep, size.z()) / 2), (low + high) / 2 - btVector3(0, below + deep / 2, 0), {}});
+  made.reset(new Foundation{btBoxShape(btVector3(size.x(), thickness, size.z()) / 2),
+                            (low + high) / 2 - btVector3(0, gap + thickness / 2, 0),
+                            {}});
   btCollisionObject& object = made->object;
   object.setCollisionShape(&made->shape);
   object.setUserIndex3(c.standing->getUserIndex3());
@@ -168,18 +171,18 @@ void PhysicsWorld::LayFoundation(const Collider& c) {
   object.setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT);
   object.forceActivationState(ISLAND_SLEEPING);
   made->PlaceBelow(*c.standing);
-  AddStanding(object);
+  AddToBroadphase(object);
 }
 
 void PhysicsWorld::Remove(Collider& c) {
-  EndPairsOf(c.number);  // first: only who is still in `byNumber` is told
+  EndPairsOf(c.number);  // comes first, because Tell() only reaches colliders in `byNumber`
   byNumber.erase(c.number);
   if (c.standing) {
     if (const auto foundation = foundations.find(c.number); foundation != foundations.end()) {
-      RemoveStanding(foundation->second->object);
+      RemoveFromBroadphase(foundation->second->object);
       foundations.erase(foundation);
     }
-    RemoveStanding(*c.standing);
+    RemoveFromBroadphase(*c.standing);
     c.standing.reset();
   } else if (c.body) {
     std::erase(c.body->parts, &c);
@@ -207,7 +210,7 @@ void PhysicsWorld::FollowTransforms() {
   if (!Transform::AnyMoved()) return;
   for (const Ref<Transform>& moved : Transform::TakeMoved()) {
     if (!moved) continue;
-    const uint32_t version = moved->Version();  // reading it lets the next move be noticed
+    const uint32_t version = moved->Version();  // also makes sure that the next move is noticed
     for (const auto& component : moved->object->Components()) {
       const Type& type = component->GetType();
       if (type.IsA(Collider::StaticType())) {
@@ -235,7 +238,7 @@ void PhysicsWorld::Step() {
     body->bullet->setDamping(body->damping, body->angularDamping);
     body->bullet->setGravity(body->useGravity ? ToBullet(Physics::gravity) : btVector3(0, 0, 0));
     const int layer = body->object->layer;
-    if (std::exchange(body->passesAnew, false) || body->bullet->getUserIndex3() != layer) {
+    if (std::exchange(body->passedChanged, false) || body->bullet->getUserIndex3() != layer) {
       SetLayer(*body->bullet, *body->object);
       world.refreshBroadphaseProxy(body->bullet.get());
     }
@@ -257,9 +260,9 @@ void PhysicsWorld::Step() {
   CollectPairs();
 }
 
-void PhysicsWorld::ShowPoses(float share) {
+void PhysicsWorld::ShowPoses(float fraction) {
   for (RigidBody* body : bodies)
-    if (body->interpolate && !body->dirty && body->transform->Version() == body->shownVersion) body->ShowPose(share);
+    if (body->interpolate && !body->dirty && body->transform->Version() == body->shownVersion) body->ShowPose(fraction);
 }
 
 void PhysicsWorld::CollectPairs() {
@@ -283,7 +286,7 @@ void PhysicsWorld::CollectPairs() {
 }
 
 void PhysicsWorld::RaiseEvents() {
-  const std::vector<Pair> now = touching, last = before;  // handlers may switch colliders off
+  const std::vector<Pair> now = touching, last = before;  // copies, since handlers may disable colliders
   std::vector<Pair> stayed, left;
   std::set_intersection(now.begin(), now.end(), last.begin(), last.end(), std::back_inserter(stayed));
   std::set_difference(last.begin(), last.end(), now.begin(), now.end(), std::back_inserter(left));
@@ -308,7 +311,7 @@ void PhysicsWorld::EndPairsOf(uint64_t number) {
 void PhysicsWorld::Tell(const Pair& pair, Handler trigger, Handler collision) {
   const auto a = byNumber.find(pair.a), b = byNumber.find(pair.b);
   if (a == byNumber.end() || b == byNumber.end()) return;
-  const auto tell = [&](Collider& mine, Collider& other) {
+  const auto notify = [&](Collider& mine, Collider& other) {
     const Handler handler = pair.trigger ? trigger : collision;
     std::optional<Collision> event;
     const auto call = [&](Component& c) {
@@ -333,13 +336,13 @@ void PhysicsWorld::Tell(const Pair& pair, Handler trigger, Handler collision) {
     if (body && body->object != &object) CallHandlers(*body->object, handler, call);
   };
   Collider &first = *a->second, &second = *b->second;
-  tell(first, second);
-  if (byNumber.count(pair.a) && byNumber.count(pair.b)) tell(second, first);
+  notify(first, second);
+  if (byNumber.count(pair.a) && byNumber.count(pair.b)) notify(second, first);
 }
 
 Collision PhysicsWorld::Describe(Collider& mine, Collider& other) {
   Collision event{.mine = &mine, .other = &other};
-  const auto velocity = [](const Collider& c, vec3 at) {  // as they met, not as they parted
+  const auto velocity = [](const Collider& c, vec3 at) {  // before they collided
     const RigidBody* body = c.Body();
     return body ? body->velocityBefore + glm::cross(body->spinBefore, at - body->WorldCentreOfMass()) : vec3(0);
   };
@@ -364,10 +367,10 @@ namespace {
 
 const AtFrame step(FramePhase::Physics, [] { PhysicsWorld::Get().Step(); });
 const AtFrame events(FramePhase::PhysicsEvents, [] { PhysicsWorld::Get().RaiseEvents(); });
-// Fixed steps see bodies where they are, the rest of the frame between their last two places.
-const AtFrame back(FramePhase::Begin, [] { PhysicsWorld::Get().ShowPoses(1); });
-// -100: before the pointer asks what lies below it.
-const AtFrame show(FramePhase::Input, [] { PhysicsWorld::Get().ShowPoses(Time::betweenSteps); }, -100);
+// Fixed steps work with the actual poses of bodies, the rest of the frame with poses between the last two steps.
+const AtFrame showActualPoses(FramePhase::Begin, [] { PhysicsWorld::Get().ShowPoses(1); });
+// -100: before the UI looks for what is below the pointer.
+const AtFrame showInterpolatedPoses(FramePhase::Input, [] { PhysicsWorld::Get().ShowPoses(Time::betweenSteps); }, -100);
 
 }  // namespace
 }  // namespace engine

@@ -12,13 +12,13 @@ inline vec3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 inline btQuaternion ToBullet(quat q) { return {q.x, q.y, q.z, q.w}; }
 inline quat FromBullet(const btQuaternion& q) { return quat(q.w(), q.x(), q.y(), q.z()); }
 
-// The pose of a collider's shape, whose `centre` has the scale in it already.
+// The pose of a collider's shape. `centre` has to be scaled already.
 inline btTransform PoseOf(const Transform& transform, vec3 centre) {
   const quat turn = transform.WorldRotation();
   return btTransform(ToBullet(turn), ToBullet(transform.WorldPosition() + turn * centre));
 }
 
-// The one world of bodies, for the files of this folder.
+// The physics simulation, for the files in this folder.
 class PhysicsWorld {
  public:
   static PhysicsWorld& Get();
@@ -28,35 +28,35 @@ class PhysicsWorld {
   void Remove(Collider& collider);
   void Add(RigidBody& body);
   void Remove(RigidBody& body);
-  void FollowTransforms();  // takes over what code has moved since the last call
+  void FollowTransforms();  // applies what code has moved since the last call
 
-  void Step();                  // one fixed step
-  void RaiseEvents();           // triggers and collisions of that step
-  void ShowPoses(float share);  // between the last two steps
+  void Step();                     // one fixed step
+  void RaiseEvents();              // for triggers and collisions of that step
+  void ShowPoses(float fraction);  // interpolates between the last two steps
 
-  // A collider from what Bullet found: an object and, for a body, the child of its compound. None for a Foundation.
+  // The collider behind a Bullet object. `child` is the index in the compound shape of a body. Null for a Foundation.
   static Collider* ColliderOf(const btCollisionObject* object, int child);
 
  private:
   PhysicsWorld();
-  struct Pair {  // of colliders in touch, by number, so that a pair can outlast its colliders
+  struct Pair {  // two touching colliders, by number, because a pair can outlive its colliders
     uint64_t a, b;
     bool trigger;
     auto operator<=>(const Pair&) const = default;
   };
-  // What lies under a flat piece of ground, whose surface has no thickness: loose things that were pressed through
-  // it land here. It belongs to no component, so no question about the world finds it.
+  // A box below flat ground, whose own surface has no thickness: it catches loose objects that are pressed through the
+  // ground. It belongs to no component, so queries never find it.
   struct Foundation {
     btBoxShape shape;
-    btVector3 middle;  // from the collider
+    btVector3 middle;  // relative to the collider
     btCollisionObject object;
     void PlaceBelow(const btCollisionObject& ground) {
       object.setWorldTransform(ground.getWorldTransform() * btTransform(btQuaternion::getIdentity(), middle));
     }
   };
   void LayFoundation(const Collider& collider);
-  void AddStanding(btCollisionObject& object);
-  void RemoveStanding(btCollisionObject& object);
+  void AddToBroadphase(btCollisionObject& object);
+  void RemoveFromBroadphase(btCollisionObject& object);
   void CollectPairs();
   void Tell(const Pair& pair, Handler trigger, Handler collision);
   void EndPairsOf(uint64_t number);
@@ -70,12 +70,12 @@ class PhysicsWorld {
   std::vector<RigidBody*> bodies;
   std::unordered_map<uint64_t, Collider*> byNumber;
   std::unordered_map<uint64_t, std::unique_ptr<Foundation>> foundations;  // by their collider's number
-  std::vector<Pair> touching, before, entering;  // entering: in touch, but nobody has been told yet
+  std::vector<Pair> touching, before, entering;                           // entering: touching, but not reported yet
   uint64_t lastNumber = 0;
-  bool anyDirty = false;  // some body got or lost a part
+  bool anyDirty = false;  // a body has a new part
 };
 
-// Work of each fixed step before the bodies move: the wheels.
+// Runs in each fixed step, before the bodies move.
 void StepWheels();
 
 }  // namespace engine

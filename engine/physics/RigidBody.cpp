@@ -7,7 +7,7 @@ namespace engine {
 REGISTER(RigidBody)
 
 void RigidBody::OnEnable() {
-  for (Collider* part : object->AllInChildren<Collider>())  // those that were enabled before this body
+  for (Collider* part : object->AllInChildren<Collider>())  // colliders that were enabled before this body was added
     if (part->standing && !part->body) {
       part->OnDisable();
       part->OnEnable();
@@ -21,10 +21,10 @@ void RigidBody::OnDisable() {
   bullet.reset();
 }
 
-// Bullet's origin of a body is its centre of mass, so every part is moved by minus that.
+// The origin of a Bullet body is its centre of mass, so all parts are shifted back by it.
 void RigidBody::Rebuild() {
   dirty = false;
-  if (bullet && transform->Version() == shownVersion) ShowPose(1);  // the true pose, not one between two steps
+  if (bullet && transform->Version() == shownVersion) ShowPose(1);  // the actual pose, not one between two steps
   auto next = std::make_unique<btCompoundShape>();
   for (const Collider* part : parts) {
     const mat4 own = glm::inverse(transform->World()) * part->transform->World();
@@ -47,18 +47,18 @@ void RigidBody::Rebuild() {
         btRigidBody::btRigidBodyConstructionInfo(kinematic ? 0 : mass, nullptr, next.get(), inertia));
     bullet->setUserPointer(this);
     bullet->setSleepingThresholds(0.05f, 0.05f);  // m/s, radians per second
-    bullet->setFriction(0.2f);                    // to be multiplied by that of what it touches
+    bullet->setFriction(0.2f);                    // multiplied by the friction of the other object
     compound = std::move(next);
   } else {
     const bool inWorld = bullet->isInWorld();
     if (inWorld) PhysicsWorld::Get().Bullet().removeRigidBody(bullet.get());
     bullet->setCollisionShape(next.get());
-    compound = std::move(next);  // only now: it frees the shape that the body had
+    compound = std::move(next);  // not earlier, because this frees the body's previous shape
     bullet->setMassProps(kinematic ? 0 : mass, inertia);
     bullet->updateInertiaTensor();
     if (inWorld) PhysicsWorld::Get().Bullet().addRigidBody(bullet.get());
   }
-  // Without the callback, AdjustContact() in PhysicsWorld.cpp would not be asked about this body.
+  // Without the callback flag, Bullet wouldn't call AdjustContact() in PhysicsWorld.cpp for this body.
   const int flags = (bullet->getCollisionFlags() & ~btCollisionObject::CF_KINEMATIC_OBJECT) |
                     btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK;
   bullet->setCollisionFlags(kinematic ? flags | btCollisionObject::CF_KINEMATIC_OBJECT : flags);
@@ -79,12 +79,13 @@ void RigidBody::PlaceFromTransform() {
   }
 }
 
-void RigidBody::ShowPose(float share) {
+void RigidBody::ShowPose(float fraction) {
   if (kinematic) return;
-  if (share == 1)
+  if (fraction == 1)
     transform->SetWorldPose(position[1], rotation[1]);
   else
-    transform->SetWorldPose(glm::mix(position[0], position[1], share), glm::slerp(rotation[0], rotation[1], share));
+    transform->SetWorldPose(glm::mix(position[0], position[1], fraction),
+                            glm::slerp(rotation[0], rotation[1], fraction));
   shownVersion = transform->Version();
 }
 
@@ -95,7 +96,7 @@ void RigidBody::SetKinematic(bool on) {
 }
 
 void RigidBody::SetCentreOfMass(vec3 centre) {
-  if (glm::distance(centre, centreOfMass) < 0.001f) return;  // only rounding, which grows far from the origin
+  if (glm::distance(centre, centreOfMass) < 0.001f) return;  // ignore rounding errors, which grow far from the origin
   const vec3 velocity = bullet ? VelocityAt(transform->ToWorld(centre)) : vec3(0);
   centreOfMass = centre;
   if (!bullet) return;
@@ -160,7 +161,7 @@ void RigidBody::PassThrough(const Collider* thing) {
     passed.push_back(thing);
   else
     passed.clear();
-  passesAnew = true;
+  passedChanged = true;
 }
 
 bool RigidBody::Sleeping() const { return bullet && !bullet->isActive(); }

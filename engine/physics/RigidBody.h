@@ -8,16 +8,17 @@ namespace engine {
 
 enum class ForceMode { Force, Acceleration, Impulse, VelocityChange };
 
-// A body that physics moves. Its shape is all colliders at and below its object that are no triggers. Velocities
-// and forces that it is given while it is switched off or kinematic are lost.
+// A body that is moved by physics. Its shape consists of all colliders on and below its object that aren't triggers.
+// While the body is disabled or kinematic, velocities and forces are ignored.
 class RigidBody : public Component {
  public:
-  // Kilograms. Changes of it and of `inertiaSize` count once the body is enabled again, or SetKinematic() alters it.
+  // In kilograms. Changes to this and to `inertiaSize` only take effect once the body is enabled again, or
+  // SetKinematic() changes it.
   float mass = 1;
   float damping = 0, angularDamping = 0.05f;
   float maxAngularVelocity = 7;  // radians per second
   bool useGravity = true, interpolate = true;
-  vec3 inertiaSize{0};  // of a box with this body's inertia; none: from the colliders
+  vec3 inertiaSize{0};  // size of a box with the same inertia; 0: calculated from the colliders
 
   bool Kinematic() const { return kinematic; }  // moved only by its transform
   void SetKinematic(bool on);
@@ -28,7 +29,7 @@ class RigidBody : public Component {
   void SetVelocity(vec3 velocity);
   vec3 AngularVelocity() const;  // radians per second about each axis; positive y turns right
   void SetAngularVelocity(vec3 velocity);
-  void Halt() {  // neither moves nor turns
+  void Halt() {
     SetVelocity(vec3(0));
     SetAngularVelocity(vec3(0));
   }
@@ -39,9 +40,11 @@ class RigidBody : public Component {
   void AddForceAt(vec3 force, vec3 worldPoint, ForceMode mode = ForceMode::Force);
   void AddTorque(vec3 torque, ForceMode mode = ForceMode::Force);
   void AddRelativeTorque(vec3 torque, ForceMode mode = ForceMode::Force);
-  void AddExplosion(float force, vec3 centre, float radius, float upwards);  // as if from `upwards` metres below
+  // Pushes as if `centre` were `upwards` metres lower.
+  void AddExplosion(float force, vec3 centre, float radius, float upwards);
   bool Sleeping() const;
-  void PassThrough(const Collider* thing);  // it no longer runs into this one, either; none: it runs into all again
+  // Ignores this collider from now on, too. Null: collides with everything again.
+  void PassThrough(const Collider* thing);
   bool Passes(const void* thing) const { return std::ranges::find(passed, thing) != passed.end(); }
 
   void OnEnable() override;
@@ -57,18 +60,18 @@ class RigidBody : public Component {
   friend class Collider;
   void Rebuild();  // shape, mass and pose
   void PlaceFromTransform();
-  void ShowPose(float share);  // between the last two steps
+  void ShowPose(float fraction);  // interpolates between the last two steps
   bool kinematic = false, dirty = false;
-  bool passesAnew = false;  // `passed` has changed since the last step
+  bool passedChanged = false;  // `passed` has changed since the last step
   vec3 centreOfMass{0};
   std::vector<Collider*> parts;     // in the order of the compound's children
-  std::vector<const void*> passed;  // only to be compared: they may be gone
+  std::vector<const void*> passed;  // only for comparisons, since they may have been destroyed
   std::unique_ptr<btRigidBody> bullet;
   std::unique_ptr<btCompoundShape> compound;
   vec3 position[2] = {vec3(0), vec3(0)};  // before and after the last step
   quat rotation[2] = {quat(1, 0, 0, 0), quat(1, 0, 0, 0)};
   vec3 velocityBefore{0}, spinBefore{0};  // before the last step
-  uint32_t shownVersion = 0;              // of the transform as physics left it
+  uint32_t shownVersion = 0;              // version of the transform when physics last set or read it
 };
 
 }  // namespace engine

@@ -1,6 +1,6 @@
-// All wheels of a body at once: springs, tyres, brakes and anti-roll bars act like dampers on the body's velocity at
-// the end of the step, so that one 6 x 6 system gives it exactly. That holds a parked car still on a slope and stays
-// calm with any stiffness.
+// Solves all wheels of a body together. Springs, tyres, brakes and anti-roll bars are treated as dampers on the body's
+// velocity at the end of the step, so a single 6 x 6 system gives that velocity exactly. This holds a parked car still
+// on a slope, and is stable with any stiffness.
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/physics/WheelCollider.h"
 
@@ -11,13 +11,14 @@ REGISTER(WheelCollider)
 namespace {
 
 constexpr float h = Time::fixedStep;    // seconds, the length of the step
-constexpr double stopStiffness = 20;    // times that of the spring, once it is fully pressed
-constexpr double stopDamping = 40'000;  // newtons for a metre a second, besides the damper
-constexpr double rollingDrag = 0.015;   // share of the load that brakes a wheel that rolls
-constexpr float leastUpright = 0.2f;    // cosine between ground and car from which on a wheel stands on it
-constexpr double mostGrip = 3;          // times the load at rest: a heavier landing does not grip better
-constexpr int mostRounds = 8;           // in which tyre forces and velocity are brought together
-constexpr double settled = 0.002;       // of the load at rest: forces that change less are final
+constexpr double stopStiffness = 20;    // multiple of the spring's stiffness once the spring is fully compressed
+constexpr double stopDamping = 40'000;  // newtons per m/s, in addition to the damper
+constexpr double rollingDrag = 0.015;   // rolling resistance, as a fraction of the load
+// Cosine between the ground's normal and the car's up. Steeper surfaces don't carry a wheel.
+constexpr float minGroundCosine = 0.2f;
+constexpr double maxGripLoad = 3;      // multiple of the load at rest; a harder landing doesn't add more grip
+constexpr int maxIterations = 8;       // for making tyre forces and velocity consistent
+constexpr double convergence = 0.002;  // fraction of the load at rest; smaller changes of the forces end the iteration
 
 struct Six {
   double v[6];
@@ -38,7 +39,7 @@ struct System {
       b[row] += r * j.v[row];
     }
   }
-  Six Solve() const {  // Cholesky without roots: L D Lᵀ
+  Six Solve() const {  // Cholesky decomposition without square roots: L D Lᵀ
     double l[6][6], ld[6], inverse[6];
     Six x;
     for (int i = 0; i < 6; ++i) {
@@ -82,31 +83,32 @@ class WheelSolver {
   struct State {
     WheelCollider* wheel;
     vec3 point, normal, ahead, side;
-    Six up, along, across;      // how the body's velocity shows at the point
-    Six rise;                   // likewise at the wheel, along the body's up
-    double pressed, stiffness;  // spring force now, and what it gains with speed
+    Six up, along, across;  // Jacobians: how the body's velocity moves the contact point in these directions
+    Six rise;               // the same for the wheel, along the body's up
+    double springForce;     // newtons
+    double stiffness;       // newtons per m/s, over this step
     double load = 0, inertia, gripLoad = 0;
     double dampAlong = 0, dampAcross = 0, dampBrake = 0;
     double forceAlong = 0, forceAcross = 0, nextOmega = 0;
 
     double Drag() const { return inertia / h + wheel->dampingRate + dampBrake; }
-    // How fast the wheel would turn without the road.
+    // The wheel's angular velocity if it didn't touch the road.
     double FreeOmega() const { return (inertia * wheel->omega / h + wheel->motorTorque) / Drag(); }
-    // `dampAlong` as the body feels it: the wheel gives way.
+    // The damping that the body feels: less than `dampAlong`, because the wheel gives way.
     double Coupled() const { return dampAlong / (1 + dampAlong * wheel->radius * wheel->radius / Drag()); }
   };
   Six At(vec3 direction, vec3 point) const {
     const vec3 arm = glm::cross(point - centre, direction);
     return {{direction.x, direction.y, direction.z, arm.x, arm.y, arm.z}};
   }
-  Bounds Reach() const;  // where the ground is looked up: holds the rays of all wheels
-  bool Find(State& s, const Nearby& ground);
+  Bounds Reach() const;  // bounds of all wheel rays, for looking up the ground
+  bool FindGround(State& s, const Nearby& ground);
   void Tyre(State& s, const Six& v, double omega) const;
   void InAir(WheelCollider& wheel) const;
-  System Free(const Six& start) const;  // the body with nothing that holds it
+  System Free(const Six& start) const;  // the body without its wheels
   void Report(State& s, const Six& v);
 
-  // A bar that keeps two wheels level: the difference in their travel, as a spring on the body.
+  // An anti-roll bar: a spring that acts on the difference in travel of two wheels.
   struct Bar {
     Six rise;
     double strength, difference, travel;
@@ -132,8 +134,8 @@ Bounds WheelSolver::Reach() const {
   return reach;
 }
 
-// The ray under one wheel. It finds only what stands within Reach().
-bool WheelSolver::Find(State& s, const Nearby& nearby) {
+// Casts the ray below a wheel. `nearby` only contains objects within Reach().
+bool WheelSolver::FindGround(State& s, const Nearby& nearby) {
   WheelCollider& w = *s.wheel;
   const vec3 top = w.transform->WorldPosition();
   Hit hits[4];
@@ -141,7 +143,7 @@ bool WheelSolver::Find(State& s, const Nearby& nearby) {
   const int count = nearby.RayAll(top, -up, reach, hits);
   const Hit* ground = nullptr;
   for (int i = 0; i < count && !ground; ++i)
-    if (glm::dot(hits[i].normal, up) > leastUpright) ground = &hits[i];
+    if (glm::dot(hits[i].normal, up) > minGroundCosine) ground = &hits[i];
   w.grounded = ground;
   w.compression = ground ? reach - ground->distance : 0;
   if (!ground) {
@@ -160,10 +162,10 @@ bool WheelSolver::Find(State& s, const Nearby& nearby) {
   s.along = At(s.ahead, s.point);
   s.across = At(s.side, s.point);
   s.rise = At(up, top);
-  s.pressed = double(w.spring) * std::min(w.compression, w.suspensionDistance);
+  s.springForce = double(w.spring) * std::min(w.compression, w.suspensionDistance);
   s.stiffness = double(w.spring) * h + w.damper;
-  if (w.compression > w.suspensionDistance) {  // the spring is fully pressed
-    s.pressed =
+  if (w.compression > w.suspensionDistance) {  // fully compressed
+    s.springForce =
         double(w.spring) * w.suspensionDistance + stopStiffness * w.spring * (w.compression - w.suspensionDistance);
     s.stiffness += stopStiffness * w.spring * h + stopDamping;
   }
@@ -171,8 +173,8 @@ bool WheelSolver::Find(State& s, const Nearby& nearby) {
   return true;
 }
 
-// Tyre and brake as dampers that give the curve's force at the present slip. Slip along and across count together, so a
-// locked or spinning wheel loses its side grip.
+// Models tyre and brake as dampers that give the curve's force at the current slip. Longitudinal and lateral slip are
+// combined, so a locked or spinning wheel loses its side grip.
 void WheelSolver::Tyre(State& s, const Six& v, double omega) const {
   const WheelCollider& w = *s.wheel;
   const double speed = std::max(std::abs(Dot(s.along, v)), 0.001);
@@ -223,8 +225,8 @@ void WheelSolver::Report(State& s, const Six& v) {
 void WheelSolver::FindBars() {
   bars.clear();
   for (const WheelCollider* w : wheels) {
-    const WheelCollider* other = w->barWith.Get();
-    if (!other || w->barStrength <= 0) continue;
+    const WheelCollider* other = w->antiRollWheel.Get();
+    if (!other || w->antiRollStrength <= 0) continue;
     const auto find = [&](const WheelCollider* wheel) {
       return std::find_if(touching.begin(), touching.end(), [&](const State& s) { return s.wheel == wheel; });
     };
@@ -235,7 +237,7 @@ void WheelSolver::FindBars() {
                  ? 1 - double(std::min(wheel->compression, wheel->suspensionDistance)) / wheel->suspensionDistance
                  : 1.0;
     };
-    Bar bar{{}, w->barStrength, droop(w) - droop(other), w->suspensionDistance};
+    Bar bar{{}, w->antiRollStrength, droop(w) - droop(other), w->suspensionDistance};
     for (int i = 0; i < 6; ++i)
       bar.rise.v[i] = (left != touching.end() ? left->rise.v[i] : 0) - (right != touching.end() ? right->rise.v[i] : 0);
     bars.push_back(bar);
@@ -257,7 +259,7 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
   if (changed) bullet->activate(true);
   if (!bullet->isActive()) return;
 
-  // Where the body is, how it moves, and what each wheel would carry on level ground.
+  // The pose and velocity of the body, and the load that each wheel carries on level ground.
   centre = FromBullet(bullet->getWorldTransform().getOrigin());
   up = body->transform->Up();
   ahead = body->transform->Forward();
@@ -265,38 +267,38 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
   const btVector3 linear = bullet->getLinearVelocity(), spin = bullet->getAngularVelocity();
   const Six start{{linear.x(), linear.y(), linear.z(), spin.x(), spin.y(), spin.z()}};
 
-  // Which wheels touch the ground, and how far that presses their springs. The others turn freely.
+  // Find the wheels that touch the ground, and how far their springs are compressed. The others turn freely.
   const Nearby nearby(Reach(), ~0u, body);
   touching.clear();
   for (WheelCollider* w : wheels) {
     State s;
     s.wheel = w;
-    Find(s, nearby) ? touching.push_back(s) : InAir(*w);
+    FindGround(s, nearby) ? touching.push_back(s) : InAir(*w);
   }
   FindBars();
 
-  // Springs and bars: the velocity that the body would have with them alone gives the load on each tyre, and with it
-  // the grip.
+  // Springs and anti-roll bars: the velocity that the body would have with these alone gives the load on each tyre, and
+  // so its grip.
   System free = Free(start);
   for (const Bar& bar : bars) free.Add(bar.rise, h * h * bar.strength / bar.travel, -h * bar.strength * bar.difference);
   const auto onSprings = [&](auto presses) {
     System system = free;
     for (const State& s : touching)
-      if (presses(s)) system.Add(s.up, h * s.stiffness, h * s.pressed);
+      if (presses(s)) system.Add(s.up, h * s.stiffness, h * s.springForce);
     return system;
   };
-  Six v = onSprings([&](const State& s) { return s.pressed - s.stiffness * Dot(s.up, start) > 0; }).Solve();
+  Six v = onSprings([&](const State& s) { return s.springForce - s.stiffness * Dot(s.up, start) > 0; }).Solve();
   for (State& s : touching) {
-    s.load = std::max(0.0, s.pressed - s.stiffness * Dot(s.up, v));
-    s.gripLoad = std::min(s.load, mostGrip * restLoad);
+    s.load = std::max(0.0, s.springForce - s.stiffness * Dot(s.up, v));
+    s.gripLoad = std::min(s.load, maxGripLoad * restLoad);
     Tyre(s, start, s.wheel->omega);
     s.nextOmega = s.wheel->omega;
   }
 
-  // Tyres: their force depends on the slip, and the slip on the velocity that the forces leave. A few rounds bring the
-  // two together.
+  // Tyres: their forces depend on the slip, and the slip depends on the velocity that results from the forces. A few
+  // iterations make the two consistent.
   const System base = onSprings([](const State& s) { return s.load > 0; });
-  for (int round = 0; round < mostRounds; ++round) {
+  for (int iteration = 0; iteration < maxIterations; ++iteration) {
     System system = base;
     for (const State& s : touching) {
       if (s.load <= 0) continue;
@@ -313,19 +315,19 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
       s.forceAcross = across;
       s.nextOmega = s.FreeOmega() - s.wheel->radius * along / s.Drag();
     }
-    if (round > 0 && change < settled * restLoad) break;
+    if (iteration > 0 && change < convergence * restLoad) break;
     for (State& s : touching)
       if (s.load > 0) Tyre(s, v, s.nextOmega);
   }
 
-  // The push: all forces are handed to the physics, which adds what else acts on the body, such as a wall.
+  // Apply all forces to the body. The physics step adds everything else that acts on it, such as a wall.
   btVector3 force(0, 0, 0), torque(0, 0, 0);
   const auto push = [&](const Six& j, double f) {
     force += btVector3(float(j.v[0] * f), float(j.v[1] * f), float(j.v[2] * f));
     torque += btVector3(float(j.v[3] * f), float(j.v[4] * f), float(j.v[5] * f));
   };
   for (State& s : touching) {
-    s.load = std::max(0.0, s.load > 0 ? s.pressed - s.stiffness * Dot(s.up, v) : 0);
+    s.load = std::max(0.0, s.load > 0 ? s.springForce - s.stiffness * Dot(s.up, v) : 0);
     push(s.up, s.load);
     push(s.along, s.forceAlong);
     push(s.across, s.forceAcross);
@@ -337,7 +339,7 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
 }
 
 void StepWheels() {
-  static WheelSolver solver;  // its lists keep their memory
+  static WheelSolver solver;  // one for all bodies, so that its lists keep their memory
   for (size_t first = 0, next; first < allWheels.size(); first = next) {
     RigidBody* body = allWheels[first]->body.Get();
     for (next = first + 1; next < allWheels.size() && allWheels[next]->body == body;) ++next;
@@ -348,7 +350,7 @@ void StepWheels() {
 
 void WheelCollider::OnEnable() {
   body = object->GetInParents<RigidBody>(Inactive::Include);
-  // Wheels of one body are neighbours in the list.
+  // Keep the wheels of a body next to each other in the list.
   const auto last =
       std::find_if(allWheels.rbegin(), allWheels.rend(), [&](const WheelCollider* w) { return w->body == body; });
   allWheels.insert(last == allWheels.rend() ? allWheels.end() : last.base(), this);
@@ -361,8 +363,8 @@ void WheelCollider::OnDisable() {
 }
 
 void WheelCollider::SetAntiRoll(WheelCollider& left, WheelCollider& right, float strength) {
-  left.barWith = &right;
-  left.barStrength = strength;
+  left.antiRollWheel = &right;
+  left.antiRollStrength = strength;
 }
 
 }  // namespace engine

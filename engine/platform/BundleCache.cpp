@@ -10,7 +10,8 @@ namespace engine {
 
 namespace fs = std::filesystem;
 
-// One folder per bundle, named by the hash of its name: names come from outside and may not choose a path.
+// One folder per bundle. It is named after a hash, because the bundle's name comes from outside and must not choose a
+// path.
 fs::path BundleCache::FolderOf(const std::string& name) const { return folder / ContentHash::Of(name).Text(); }
 fs::path BundleCache::FileOf(const std::string& name, ContentHash hash) const {
   return FolderOf(name) / (hash.Text() + std::string(Bundle::ending));
@@ -81,9 +82,9 @@ void BundleRequest::Send() {
   fromCache = true;
 }
 
-// The bundle is read, and stored, on another thread as soon as the answer is in.
+// Parses and caches the downloaded bundle on another thread.
 void BundleRequest::Unpack() const {
-  constexpr int notModified = 304;  // an answer without a bundle
+  constexpr int notModified = 304;  // a response without a bundle
   if (unpacked || WebRequest::Result() != WebResult::Success || WebRequest::Code() == notModified) return;
   unpacked =
       Task<std::shared_ptr<Bundle>>::Run([name = name, hash = hash, body = Body(), cache = BundleCache::Writing()] {
@@ -93,12 +94,12 @@ void BundleRequest::Unpack() const {
       });
 }
 
-// Asking is also what moves the request on: to the server when the cached copy was damaged, and to reading the bundle
-// once the answer is there. A request that nobody asks never ends.
+// Also advances the request: downloads the bundle if the cached copy was damaged, and unpacks it once it has arrived. A
+// request never ends unless this is called.
 bool BundleRequest::Done() const {
   if (aborted) return true;
   if (fromCache && unpacked.Done() && !(unpacked.Succeeded() && unpacked.Value())) {
-    // The cached copy was damaged and is deleted now: fetch it after all.
+    // The cached copy was damaged and has been deleted: download the bundle after all.
     fromCache = false;
     unpacked = {};
     const_cast<BundleRequest*>(this)->WebRequest::Send();

@@ -10,8 +10,8 @@
 
 namespace engine {
 
-// Bundles that were fetched before, by name and content hash. Only whole ones are kept: a damaged file is deleted when
-// it is read.
+// Stores downloaded bundles on disk, by name and content hash. Only complete bundles are stored, and a damaged file is
+// deleted when it is read.
 class BundleCache {
  public:
   explicit BundleCache(std::filesystem::path folder) : folder(std::move(folder)) {}
@@ -23,7 +23,7 @@ class BundleCache {
   void DeleteOthers(const std::string& name, ContentHash keep) const;
   void Clear() const;
 
-  // All caches are read, one is written to.
+  // Bundles are read from all caches, but only written to one.
   static std::vector<BundleCache>& All();
   static BundleCache& Writing();
   static void WriteTo(std::filesystem::path folder);
@@ -35,8 +35,8 @@ class BundleCache {
   std::filesystem::path folder;
 };
 
-// Fetches a bundle. With a hash it is served from the cache without network, and kept there once fetched; a bundle with
-// another content than asked for ends as a DataError. Asking whether it is Done() is what moves it on.
+// Downloads a bundle. If a hash is given, a cached bundle is used without a download, a downloaded one is cached, and a
+// download with a different hash is a DataError. The request only makes progress while Done() is called.
 class BundleRequest : public WebRequest {
  public:
   explicit BundleRequest(std::string url, std::string name = {}, ContentHash hash = {});
@@ -48,7 +48,7 @@ class BundleRequest : public WebRequest {
   float Progress() const override;  // stays 1 while the bundle is unpacked
   int Code() const override;
   std::string Error() const override;
-  std::shared_ptr<Bundle> Content() const;  // none without an answer; throws when the answer is no good bundle
+  std::shared_ptr<Bundle> Content() const;  // null if no bundle was received; throws if it is invalid
 
  private:
   void Unpack() const;

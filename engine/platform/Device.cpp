@@ -16,10 +16,10 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view folder = "devices/", usual = "phone";
+constexpr std::string_view profileFolder = "devices/", defaultProfile = "phone";
 
-// The value behind a name in one of the system's tables of "name: value" lines.
-std::string LineOf(const char* file, std::string_view name) {
+// Finds a value in a system file with lines of the form "name: value".
+std::string SystemValue(const char* file, std::string_view name) {
   std::ifstream stream(file);
   for (std::string line; std::getline(stream, line);)
     if (line.starts_with(name)) {
@@ -28,8 +28,8 @@ std::string LineOf(const char* file, std::string_view name) {
     }
   return "";
 }
-int MiBOf(const char* file, std::string_view name) {
-  const std::string text = LineOf(file, name);
+int SystemMiB(const char* file, std::string_view name) {
+  const std::string text = SystemValue(file, name);
   return text.empty() ? -1 : std::atoi(text.c_str()) / 1024;
 }
 std::string FirstLine(const std::filesystem::path& file) {
@@ -50,10 +50,10 @@ void ReadBattery(DeviceProfile& profile) {
   }
 }
 
-// The English name of the language that the desktop speaks: "de_DE.UTF-8" is German.
+// The language of the desktop, by its English name: "de_DE.UTF-8" is German.
 std::string LanguageOfSystem() {
-  // LocalizationSettings.json calls its languages by these names. Without a row here a new one is never chosen by
-  // itself.
+  // LocalizationSettings.json uses the same names. A new language needs a row here, otherwise it is never selected
+  // automatically.
   constexpr std::pair<std::string_view, const char*> languages[] = {
       {"de", "German"},   {"es", "Spanish"}, {"fr", "French"}, {"hi", "Hindi"},  {"it", "Italian"},
       {"ja", "Japanese"}, {"ko", "Korean"},  {"nl", "Dutch"},  {"pl", "Polish"}, {"pt", "Portuguese"},
@@ -74,16 +74,16 @@ DeviceProfile ThisMachine() {
   ::uname(&system);
   profile.model = FirstLine("/sys/devices/virtual/dmi/id/product_name");
   profile.systemText = std::string(system.sysname) + " " + system.release;
-  profile.memoryMiB = MiBOf("/proc/meminfo", "MemTotal");
+  profile.memoryMiB = SystemMiB("/proc/meminfo", "MemTotal");
   profile.processorCount = int(std::thread::hardware_concurrency());
-  profile.processorName = LineOf("/proc/cpuinfo", "model name");
-  profile.processorMhz = std::atoi(LineOf("/proc/cpuinfo", "cpu MHz").c_str());
+  profile.processorName = SystemValue("/proc/cpuinfo", "model name");
+  profile.processorMhz = std::atoi(SystemValue("/proc/cpuinfo", "cpu MHz").c_str());
   ReadBattery(profile);
   return profile;
 }
 
 bool Read(std::string_view name, DeviceProfile& profile) {
-  const std::string file = std::string(folder) + std::string(name) + ".json";
+  const std::string file = std::string(profileFolder) + std::string(name) + ".json";
   const auto text = Content::Read(file);
   if (!text) return false;
   DeviceProfile read = ThisMachine();
@@ -96,13 +96,13 @@ bool Read(std::string_view name, DeviceProfile& profile) {
 DeviceProfile& Current() {
   static DeviceProfile profile = [] {
     DeviceProfile first = ThisMachine();
-    Read(usual, first);
+    Read(defaultProfile, first);
     return first;
   }();
   return profile;
 }
 
-// The graphics side can be asked only once there is a window.
+// The graphics hardware is only known once there is a window.
 const AtFrame askGraphics(FramePhase::Begin, [] {
   DeviceProfile& profile = Current();
   if (!profile.graphicsName.empty() || !Window::IsOpen()) return;
@@ -138,8 +138,8 @@ std::string Device::Id() {
 
 SystemReadings SystemReadings::Now() {
   SystemReadings now;
-  now.freeMemoryMiB = MiBOf("/proc/meminfo", "MemAvailable");
-  now.usedMemoryMiB = MiBOf("/proc/self/status", "VmRSS");
+  now.freeMemoryMiB = SystemMiB("/proc/meminfo", "MemAvailable");
+  now.usedMemoryMiB = SystemMiB("/proc/self/status", "VmRSS");
   if (const std::string heat = FirstLine("/sys/class/thermal/thermal_zone0/temp"); !heat.empty())
     now.temperature = float(std::atoi(heat.c_str())) / 1000;
   return now;

@@ -25,22 +25,22 @@ constexpr std::string_view mark = ".made-by-rovanta";
 struct Folders {
   std::mutex lock;
   fs::path data, temporary;
-  const pid_t maker = ::getpid();  // a forked process leaves the temporary folder to its parent
+  const pid_t owner = ::getpid();  // a forked process must not delete its parent's temporary folder
   void RemoveTemporary() const {
     std::error_code ignored;
-    if (!temporary.empty() && maker == ::getpid()) fs::remove_all(temporary, ignored);
+    if (!temporary.empty() && owner == ::getpid()) fs::remove_all(temporary, ignored);
   }
 };
-// Never destroyed: a save may still be written while the program ends.
-Folders& Chosen() {
+// Never destroyed, because saves may still be written while the program ends.
+Folders& CurrentFolders() {
   static Folders* const folders = [] {
-    std::atexit([] { Chosen().RemoveTemporary(); });
+    std::atexit([] { CurrentFolders().RemoveTemporary(); });
     return new Folders;
   }();
   return *folders;
 }
 
-// Started by a service or a bare shell, a program may not be told where its user is at home.
+// A program that was started by a service or a bare shell may have no HOME.
 fs::path Home() {
   if (const char* told = std::getenv("HOME"); told && *told) return told;
   std::error_code error;
@@ -53,7 +53,7 @@ fs::path FromEnvironment(const char* variable, std::string_view belowHome) {
   return Home() / belowHome / "rovanta";
 }
 
-// A folder that already held something is not ours to mark, and so never emptied.
+// Only marks folders that were empty. Others may contain somebody else's files, so WipeData() must not empty them.
 void Prepare(const fs::path& folder) {
   std::error_code error;
   fs::create_directories(folder, error);
@@ -86,39 +86,39 @@ bool Failed(std::string_view what, const fs::path& file) {
   return false;
 }
 
-fs::path Beside(const fs::path& file) { return file.string() + ".tmp"; }
+fs::path TemporaryFile(const fs::path& file) { return file.string() + ".tmp"; }
 
-// Whole and flushed. What a killed program left there is written over.
-bool WriteBeside(const fs::path& file, std::string_view content) {
+// Writes and flushes the temporary file. Overwrites what a killed program may have left there.
+bool WriteTemporary(const fs::path& file, std::string_view content) {
   std::error_code error;
   fs::create_directories(file.parent_path(), error);
-  if (WriteAndFlush(Beside(file), content, O_TRUNC)) return true;
+  if (WriteAndFlush(TemporaryFile(file), content, O_TRUNC)) return true;
   Failed("write", file);
-  fs::remove(Beside(file), error);
+  fs::remove(TemporaryFile(file), error);
   return false;
 }
 
-// Not every disk knows links, such as that of a stick. There the file is copied.
+// Some disks, such as USB sticks, don't support links. There the file is copied.
 bool LinkOrCopy(const fs::path& file, const fs::path& link) {
   if (::link(file.c_str(), link.c_str()) == 0) return true;
   const auto content = ReadFile(file);
   return content && WriteAndFlush(link, *content, O_TRUNC);
 }
 
-// What was written beside the file takes its place.
-bool TakePlace(const fs::path& file, bool keepOld) {
+// Replaces the file with its temporary file.
+bool MoveIntoPlace(const fs::path& file, bool keepOld) {
   std::error_code error;
-  const fs::path beside = Beside(file);
-  if (keepOld && fs::exists(file, error)) {  // linked, so that the file itself never goes missing
-    const fs::path link = beside.string() + ".old";
+  const fs::path source = TemporaryFile(file);
+  if (keepOld && fs::exists(file, error)) {  // a link, so that the file itself is never missing
+    const fs::path link = source.string() + ".old";
     fs::remove(link, error);  // a killed program may have left it
     if (!LinkOrCopy(file, link) || ::rename(link.c_str(), (file.string() + ".old").c_str()) != 0)
       Failed("keep the previous", file);
     fs::remove(link, error);
   }
-  if (::rename(beside.c_str(), file.c_str()) == 0) return true;
+  if (::rename(source.c_str(), file.c_str()) == 0) return true;
   Failed("replace", file);
-  fs::remove(beside, error);
+  fs::remove(source, error);
   return false;
 }
 
@@ -130,40 +130,40 @@ void FlushFolder(const fs::path& place) {
 }
 
 bool Replace(const fs::path& file, std::string_view content, bool keepOld) {
-  static std::mutex locks[16];  // two threads may write the same file: the last one wins, whole
+  static std::mutex locks[16];  // if two threads write the same file, the last one wins
   std::lock_guard guard(locks[fs::hash_value(file) % std::size(locks)]);
-  if (!WriteBeside(file, content) || !TakePlace(file, keepOld)) return false;
+  if (!WriteTemporary(file, content) || !MoveIntoPlace(file, keepOld)) return false;
   FlushFolder(file.parent_path());
   return true;
 }
 
-// Many files are written only once, and would have no previous version.
-void KeepFirst(const fs::path& file, std::string_view content) {
+// Many files are written only once, and would never get a previous version.
+void CopyFirstVersion(const fs::path& file, std::string_view content) {
   std::error_code error;
   const fs::path old = file.string() + ".old";
   if (!fs::exists(old, error)) Replace(old, content, false);
 }
 
-// The list of the files of a step, written once all of them are whole beside their places. While it exists, the step
-// will be finished, also after a kill.
-fs::path StepIn(const fs::path& folder) { return folder / ".step"; }
-std::mutex oneStep;  // at a time
+// Lists the files of a WriteTogether(), and is written once all of their temporary files are complete. While it exists,
+// the files will be replaced, even after the program was killed.
+fs::path JournalIn(const fs::path& folder) { return folder / ".step"; }
+std::mutex journalLock;  // only one WriteTogether() at a time
 
-bool FinishStep(const fs::path& folder) {
+bool ReplayJournal(const fs::path& folder) {
   bool all = true;
   std::error_code error;
-  std::istringstream names(ReadFile(StepIn(folder)).value_or(""));
+  std::istringstream names(ReadFile(JournalIn(folder)).value_or(""));
   for (std::string name; std::getline(names, name);)
-    if (fs::exists(Beside(folder / name), error)) all &= TakePlace(folder / name, true);
-  FlushFolder(folder);  // before the list goes: without it nobody would finish what is not on the disk yet
-  fs::remove(StepIn(folder), error);
+    if (fs::exists(TemporaryFile(folder / name), error)) all &= MoveIntoPlace(folder / name, true);
+  FlushFolder(folder);  // they must reach the disk before the journal is deleted
+  fs::remove(JournalIn(folder), error);
   return all;
 }
 
 }  // namespace
 
 fs::path Files::DataFolder() {
-  Folders& folders = Chosen();
+  Folders& folders = CurrentFolders();
   std::lock_guard guard(folders.lock);
   if (folders.data.empty()) {
     folders.data = FromEnvironment("XDG_DATA_HOME", ".local/share");
@@ -173,7 +173,7 @@ fs::path Files::DataFolder() {
 }
 
 void Files::UseDataFolder(fs::path folder) {
-  Folders& folders = Chosen();
+  Folders& folders = CurrentFolders();
   std::lock_guard guard(folders.lock);
   folders.data = fs::absolute(folder);
   Prepare(folders.data);
@@ -183,21 +183,21 @@ void Files::UseTemporaryFolder() {
   std::string pattern = (fs::temp_directory_path() / "rovanta-XXXXXX").string();
   if (!::mkdtemp(pattern.data())) throw std::runtime_error("no temporary folder can be made");
   UseDataFolder(pattern);
-  Chosen().RemoveTemporary();
-  Chosen().temporary = pattern;
+  CurrentFolders().RemoveTemporary();
+  CurrentFolders().temporary = pattern;
 }
 
-// Unless the user names a folder for caches, it lies with the data, so that each data folder has its own.
+// Each data folder has its own cache, unless XDG_CACHE_HOME is set.
 fs::path Files::CacheFolder() {
   std::error_code error;
-  const bool own = !Chosen().temporary.empty() || std::getenv("XDG_CACHE_HOME") == nullptr;
+  const bool own = !CurrentFolders().temporary.empty() || std::getenv("XDG_CACHE_HOME") == nullptr;
   const fs::path folder = own ? DataFolder() / "cache" : FromEnvironment("XDG_CACHE_HOME", ".cache");
   fs::create_directories(folder, error);
   return folder;
 }
 
 fs::path Files::SharedFolder() {
-  const bool own = !Chosen().temporary.empty();
+  const bool own = !CurrentFolders().temporary.empty();
   const fs::path folder =
       own ? DataFolder() / "shared" : fs::path(FromEnvironment("XDG_DATA_HOME", ".local/share").string() + "-shared");
   std::error_code error;
@@ -221,8 +221,8 @@ FileLock::FileLock(const fs::path& place, Wait wait, Share share) {
   std::error_code error;
   const int kind = fs::is_directory(place, error) ? O_RDONLY | O_DIRECTORY : O_RDWR | O_CREAT;
   handle = ::open(place.c_str(), kind | O_CLOEXEC, 0600);
-  const int way = share == Share::Yes ? LOCK_SH : LOCK_EX;
-  held = handle >= 0 && ::flock(handle, wait == Wait::Yes ? way : way | LOCK_NB) == 0;
+  const int mode = share == Share::Yes ? LOCK_SH : LOCK_EX;
+  held = handle >= 0 && ::flock(handle, wait == Wait::Yes ? mode : mode | LOCK_NB) == 0;
   if (held || (handle >= 0 && errno == EWOULDBLOCK)) return;
   const std::string reason = std::strerror(errno);
   if (handle >= 0) ::close(handle);
@@ -232,36 +232,36 @@ FileLock::~FileLock() { ::close(handle); }
 
 bool Files::Write(const fs::path& file, std::string_view content, bool keepOld) {
   if (!Replace(file, content, keepOld)) return false;
-  if (keepOld) KeepFirst(file, content);
+  if (keepOld) CopyFirstVersion(file, content);
   return true;
 }
 
 bool Files::WriteTogether(const std::vector<NewFile>& files) {
   if (files.empty()) return true;
-  std::lock_guard guard(oneStep);
-  // After a kill, FinishWriting() looks for a begun step in the data folder only.
+  std::lock_guard guard(journalLock);
+  // After a kill, FinishWriting() only looks for a journal in the data folder.
   const fs::path folder = files.front().file.parent_path();
   std::string names;
   bool all = true;
   for (const auto& [file, content] : files) {
     if (file.parent_path() != folder) throw std::invalid_argument(file.string() + " lies in another folder");
     names += file.filename().string() + "\n";
-    all = all && WriteBeside(file, content);
+    all = all && WriteTemporary(file, content);
   }
-  all = all && Replace(StepIn(folder), names, false);  // from here on the step counts as done
+  all = all && Replace(JournalIn(folder), names, false);  // from here on the files will be replaced, even after a kill
   if (!all) {
     std::error_code error;
-    for (const NewFile& each : files) fs::remove(Beside(each.file), error);
+    for (const NewFile& each : files) fs::remove(TemporaryFile(each.file), error);
     return false;
   }
-  if (!FinishStep(folder)) return false;
-  for (const auto& [file, content] : files) KeepFirst(file, content);
+  if (!ReplayJournal(folder)) return false;
+  for (const auto& [file, content] : files) CopyFirstVersion(file, content);
   return true;
 }
 
 void Files::FinishWriting() {
-  std::lock_guard guard(oneStep);
-  FinishStep(DataFolder());
+  std::lock_guard guard(journalLock);
+  ReplayJournal(DataFolder());
 }
 
 Json Files::ReadJson(const fs::path& file) {
@@ -269,9 +269,9 @@ Json Files::ReadJson(const fs::path& file) {
   if (!fs::exists(file) && !fs::exists(old)) return Json::object();
   try {
     return ParseJson(NeedFile(file), file.string());
-  } catch (const std::exception& fault) {
+  } catch (const std::exception& problem) {
     if (!fs::exists(old)) throw;
-    LogError("[Files] {}: the version before counts", fault.what());
+    LogError("[Files] {}: the version before counts", problem.what());
     return ParseJson(NeedFile(old), old.string());
   }
 }
@@ -288,7 +288,7 @@ bool Files::PutAside(const fs::path& file) {
   std::error_code error;
   if (!fs::exists(fs::symlink_status(file, error))) return true;
   const fs::path aside = file.string() + ".damaged";
-  fs::remove_all(aside, error);  // left from an earlier time; it may be a folder
+  fs::remove_all(aside, error);  // left over from an earlier time; may be a folder
   if (::rename(file.c_str(), aside.c_str()) != 0) return Failed("put aside", file);
   LogWarning("[Files] what was in the place of {} is kept as {}", file.string(), aside.filename().string());
   return true;

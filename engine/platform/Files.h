@@ -11,54 +11,56 @@
 
 namespace engine {
 
-// What the game keeps on the device lies in one folder of its own: $XDG_DATA_HOME/rovanta, or the one that --data
-// names. A second copy of the game runs with a second folder; programs for tests get a fresh one each. From any thread.
+// Reads and writes the game's files, on any thread. They are all in one data folder: $XDG_DATA_HOME/rovanta, or the
+// folder given by --data. A second running copy of the game needs a folder of its own, and test programs get a new one
+// each time.
 class Files {
  public:
-  static std::filesystem::path DataFolder();    // exists, and is marked as made by the game
+  static std::filesystem::path DataFolder();    // always exists
   static std::filesystem::path CacheFolder();   // the system may empty it at any time
-  static std::filesystem::path SharedFolder();  // what all copies of the game on this machine have in common
+  static std::filesystem::path SharedFolder();  // shared by all copies of the game on this machine
   static void UseDataFolder(std::filesystem::path folder);
   static void UseTemporaryFolder();  // deleted when the program ends
 
-  static std::optional<std::string> Read(const std::filesystem::path& file);  // none when it cannot be read
-  // `take` gets what lies there, and tells whether it can use it.
-  enum class Found { Nothing, Whole, Damaged, Closed };  // Closed: it may be whole, but cannot be opened now
+  static std::optional<std::string> Read(const std::filesystem::path& file);  // nothing if it can't be read
+  // Passes the file's content to `take`, which returns whether it is valid.
+  enum class Found { Nothing, Whole, Damaged, Closed };  // Closed: can't be opened now, but may be intact
   static Found Read(const std::filesystem::path& file, const std::function<bool(const std::string&)>& take);
-  // Writes a file beside it, flushes and renames: whatever happens, the old or the new content is there as a whole.
-  // With `keepOld` the previous file stays beside it under its name and ".old"; where there was none, a copy of the new
-  // one does. That ending never changes: players have such files, and whoever looks for one writes it himself.
+  // Writes a file atomically: whatever happens, it has either its old or its new content. With `keepOld`, the previous
+  // version is kept next to it, with ".old" added to the name. If there was no previous version, that is a copy of the
+  // new one. The suffix must never change: players have such files, and other code spells it out.
   static bool Write(const std::filesystem::path& file, std::string_view content, bool keepOld = false);
-  // Several files of one folder as one step, each with its previous version beside it: after a kill all of them are
-  // new, or none. When one cannot be written, none is. Meanwhile no other thread may Write() one of them.
+  // Writes several files of one folder atomically, each with `keepOld`: even if the program is killed, either all of
+  // them are new or none. Until this returns, no other thread may Write() any of them.
   struct NewFile {
     std::filesystem::path file;
     std::string content;
   };
   static bool WriteTogether(const std::vector<NewFile>& files);
-  static void FinishWriting();  // what a killed program had begun in the data folder; call it before reading there
+  // Completes what a killed program had begun in the data folder. Call it before reading there.
+  static void FinishWriting();
   static bool Delete(const std::filesystem::path& file);
-  // Keeps what is damaged, or a folder where a file belongs, under its name and ".damaged": something may still be
-  // saved from it, and the next write needs its place. True when nothing is there any more.
+  // Moves a damaged file, or a folder that is in the way of a file, aside by adding ".damaged" to its name, so that its
+  // content can still be recovered. Returns whether the path is free now.
   static bool PutAside(const std::filesystem::path& file);
 
-  // For small stores: when the file is damaged, the previous version is read. The damaged file is put aside before a
-  // new one takes its place.
-  static Json ReadJson(const std::filesystem::path& file);  // {}: there is none; throws when neither can be read
+  // For small stores. ReadJson returns {} if there is no file. If the file is damaged, it returns the previous version,
+  // and throws if that can't be read, either. WriteJson puts a damaged file aside before it writes a new one.
+  static Json ReadJson(const std::filesystem::path& file);
   static bool WriteJson(const std::filesystem::path& file, std::string_view text);
 
   static std::vector<std::filesystem::path> List(const std::filesystem::path& folder);  // its files, sorted
 
-  // Empties the data folder but for the folder `kept`; refuses, and logs it, when the game did not make it.
+  // Empties the data folder, except for the folder `kept`. Refuses to, and logs an error, if the game didn't create it.
   static bool WipeData(const std::filesystem::path& kept = {});
 
-  static int64_t FreeBytes();  // where the data folder lies; -1 when unknown
+  static int64_t FreeBytes();  // on the disk of the data folder; −1 = unknown
   static int64_t TotalBytes();
   static int64_t FreeMiB() { return FreeBytes() < 0 ? -1 : FreeBytes() >> 20; }
 };
 
-// Holds other programs off for as long as it lives. A folder can be locked like a file; a missing file is made. Several
-// programs can share a lock, but not with one that wants it alone.
+// Locks out other programs for as long as it exists. Works for files, which are created if necessary, and for folders.
+// Several programs can share a lock, but not with one that wants it exclusively.
 class FileLock {
  public:
   enum class Wait { Yes, No };
@@ -66,7 +68,7 @@ class FileLock {
   explicit FileLock(const std::filesystem::path& place, Wait wait = Wait::Yes, Share share = Share::No);
   ~FileLock();
   FileLock(const FileLock&) = delete;
-  bool Held() const { return held; }  // false: another program has it, and nobody waited
+  bool Held() const { return held; }  // false if another program has the lock, and Wait::No was given
 
  private:
   int handle;

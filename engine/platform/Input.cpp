@@ -13,15 +13,15 @@ namespace {
 struct Pointer {
   vec2 position{0};
   bool held = false, before = false, pressed = false, released = false;
-  bool letGo = false;  // before the press was seen: it ends a frame later
+  bool lateRelease = false;  // released before a frame has seen the press, so the release is delayed by a frame
 };
 
 std::set<std::string> held, pressed, pressedNext;
-std::set<std::string> letGo, letGoNext;  // in the frame of their press: they stay held until it was seen
-std::set<std::string> taken;             // answered already: they count again at their next press
+std::set<std::string> lateRelease, lateReleaseNext;  // released in the frame of their press: held for one frame
+std::set<std::string> handled;                       // ignored until they are pressed again
 Pointer all[Input::pointers];
 std::map<SDL_FingerID, int> fingers;
-std::map<int, SDL_JoystickID> pushedBy;  // by axis: the pad that has moved it last
+std::map<int, SDL_JoystickID> lastPad;  // by axis: the gamepad that moved it last
 float scrolled = 0, scrolledNext = 0, idle = 0;
 bool padPressed = false;
 
@@ -30,15 +30,15 @@ constexpr const char* padButtons[] = {"Pad A",     "Pad B",     "Pad X",    "Pad
                                       "Pad Guide", "Pad Start", "Pad LS",   "Pad RS",   "Pad LB",
                                       "Pad RB",    "Pad Up",    "Pad Down", "Pad Left", "Pad Right"};
 static_assert(std::size(padButtons) == SDL_CONTROLLER_BUTTON_DPAD_RIGHT + 1);
-// What its stick and triggers press when they are moved far.
+// Keys that count as pressed when a stick or a trigger is moved far enough.
 constexpr const char* padPushes[] = {"Pad Stick Left", "Pad Stick Right", "Pad Stick Up",
                                      "Pad Stick Down", "Pad LT",          "Pad RT"};
 
-// They close a window. `Input::back` is raised by the first two only: with nothing open it leads out of the game.
+// Keys that close a window. Only the first two raise `Input::back`, which leads out of the game if no window is open.
 constexpr const char* backKeys[] = {"Escape", "AC Back", "Pad B"};
 
-// A key is called by its letter, on every keyboard. W A S D are meant by their place, and so is all that a keyboard
-// writes in another script than the Latin one.
+// Keys are named after their letter on any keyboard layout. W, A, S and D are named after their position instead, and
+// so are all keys with letters of non-Latin scripts.
 const char* NameOf(const SDL_Keysym& key) {
   const auto steers = [](std::string_view name) {
     return name.size() == 1 && std::string_view("WASD").find(name) != std::string_view::npos;
@@ -48,7 +48,7 @@ const char* NameOf(const SDL_Keysym& key) {
   return *place && (!latin || steers(letter) || steers(place)) ? place : letter;
 }
 
-// How far a pad pushes an axis. A misspelt name throws: it would never move.
+// The position of a gamepad axis. Throws if the name is misspelt, since such an axis would never move.
 float& PadAxisNamed(const std::string& axis) {
   static std::map<std::string, float> axes{{"Horizontal", 0}, {"Vertical", 0}, {"Tilt", 0}};
   if (const auto known = axes.find(axis); known != axes.end()) return known->second;
@@ -78,7 +78,7 @@ void Handle(const SDL_Event& e) {
       return Input::typed.Raise(e.text.text);
     case SDL_MOUSEMOTION:
       if (e.motion.which != SDL_TOUCH_MOUSEID)
-        Input::SetPointer(0, FromTopLeft(float(e.motion.x), float(e.motion.y)), all[0].held && !all[0].letGo);
+        Input::SetPointer(0, FromTopLeft(float(e.motion.x), float(e.motion.y)), all[0].held && !all[0].lateRelease);
       return;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
@@ -101,7 +101,7 @@ void Handle(const SDL_Event& e) {
       return;
     }
     case SDL_CONTROLLERDEVICEADDED:
-      SDL_GameControllerOpen(e.cdevice.which);  // all of them: he may take another one
+      SDL_GameControllerOpen(e.cdevice.which);  // all of them, since the player may switch to another one
       return;
     case SDL_CONTROLLERDEVICEREMOVED:
       SDL_GameControllerClose(SDL_GameControllerFromInstanceID(e.cdevice.which));
@@ -112,14 +112,17 @@ void Handle(const SDL_Event& e) {
         Input::SetKey(padButtons[e.cbutton.button], e.type == SDL_CONTROLLERBUTTONDOWN);
       return;
     case SDL_CONTROLLERAXISMOTION: {
-      constexpr float atRest = 0.12f;               // a stick that nobody touches may show as much
-      constexpr float pulled = 0.3f;                // a trigger counts as pressed from here on
-      constexpr float pushed = 0.6f, freed = 0.4f;  // a stick counts as a key from the first on, until the second
-      const float value = float(e.caxis.value) / 32767, quiet = std::abs(value) < atRest ? 0 : value;
-      if (quiet != 0) pushedBy[e.caxis.axis] = e.caxis.which;
-      if (pushedBy[e.caxis.axis] != e.caxis.which) return;  // another pad lies there, and is never quite still
+      constexpr float deadZone = 0.12f;         // sticks report up to this much when nobody touches them
+      constexpr float triggerPressedAt = 0.3f;  // from here on, a trigger counts as pressed
+      // A stick counts as a key above the first value, until it is below the second.
+      constexpr float stickPressedAt = 0.6f, stickReleasedAt = 0.4f;
+      const float value = float(e.caxis.value) / 32767, quiet = std::abs(value) < deadZone ? 0 : value;
+      if (quiet != 0) lastPad[e.caxis.axis] = e.caxis.which;
+      if (lastPad[e.caxis.axis] != e.caxis.which) return;  // another gamepad is lying around, and its sticks drift
       // A stick pushed far also counts as a key, for menus.
-      const auto push = [](const char* key, float by) { Input::SetKey(key, by > (Input::Held(key) ? freed : pushed)); };
+      const auto push = [](const char* key, float by) {
+        Input::SetKey(key, by > (Input::Held(key) ? stickReleasedAt : stickPressedAt));
+      };
       if (e.caxis.axis == SDL_CONTROLLER_AXIS_LEFTX) {
         Input::SetAxis("Horizontal", quiet);
         push("Pad Stick Left", -quiet);
@@ -130,8 +133,8 @@ void Handle(const SDL_Event& e) {
         push("Pad Stick Up", -quiet);
         push("Pad Stick Down", quiet);
       }
-      if (e.caxis.axis == SDL_CONTROLLER_AXIS_TRIGGERLEFT) Input::SetKey("Pad LT", value > pulled);
-      if (e.caxis.axis == SDL_CONTROLLER_AXIS_TRIGGERRIGHT) Input::SetKey("Pad RT", value > pulled);
+      if (e.caxis.axis == SDL_CONTROLLER_AXIS_TRIGGERLEFT) Input::SetKey("Pad LT", value > triggerPressedAt);
+      if (e.caxis.axis == SDL_CONTROLLER_AXIS_TRIGGERRIGHT) Input::SetKey("Pad RT", value > triggerPressedAt);
       return;
     }
     default:
@@ -139,37 +142,37 @@ void Handle(const SDL_Event& e) {
   }
 }
 
-// Presses count for the whole frame after they came.
-const AtFrame turn(
+// Presses count for the whole frame after they arrived.
+const AtFrame updateInput(
     FramePhase::Input,
     [] {
-      for (const std::string& key : letGo) held.erase(key);
-      letGo = std::exchange(letGoNext, {});
+      for (const std::string& key : lateRelease) held.erase(key);
+      lateRelease = std::exchange(lateReleaseNext, {});
       pressed = std::exchange(pressedNext, {});
       scrolled = std::exchange(scrolledNext, 0.f);
       idle = held.empty() ? idle + Time::unscaledDelta : 0;
       for (Pointer& p : all) {
-        if (p.letGo && p.before) p.held = p.letGo = false;
+        if (p.lateRelease && p.before) p.held = p.lateRelease = false;
         p.pressed = p.held && !p.before;
         p.released = !p.held && p.before;
         p.before = p.held;
       }
       if (pressed.count("Escape") || pressed.count("AC Back")) Input::back.Raise();
     },
-    -200);  // before all that asks for them
+    -200);  // before all code that reads input
 
 }  // namespace
 
 Event<> Input::back;
 Event<const std::string&> Input::typed;
 
-bool Input::Held(const std::string& key) { return held.count(key) && !taken.count(key); }
-bool Input::Pressed(const std::string& key) { return pressed.count(key) && !taken.count(key); }
+bool Input::Held(const std::string& key) { return held.count(key) && !handled.count(key); }
+bool Input::Pressed(const std::string& key) { return pressed.count(key) && !handled.count(key); }
 bool Input::BackPressed() { return std::any_of(std::begin(backKeys), std::end(backKeys), Pressed); }
 
 void Input::TakeBack(bool take) {
-  taken.clear();
-  if (take) taken.insert(std::begin(backKeys), std::end(backKeys));
+  handled.clear();
+  if (take) handled.insert(std::begin(backKeys), std::end(backKeys));
 }
 
 bool Input::IsKey(const std::string& name) {
@@ -202,13 +205,13 @@ bool Input::ByPad() { return padPressed; }
 void Input::SetKey(const std::string& key, bool down) {
   if (down) {
     padPressed = key.starts_with("Pad ");
-    letGo.erase(key);
-    letGoNext.erase(key);
+    lateRelease.erase(key);
+    lateReleaseNext.erase(key);
     if (!held.insert(key).second) return;
     pressedNext.insert(key);
-    taken.erase(key);
+    handled.erase(key);
   } else if (pressedNext.count(key))
-    letGoNext.insert(key);
+    lateReleaseNext.insert(key);
   else
     held.erase(key);
 }
@@ -217,8 +220,8 @@ void Input::SetPointer(int pointer, vec2 position, bool down) {
   Pointer& p = all[pointer];
   p.position = position;
   idle = 0;
-  p.letGo = !down && p.held && !p.before;
-  if (!p.letGo) p.held = down;
+  p.lateRelease = !down && p.held && !p.before;
+  if (!p.lateRelease) p.held = down;
 }
 void Input::AddScroll(float steps) { scrolledNext += steps; }
 

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// Keys, pads, mouse and touches as they are now. The mouse is pointer 0 and touches are 1 and up; positions are pixels
-// from the lower left. Scripts and tests press the same things.
+// The current state of keys, gamepads, mouse and touches. The mouse is pointer 0, touches are 1 and up. Positions are
+// in pixels from the lower left. Scripts and tests can press the same keys and pointers.
 class Input {
  public:
   static constexpr int pointers = 10;
@@ -18,25 +18,25 @@ class Input {
   static float PadAxis(const std::string& name);  // without the keys
   static vec3 Tilt();
 
-  static bool HasTouch();  // whether there is a screen that feels fingers
+  static bool HasTouch();  // whether the device has a touchscreen
   static bool PointerHeld(int pointer = 0);
   static bool PointerPressed(int pointer = 0);
   static bool PointerReleased(int pointer = 0);
   static vec2 PointerPosition(int pointer = 0);
-  static float Scroll();  // of the wheel, this frame
+  static float Scroll();  // of the mouse wheel, in this frame
   static float Idle();    // seconds since a key or the pointer was used
-  static bool ByPad();    // what was pressed last belongs to a pad
+  static bool ByPad();    // whether the last key that was pressed belongs to a gamepad
 
   static Event<> back;                     // Escape, or the back key
-  static void TakeBack(bool take = true);  // called by the code that answers it: nothing else sees this press
+  static void TakeBack(bool take = true);  // for code that has reacted to the press: hides it from all other code
   static Event<const std::string&> typed;
 
-  // What the window, a script or a test reports.
+  // Input from the window, a script or a test.
   static void SetKey(const std::string& key, bool held);
   static void SetAxis(const std::string& name, float value);
   static void SetPointer(int pointer, vec2 position, bool held);
   static void AddScroll(float steps);
-  static void ReadWindow();  // at the beginning of a frame; also pauses, focuses and quits the program
+  static void ReadWindow();  // call it at the beginning of a frame; also pauses, focuses and quits the program
 };
 
 }  // namespace engine

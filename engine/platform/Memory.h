@@ -3,19 +3,20 @@
 
 namespace engine {
 
-// How short of memory the machine is. After Watch() a thread looks every two seconds.
+// Detects when the machine runs low on memory. After Watch(), a thread checks it every two seconds.
 class Memory {
  public:
-  enum class Level { Unknown, Low, Medium, High, Critical };  // how much of it is in use
-  static Level LevelFor(float freeShare);                     // of all memory, 0 to 1
+  enum class Level { Unknown, Low, Medium, High, Critical };  // how much memory is in use
+  static Level LevelFor(float freeFraction);                  // fraction of all memory
   static void Watch();
   static Event<Level> changed;  // on the main thread
 
-  // The system clears memory when it is first touched, which costs the main thread a frame when a software renderer
-  // takes some for a large picture. Before a scene loads, another thread touches it first.
+  // The system only provides memory when it is first written to. With a software renderer, this costs the main thread a
+  // whole frame when a large texture is created. Call this before loading a scene, so that another thread does it
+  // instead.
   static void MakeReady();
-  // Whether this many bytes can be taken in one piece without that wait. If not, another thread prepares them: ask
-  // again until they are ready.
+  // Whether this many bytes can be allocated in one piece without that delay. If not, another thread prepares them:
+  // call this again until it returns true.
   static bool Ready(size_t bytes);
 };
 

@@ -11,7 +11,7 @@ namespace engine {
 namespace {
 
 constexpr const char *permission = "notifications.allowed", *kept = "notifications";
-constexpr int firstToAsk = 33;  // the API level of Android 13; older versions allow them unasked
+constexpr int firstToAsk = 33;  // the API level of Android 13; older versions don't ask
 
 struct Tray {
   std::vector<Notification> scheduled, displayed;
@@ -19,8 +19,8 @@ struct Tray {
 };
 FIELDS(Tray, scheduled, displayed, lastId)
 
-// Many may be planned in one frame: the preferences write them together, and not on the main thread.
-void KeepTray(const Tray& tray) { Preferences::SetString(kept, JsonText(ToJson(tray))); }
+// Many notifications may be scheduled in one frame. The preferences write them together, on another thread.
+void SaveTray(const Tray& tray) { Preferences::SetString(kept, JsonText(ToJson(tray))); }
 
 std::vector<Notification> TakeDue(Tray& tray) {
   const DateTime now = DateTime::UtcNow();
@@ -46,7 +46,7 @@ Tray& CurrentTray() {
 }
 
 void Drop(std::vector<Notification>& list, int id) {
-  if (std::erase_if(list, [&](const Notification& n) { return n.id == id; })) KeepTray(CurrentTray());
+  if (std::erase_if(list, [&](const Notification& n) { return n.id == id; })) SaveTray(CurrentTray());
 }
 
 const AtFrame deliver(FramePhase::Begin, [] {
@@ -54,7 +54,7 @@ const AtFrame deliver(FramePhase::Begin, [] {
   if (tray.scheduled.empty()) return;
   const std::vector<Notification> due = TakeDue(tray);
   if (due.empty()) return;
-  KeepTray(tray);
+  SaveTray(tray);
   for (const Notification& notification : due) Notifications::received.Raise(notification);
 });
 
@@ -70,19 +70,19 @@ int Notifications::Schedule(Notification notification) {
   const int id = *notification.id;
   std::erase_if(tray.scheduled, [&](const Notification& n) { return n.id == id; });
   tray.scheduled.push_back(std::move(notification));
-  KeepTray(tray);
+  SaveTray(tray);
   return id;
 }
 void Notifications::Cancel(int id) { Drop(CurrentTray().scheduled, id); }
 void Notifications::Dismiss(int id) { Drop(CurrentTray().displayed, id); }
 void Notifications::CancelAll() {
   CurrentTray().scheduled.clear();
-  KeepTray(CurrentTray());
+  SaveTray(CurrentTray());
 }
 void Notifications::DismissAll() {
   if (CurrentTray().displayed.empty()) return;
   CurrentTray().displayed.clear();
-  KeepTray(CurrentTray());
+  SaveTray(CurrentTray());
 }
 const std::vector<Notification>& Notifications::Scheduled() { return CurrentTray().scheduled; }
 const std::vector<Notification>& Notifications::Displayed() { return CurrentTray().displayed; }

@@ -19,23 +19,23 @@ struct NotificationChannel {
 };
 
 struct Notification {
-  // Without one it is counted up from 1. An own one replaces what is scheduled under the same number, also by others.
+  // Counted up from 1 if it is missing. Replaces a scheduled notification with the same id, whoever scheduled it.
   std::optional<int> id;
   std::string title, text, channel;
-  DateTime time;  // when to deliver; never: at once
+  DateTime time;  // when to deliver it; immediately if not set
   std::string smallIcon, largeIcon;
   Colour colour = {1, 1, 1, 1};
   std::string data;
 };
 FIELDS(Notification, id, title, text, channel, time, smallIcon, largeIcon, colour, data)
 
-// Messages that the device shows at a set time, also while the game is closed. They are kept with the preferences;
-// those that fall due while the game runs are delivered to it, the others count as displayed at its next start.
+// Messages that the device shows at a given time, even while the game is closed. They are stored in the preferences.
+// Those that fall due while the game is running raise `received`, the others count as displayed when it starts again.
 class Notifications {
  public:
   static void RegisterChannel(const NotificationChannel& channel);
 
-  static int Schedule(Notification notification);  // gives the id
+  static int Schedule(Notification notification);  // returns the id
   static void Cancel(int id);                      // a scheduled one
   static void Dismiss(int id);                     // a displayed one
   static void CancelAll();
@@ -44,9 +44,9 @@ class Notifications {
   static const std::vector<Notification>& Displayed();
   static Event<const Notification&> received;  // while the game runs
 
-  // Android 13 and later ask the player first. The answer comes as a system dialog.
+  // Android 13 and later ask the player first, with a system dialog.
   static bool Allowed();
-  static bool Asked();  // he has answered on this device
+  static bool Asked();  // whether the player has answered on this device
   static void AskPermission(Action<bool> answered);
 };
 

@@ -19,7 +19,7 @@ namespace {
 
 std::vector<std::string> lastOpened;
 
-// False when the program is not there. One that fails later tells AddressNotOpened.
+// Returns false if the program doesn't exist. If it fails later, AddressNotOpened is raised.
 bool Start(std::vector<std::string> arguments) {
   lastOpened = arguments;
   if (App::headless) return true;
@@ -61,8 +61,8 @@ bool ComposeMail(const std::string& to, const std::string& subject, const std::s
   std::vector<std::string> arguments = {"xdg-email", "--utf8", "--subject", subject, "--body", text};
   if (!attachment.empty()) arguments.insert(arguments.end(), {"--attach", std::filesystem::absolute(attachment)});
   const size_t at = std::min(to.find('@'), to.size());
-  const std::string address = EscapeUrl(to.substr(0, at)) + to.substr(at);  // the "@" and the host stay readable
-  arguments.push_back("mailto:" + address);                                 // never mistaken for an option
+  const std::string address = EscapeUrl(to.substr(0, at)) + to.substr(at);  // the "@" and the host are not escaped
+  arguments.push_back("mailto:" + address);  // the prefix keeps it from being mistaken for an option
   return Start(std::move(arguments));
 }
 

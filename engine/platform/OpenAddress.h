@@ -7,14 +7,14 @@
 
 namespace engine {
 
-// Hands a web or mail address to the desktop, as an argument and never through a shell. Other kinds of address are
-// refused. False when nothing could be started; programs without a window only remember the address.
+// Opens a web or mail address with the desktop's default program, without going through a shell. Refuses other kinds of
+// address. Returns false if no program could be started. Programs without a window only record the address.
 bool OpenAddress(const std::string& address);
-// Opens the mail program with a message to be sent by the player; `attachment` may be empty. False when there is none
-// that takes one: the caller can still open a mail address.
+// Opens a draft in the player's mail program; `attachment` may be empty. Returns false if no mail program can do that:
+// the caller can then still open a mailto: address.
 bool ComposeMail(const std::string& to, const std::string& subject, const std::string& text,
                  const std::filesystem::path& attachment = {});
-// Raised when no program has taken the address, maybe only some seconds later.
+// Raised if no program could open the address, possibly some seconds later.
 Event<const std::string&>& AddressNotOpened();
 const std::vector<std::string>& LastOpened();  // the arguments of the last call, for tests
 

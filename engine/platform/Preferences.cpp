@@ -66,7 +66,7 @@ struct Store {
 };
 
 Store& All() {
-  Files::DataFolder();  // made first, so that it is still there when the last values are written
+  Files::DataFolder();  // called first, so that the folder still exists when the last values are written
   static Store store;
   return store;
 }
@@ -76,7 +76,7 @@ const AtFrame writeChanges(FramePhase::End, [] {
   {
     std::lock_guard guard(store.lock);
     if (store.changes == store.written || Time::RealNow() - store.changedAt < 1) return;
-    store.changedAt = Time::RealNow();  // try again in a second should the disk refuse
+    store.changedAt = Time::RealNow();  // if writing fails, try again in a second
   }
   Task<bool>::Run([&store] { return store.Write(); });
 });

@@ -5,8 +5,9 @@
 
 namespace engine {
 
-// Small values that belong to the device, by key: whole numbers, decimals and texts. From any thread. Changes reach the
-// disk within a second and when the program ends; Flush writes them at once. A value of another type reads as absent.
+// Stores small values on the device, by key: integers, floats and strings. Can be used on any thread. Changes are
+// written to disk within a second and when the program ends, or immediately with Flush(). A value of another type
+// counts as missing.
 class Preferences {
  public:
   static int GetInt(std::string_view key, int otherwise = 0);
@@ -19,7 +20,7 @@ class Preferences {
   static bool Has(std::string_view key);
   static void Delete(std::string_view key);
   static void DeleteAll();
-  static bool Flush();  // false when the disk refused; the values stay to be written
+  static bool Flush();  // false if it failed; it is tried again later
 };
 
 }  // namespace engine

@@ -13,10 +13,10 @@ namespace {
 
 constexpr const char* self = "/proc/self/exe";
 
-// Between vfork and exec only system calls are allowed: the child still works in this program's memory, where another
-// thread may hold a lock. Started by its own path, the program has its name in lists of processes. That path no longer
-// exists when the program was built again meanwhile: then `self` still works.
-void Become(char** pointers) {
+// Only system calls are allowed between vfork and exec: the child still uses this program's memory, where another
+// thread may hold a lock. The program is started by its own path, so that process lists show its name. If it has been
+// rebuilt since, that path no longer exists, but `self` still works.
+void ExecSelf(char** pointers) {
   char path[4096] = {};
   if (::readlink(self, path, sizeof path - 1) > 0) ::execv(path, pointers);
   ::execv(self, pointers);
@@ -39,7 +39,7 @@ Program::Program(std::vector<std::string> arguments) {
   if (process < 0) throw std::runtime_error("the program cannot be started once more");
   if (process > 0) return;
   ::prctl(PR_SET_PDEATHSIG, SIGKILL);
-  Become(pointers.data());
+  ExecSelf(pointers.data());
 }
 
 Program::~Program() {
@@ -55,7 +55,8 @@ std::optional<int> Program::Ended() {
   return result;
 }
 
-// Started by a child that ends at once, so that it is no child of this program and goes on without it.
+// Started by a child process that exits at once, so that the new program isn't a child of this one, and keeps running
+// without it.
 void Program::StartAlone(std::vector<std::string> arguments) {
   std::vector<char*> pointers = Pointers(arguments);
   const pid_t child = ::vfork();
@@ -65,7 +66,7 @@ void Program::StartAlone(std::vector<std::string> arguments) {
   if (::vfork() != 0) ::_exit(0);
   const int nothing = ::open("/dev/null", O_RDWR);
   for (const int stream : {0, 1, 2}) ::dup2(nothing, stream);
-  Become(pointers.data());
+  ExecSelf(pointers.data());
 }
 
 }  // namespace engine

@@ -5,16 +5,17 @@
 
 namespace engine {
 
-// This very program, running once more beside itself. To be started on the main thread: the system ends it together
-// with the thread that has started it.
+// Runs another instance of this program. Start it on the main thread, because the system ends it together with the
+// thread that started it.
 class Program {
  public:
-  explicit Program(std::vector<std::string> arguments);  // ends with this one at the latest; throws if it can't begin
-  ~Program();                                            // ends it
+  // Ends together with this program, at the latest. Throws if it can't start.
+  explicit Program(std::vector<std::string> arguments);
+  ~Program();  // kills it
   Program(const Program&) = delete;
-  std::optional<int> Ended();  // its result; none while it runs
+  std::optional<int> Ended();  // the exit code; nothing while it is running
 
-  static void StartAlone(std::vector<std::string> arguments);  // it goes on when this one ends
+  static void StartAlone(std::vector<std::string> arguments);  // keeps running when this program ends
 
  private:
   int process = 0;

@@ -9,8 +9,8 @@ namespace {
 
 using enum ScreenOrientation;
 
-constexpr float longestWindow = 1600;  // pixels; a device's screen may have more
-constexpr float sameShape = 0.02f;     // shares by which two shapes may differ
+constexpr float longestWindow = 1600;     // pixels; larger screens of devices are scaled down
+constexpr float aspectTolerance = 0.02f;  // largest difference between equal aspect ratios, as a fraction
 
 struct State {
   ScreenOrientation felt = Unknown, asked = AutoRotation, shown = LandscapeLeft;
@@ -22,11 +22,11 @@ State state;
 bool IsUpright(ScreenOrientation orientation) { return orientation == Portrait || orientation == PortraitUpsideDown; }
 
 float LongSide(vec2 size) { return std::max(size.x, size.y); }
-float Shape(vec2 size) { return LongSide(size) / std::max(std::min(size.x, size.y), 1.f); }
+float AspectRatio(vec2 size) { return LongSide(size) / std::max(std::min(size.x, size.y), 1.f); }
 
 bool ShowsDevice() {
-  const float shape = Shape(Device::Profile().screen);
-  return Device::Profile().dotsPerInch > 0 && std::abs(Shape(Screen::Size()) - shape) < shape * sameShape;
+  const float aspect = AspectRatio(Device::Profile().screen);
+  return Device::Profile().dotsPerInch > 0 && std::abs(AspectRatio(Screen::Size()) - aspect) < aspect * aspectTolerance;
 }
 
 bool MayShow(ScreenOrientation orientation) {
@@ -47,7 +47,7 @@ ScreenOrientation Wanted() {
   return state.shown;
 }
 
-// A device draws its picture the way that is wanted. A window on a desktop keeps its shape.
+// Turns the picture as requested. A desktop window keeps its shape.
 void TurnPicture() {
   if (state.felt == Unknown) return;
   state.shown = Wanted();
@@ -77,7 +77,7 @@ Event<> Screen::changed;
 
 ivec2 Screen::Size() { return Window::Size(); }
 
-// The profile tells what is safe while the device lies on its left side. Turned, its top is where its left was.
+// The profile contains the safe area for LandscapeLeft. When the device is upright, its top is what was on the left.
 ScreenArea Screen::SafeArea() {
   const vec2 size = Size();
   if (!ShowsDevice()) return {vec2(0), size};

@@ -12,29 +12,31 @@ struct ScreenArea {
   bool operator==(const ScreenArea&) const = default;
 };
 
-// The screen that layouts fit themselves to. Everything here counts in the window's pixels. A window of the shape of
-// the device's screen shows that screen, held either way; any other one is a window on a desktop.
+// The screen that the UI is laid out for. All values are in pixels of the window. A window with the aspect ratio of the
+// device's screen, in either orientation, represents that screen. Any other window is a window on a desktop.
 class Screen {
  public:
   static ivec2 Size();
   static bool Upright() { return Size().x < Size().y; }
-  static ScreenArea SafeArea();  // free of camera holes, round corners and bars of the system
+  static ScreenArea SafeArea();  // without camera holes, rounded corners and system bars
   static float DotsPerInch();    // 0: unknown
   static float RefreshRate();    // 0: unknown
-  static Event<> changed;        // any of these, or the orientation; before the components of that frame are called
+  // Raised when any of these or the orientation changes, before the components of that frame are called.
+  static Event<> changed;
 
   static ScreenOrientation Orientation();     // how the picture is turned
   static ScreenOrientation Felt();            // how the device is held; Unknown on a desktop
-  static void Ask(ScreenOrientation wanted);  // AutoRotation: the picture follows the device where it may
+  static void Ask(ScreenOrientation wanted);  // AutoRotation follows the device, within the limits of Allowed()
 
-  struct Permissions {  // where the picture may follow
+  struct Permissions {  // where auto-rotation may turn to
     bool portrait = true, portraitUpsideDown = true, landscapeLeft = true, landscapeRight = true;
     bool operator==(const Permissions&) const = default;
   };
   static Permissions Allowed();
   static void Allow(Permissions permissions);
 
-  // The window becomes the screen of a device, see Device::Use, held this way. False when there is no such device.
+  // Turns the window into the screen of a device (see Device::Use) that is held this way. Returns false if there is no
+  // such device.
   static bool ShowDevice(std::string_view name, ScreenOrientation held = ScreenOrientation::LandscapeLeft);
   static void Hold(ScreenOrientation held);  // as if somebody turned the device
 };

@@ -6,14 +6,13 @@
 
 namespace engine {
 
-// A connection for worker threads: every call blocks, none longer than its time-out, except to look up a name, which
-// takes as long as the system lets it. Reaches IPv4 and IPv6 hosts.
-// Failures throw std::runtime_error and name the host.
+// A connection for worker threads. Every call blocks, but no longer than its timeout, except for name lookups, which
+// take as long as the system allows. Supports IPv4 and IPv6. Failures throw a std::runtime_error that names the host.
 class Socket {
  public:
   static Socket Udp(const std::string& host, uint16_t port, float seconds);
   static Socket Tcp(const std::string& host, uint16_t port, float seconds);
-  static double Ping(const std::string& host, float seconds);  // seconds there and back of one echo
+  static double Ping(const std::string& host, float seconds);  // round-trip time of one echo request, in seconds
   Socket(Socket&& other) noexcept;
   Socket& operator=(Socket&& other) noexcept;
   ~Socket();

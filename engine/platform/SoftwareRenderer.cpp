@@ -3,17 +3,18 @@
 #include <cerrno>
 #include <ctime>
 
-// Mesa's software renderer throws a lock away as soon as a picture is done, while the thread that has drawn it may
-// still be about to open it. On a crowded machine that thread then writes into memory that somebody else has by now,
-// and the program dies of it some time later. Libraries find this function before the system's: it waits for that
-// thread.
+// Works around a race in Mesa's software renderer: it destroys a mutex as soon as a picture is finished, while the
+// thread that has drawn it may still be unlocking that mutex. On a busy machine the thread then writes to memory that
+// is already in use for something else, and the program crashes some time later. This function replaces the system's,
+// for all libraries, and waits until the mutex is free.
 extern "C" int pthread_mutex_destroy(pthread_mutex_t* mutex) noexcept {
   constexpr int mostTries = 5000;
-  constexpr timespec pause{0, 100'000};  // half a second in all: who throws away what he holds himself goes on, too
+  // Half a second in all, so that a thread that holds the mutex itself can continue.
+  constexpr timespec pause{0, 100'000};
   for (int i = 0; i < mostTries; ++i) {
     const int taken = pthread_mutex_trylock(mutex);
     if (taken == 0) pthread_mutex_unlock(mutex);
-    if (taken != EBUSY) return 0;  // the system's only marks it as gone
+    if (taken != EBUSY) return 0;  // the system's function would only mark it as destroyed
     nanosleep(&pause, nullptr);
   }
   return EBUSY;

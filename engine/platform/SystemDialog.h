@@ -6,15 +6,15 @@
 
 namespace engine {
 
-// A message of the system with one to three buttons. It works before any screen exists and while game time stands
-// still. One is shown at a time, others wait their turn; the interface draws Current() and calls Answer.
+// A system message with one to three buttons. It works before any screen exists, and while game time is stopped. Only
+// one is shown at a time, the others are queued. The UI draws Current() and calls Answer().
 class SystemDialog {
  public:
   struct Button {
     std::string text;
     Action<> action;
-    bool next = false;   // lime, so that Return presses it; without such a button, the last one is
-    bool costs = false;  // money: Return shows its ring first
+    bool next = false;   // lime, and pressed by Return; the last button if none is set
+    bool costs = false;  // spends money: Return shows the focus ring first
   };
   std::string title, message;
   std::vector<Button> buttons;
@@ -23,9 +23,9 @@ class SystemDialog {
   static void Show(std::string title, std::string message, Button left, Button right);
   static void Show(std::string title, std::string message, Button left, Button middle, Button right);
 
-  static const SystemDialog* Current();  // none when nothing is open
-  static void Answer(size_t button);     // closes it, then does what the button says
-  static Event<> changed;                // another one is shown, or none
+  static const SystemDialog* Current();  // null if nothing is open
+  static void Answer(size_t button);     // closes the dialog, then runs the button's action
+  static Event<> changed;                // another dialog is shown, or none
 };
 
 }  // namespace engine

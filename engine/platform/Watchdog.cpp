@@ -16,31 +16,31 @@
 namespace engine {
 namespace {
 
-constexpr int mostFrames = 48;
-constexpr auto watchEvery = std::chrono::milliseconds(50), answerWithin = std::chrono::milliseconds(200);
-static_assert(watchEvery < answerWithin, "no stack would ever be logged");
+constexpr int maxFrames = 48;
+constexpr auto frameCheckInterval = std::chrono::milliseconds(50), stackTimeout = std::chrono::milliseconds(200);
+static_assert(frameCheckInterval < stackTimeout, "no stack would ever be logged");
 
 std::atomic<double> lastFrame = 0;  // real seconds; 0: none yet
 std::atomic<float> threshold = 0;   // seconds
 std::atomic<int> resting = 0;
 pthread_t mainThread;
 
-void* frames[mostFrames];
+void* frames[maxFrames];
 std::atomic<int> frameCount = 0;
 
-// Runs on the main thread, wherever that is: it may only note the addresses.
-void NoteFrames(int) { frameCount = ::backtrace(frames, mostFrames); }
+// A signal handler that interrupts the main thread anywhere, so it may only record addresses.
+void RecordFrames(int) { frameCount = ::backtrace(frames, maxFrames); }
 
 std::string MainThreadStack() {
   frameCount = 0;
-  ::pthread_kill(mainThread, SIGURG);  // nobody else uses it, and by itself it does no harm
-  for (auto waited = watchEvery; !frameCount && waited < answerWithin; waited += watchEvery)
-    std::this_thread::sleep_for(watchEvery);
+  ::pthread_kill(mainThread, SIGURG);  // not used for anything else, and ignored by default
+  for (auto waited = frameCheckInterval; !frameCount && waited < stackTimeout; waited += frameCheckInterval)
+    std::this_thread::sleep_for(frameCheckInterval);
   return NamesOfFrames({frames, size_t(frameCount)});
 }
 
-bool BelowDebugger() {
-  constexpr std::string_view tracer = "TracerPid:";  // followed by 0 where there is none
+bool HasDebugger() {
+  constexpr std::string_view tracer = "TracerPid:";  // followed by 0 if there is no debugger
   std::ifstream status("/proc/self/status");
   for (std::string line; std::getline(status, line);)
     if (line.starts_with(tracer)) return std::atoi(line.c_str() + tracer.size()) != 0;
@@ -48,12 +48,12 @@ bool BelowDebugger() {
 }
 
 void Watch() {
-  for (bool told = false;; std::this_thread::sleep_for(watchEvery)) {
+  for (bool reported = false;; std::this_thread::sleep_for(frameCheckInterval)) {
     const double since = lastFrame;
-    const bool stands = since > 0 && !resting && Time::RealNow() - since > double(threshold);
-    if (stands && !told && !BelowDebugger())
+    const bool isStalled = since > 0 && !resting && Time::RealNow() - since > double(threshold);
+    if (isStalled && !reported && !HasDebugger())
       LogError("[Watchdog] no frame for {:.1f} s. The main thread is in\n{}", float(threshold), MainThreadStack());
-    told = stands;
+    reported = isStalled;
   }
 }
 
@@ -71,9 +71,9 @@ void Watchdog::Start(float seconds) {
   if (threshold.exchange(seconds) > 0) return;
   mainThread = ::pthread_self();
   void* first[1];
-  ::backtrace(first, 1);  // loads what it needs, which a signal handler may not
+  ::backtrace(first, 1);  // loads a library on the first call, which a signal handler must not do
   struct sigaction action{};
-  action.sa_handler = NoteFrames;
+  action.sa_handler = RecordFrames;
   action.sa_flags = SA_RESTART;
   ::sigaction(SIGURG, &action, nullptr);
   App::pausing.Add([](bool paused) {
@@ -87,9 +87,9 @@ void Watchdog::Start(float seconds) {
 }
 
 Watchdog::Rest::Rest() { ++resting; }
-// What took long inside is no stall.
+// Time spent inside doesn't count as a stall.
 Watchdog::Rest::~Rest() {
-  lastFrame = Time::RealNow();  // first: the watching thread would see a frame that is long past
+  lastFrame = Time::RealNow();  // before `resting` changes, otherwise the other thread would see an old frame
   --resting;
 }
 

@@ -3,15 +3,15 @@
 
 namespace engine {
 
-// A thread that notices when frames stop coming. It logs as an error what the main thread is doing at that moment, so
-// that crash reports contain it. It rests before the first frame, while scenes load, while the program is paused and
-// under a debugger. It watches the thread that calls `Start`.
+// Detects when the game stops producing frames, and logs the main thread's stack as an error, so that crash reports
+// contain it. Inactive before the first frame, while scenes load, while the program is paused, and under a debugger.
+// Start() has to be called on the main thread.
 class Watchdog {
  public:
-  static void Start(float seconds);  // above 0; a longer time without a frame is a stall. Another call changes it
-  static Event<float> stalled;       // on the main thread, once frames come again: seconds it took
+  static void Start(float seconds);  // longest time without a frame, above 0; call it again to change that
+  static Event<float> stalled;       // raised on the main thread when frames continue, with the duration in seconds
 
-  // Work that is known to take long.
+  // Pauses the watchdog during work that is known to take long.
   struct Rest {
     Rest();
     ~Rest();

@@ -20,7 +20,7 @@ struct WebRequest::Work {
   std::string method, url, body;
   std::vector<std::pair<std::string, std::string>> headers;
   float timeOut = 0;
-  double servedUntil = 0;  // real seconds, for answers of the program itself; 0: without end
+  double servedUntil = 0;  // when a request that the program itself answers times out, in real seconds; 0: never
   int64_t limit = 0;
 
   std::mutex lock;
@@ -43,7 +43,8 @@ namespace {
 
 bool SameName(std::string_view a, std::string_view b) { return LowerCase(std::string(a)) == LowerCase(std::string(b)); }
 
-using ServerMap = std::map<std::string, WebRequest::Server, std::greater<>>;  // a longer start before a shorter one
+// std::greater puts longer beginnings before shorter ones.
+using ServerMap = std::map<std::string, WebRequest::Server, std::greater<>>;
 ServerMap& Servers() {
   static ServerMap servers;
   return servers;
@@ -68,7 +69,7 @@ size_t TakeBody(char* data, size_t one, size_t count, void* to) {
 size_t TakeHeader(char* data, size_t one, size_t count, void* to) {
   Transfer& transfer = *static_cast<Transfer*>(to);
   const std::string_view line = Trimmed({data, one * count});
-  if (line.starts_with("HTTP/")) transfer.answer.headers.clear();  // those of a redirection do not count
+  if (line.starts_with("HTTP/")) transfer.answer.headers.clear();  // drops the headers of a redirect
   if (const size_t colon = line.find(':'); colon != std::string_view::npos && !line.starts_with("HTTP/"))
     transfer.answer.headers.emplace_back(line.substr(0, colon), Trimmed(line.substr(colon + 1)));
   return one * count;
@@ -110,7 +111,7 @@ void WebRequest::Work::Run() {
   curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, progress);
   curl_easy_setopt(curl, CURLOPT_XFERINFODATA, this);
   if (method == "HEAD") {
-    curl_easy_setopt(curl, CURLOPT_NOBODY, 1L);  // or it would wait for the body that the headers announce
+    curl_easy_setopt(curl, CURLOPT_NOBODY, 1L);  // otherwise it would wait for the body that the headers announce
   } else if (method != "GET") {
     curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body.size()));
     curl_easy_setopt(curl, CURLOPT_POSTFIELDS, body.data());
@@ -126,7 +127,7 @@ void WebRequest::Work::Run() {
   if (file && result == CURLE_OK) answer.code = 200;  // files have no code of their own
   if (result == CURLE_FILE_COULDNT_READ_FILE) answer.code = 404;
   if (result) answer.error = curl_easy_strerror(result);
-  if (*message) answer.error = message;  // says more
+  if (*message) answer.error = message;  // more detailed
   if (transfer.tooLong) {
     answer.result = WebResult::DataError;
     answer.error = "the answer is too long";
@@ -163,7 +164,7 @@ void WebRequest::SetHeader(std::string_view name, std::string_view value) {
 
 void WebRequest::Send() {
   if (work->sent.exchange(true)) return;
-  static const bool ready = !curl_global_init(CURL_GLOBAL_DEFAULT);  // here and not on another thread
+  static const bool ready = !curl_global_init(CURL_GLOBAL_DEFAULT);  // must not happen on another thread
   if (!ready) return work->Finish({WebResult::ConnectionError, 0, {}, "the web client cannot start", {}});
   for (const auto& [start, server] : Servers())
     if (server && url.starts_with(start)) {

@@ -13,12 +13,12 @@ namespace engine {
 enum class WebResult {
   InProgress,
   Success,
-  ConnectionError,  // no whole answer: unreachable, timed out, cut off, aborted
-  ProtocolError,    // the server answered with 400 or above; a missing file answers 404
-  DataError         // the answer came but is no good
+  ConnectionError,  // no complete response: unreachable, timed out, cut off, aborted
+  ProtocolError,    // status 400 or above; a missing file counts as 404
+  DataError         // the response is invalid or too long
 };
 
-// One request to an http:, https: or file: address, made on a thread of its own and asked from the main one:
+// A request to an http:, https: or file: address. It runs on its own thread, but is used from the main thread:
 //
 //   auto request = WebRequest::Get(address);
 //   request->Send();
@@ -32,22 +32,22 @@ class WebRequest {
   WebRequest(std::string method, std::string url, std::string body);
   virtual ~WebRequest();  // aborts
 
-  // Before Send.
+  // Only before Send().
   void SetHeader(std::string_view name, std::string_view value);
-  float timeOut = 0;                 // seconds for the whole request; 0: none
-  int64_t limit = int64_t(1) << 30;  // a longer answer is a DataError
+  float timeOut = 0;                 // seconds for the whole request; 0: no limit
+  int64_t limit = int64_t(1) << 30;  // bytes; a longer response is a DataError
 
   virtual void Send();
-  virtual void Abort();  // ends it now with a ConnectionError; harmless when done
+  virtual void Abort();  // ends it immediately with a ConnectionError; has no effect when done
 
   virtual bool Done() const;
   virtual WebResult Result() const;
   virtual float Progress() const;  // 0 to 1; 0 while the length is unknown
   virtual int64_t DownloadedBytes() const;
-  virtual int Code() const;  // of the answer; 0 without one
+  virtual int Code() const;  // status code of the response; 0 if there is none
   virtual std::string Error() const;
-  virtual std::string Header(std::string_view name) const;  // of the answer, any letter case; empty when absent
-  const std::string& Body() const;                          // once done
+  virtual std::string Header(std::string_view name) const;  // of the response; ignores case; empty if missing
+  const std::string& Body() const;                          // empty until the request is done
   const std::string& Url() const { return url; }
 
   struct Answer {
@@ -56,8 +56,8 @@ class WebRequest {
     std::string body, error;
     std::vector<std::pair<std::string, std::string>> headers;
   };
-  // Addresses that begin like this are answered by the program itself: services that run on this machine, and tests.
-  // Of two that fit, the longer beginning counts. `reply` may be called later, on any thread.
+  // Lets the program itself answer requests to addresses with this beginning: for services that run on this machine,
+  // and for tests. The longest matching beginning wins. `reply` may be called later, on any thread.
   using Server = std::function<void(const WebRequest& request, std::function<void(Answer)> reply)>;
   static void Serve(std::string addressStart, Server server);
   const std::string& Sent() const { return body; }

@@ -6,11 +6,11 @@
 
 namespace engine {
 
-// Shows web pages over the game. Where the system has no such view, the player's browser opens beside the game: margins
-// and visibility have no effect then, and the player leaves a page by coming back to the game.
+// Shows web pages over the game. If the system has no web view, they open in the player's browser instead. Margins and
+// visibility then have no effect, and the player leaves a page by returning to the game.
 class WebView {
  public:
-  // What a page answers, each with a text, from any thread.
+  // Called by the page, each with a text, on any thread.
   struct Heard {
     std::function<void(const std::string&)> script, error, httpError, loaded, started, hooked, cookies;
   };
@@ -22,7 +22,7 @@ class WebView {
   void SetMargins(glm::ivec4 pixels) { margins = pixels; }  // left, top, right, bottom
   glm::ivec4 Margins() const { return margins; }
   bool HasCloseButton() const { return closeButton; }
-  static constexpr bool apart = true;  // pages lie in a window of their own
+  static constexpr bool apart = true;  // pages open in a separate window
 
  private:
   Heard heard;

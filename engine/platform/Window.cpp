@@ -18,20 +18,20 @@ SDL_Window* window = nullptr;
 SDL_GLContext context = nullptr;
 bool software = false;
 
-// A software renderer takes every core and then waits for the slowest, which has the game's own work, too. One core
-// left to the game shortens a frame. A number that the user has set himself stays.
-void LeaveACoreToTheGame() {
+// A software renderer uses every core, and then waits for the slowest one, which also runs the game. Frames are shorter
+// if one core is left to the game. A number that the user has set is kept.
+void LeaveOneCoreFree() {
   const int drawing = std::max(int(std::thread::hardware_concurrency()) - 1, 2);
   setenv("LP_NUM_THREADS", std::to_string(drawing).c_str(), 0);
 }
 
-// Who closes the terminal behind the game ends it as if he had closed its window. SDL does that for SIGINT and SIGTERM
-// only. A game that was started with "nohup" stays.
-void EndWithTheTerminal() {
+// Closing the terminal ends the game like closing its window. SDL only does this for SIGINT and SIGTERM. A game that
+// was started with "nohup" keeps running.
+void QuitWithTerminal() {
   if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
 }
 
-// Where no desktop entry tells it: in the window's frame, and in most task bars.
+// Sets the window's icon, for title bars and task bars. Only needed where no desktop entry provides one.
 void ShowIcon() {
   Picture icon = Picture::Parse(Content::Need("pictures/icon.png"));
   SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(icon.pixels.data(), icon.width, icon.height, 32,
@@ -40,9 +40,8 @@ void ShowIcon() {
   SDL_FreeSurface(surface);
 }
 
-// The screen on which it stood may have been switched off since. The usable area tells it even where SDL still counts
-// that screen.
-void ComeIntoSight() {
+// The window's screen may have been switched off. SDL may still list that screen, but without a usable area.
+void MoveToVisibleScreen() {
   SDL_Rect place, screen;
   SDL_GetWindowPosition(window, &place.x, &place.y);
   SDL_GetWindowSize(window, &place.w, &place.h);
@@ -64,18 +63,18 @@ bool Window::Open(const char* title, int width, int height) {
     LogError("[Window] {}", SDL_GetError());
     return false;
   }
-  // Without a display SDL may take a driver that shows nothing. That is only wanted when it was asked for.
+  // Without a display, SDL may choose a driver that shows nothing. That is only wanted if it was asked for.
   if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen" && !std::getenv("SDL_VIDEODRIVER")) {
     LogError("[Window] no display");
     Close();
     return false;
   }
-  EndWithTheTerminal();
-  LeaveACoreToTheGame();  // before there is a context, which reads it once
+  QuitWithTerminal();
+  LeaveOneCoreFree();  // before the context is created, which reads it only once
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
-  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // the world is drawn into a Target, which has a depth of its own
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // the world is drawn into a Target, which has its own depth buffer
   window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                             SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
   context = window ? SDL_GL_CreateContext(window) : nullptr;
@@ -115,7 +114,7 @@ ivec2 Window::Size() {
   return size;
 }
 
-// A window that nobody sees cannot change its size; another one takes its place in the same context.
+// An offscreen window can't be resized. Another one with the same context replaces it.
 void Window::Resize(ivec2 size) {
   unopened = size;
   if (!window || size == Size()) return;
@@ -127,17 +126,17 @@ void Window::Resize(ivec2 size) {
   }
   SDL_DestroyWindow(std::exchange(window, made));
   SDL_PumpEvents();
-  SDL_FlushEvent(SDL_WINDOWEVENT);  // else the old window would count as a hidden game
+  SDL_FlushEvent(SDL_WINDOWEVENT);  // otherwise hiding the old window would pause the game
 }
 
 void Window::KeepUpright(bool on) { SDL_SetHint(SDL_HINT_ORIENTATIONS, on ? "Portrait" : ""); }
 
-// A software renderer has no time to wait.
+// A software renderer has no time to wait for the screen.
 void Window::WaitForScreen(bool on) {
   if (context) SDL_GL_SetSwapInterval(on && !software ? 1 : 0);
 }
 
-// Without the flush, a window that nobody sees is only drawn when something needs its picture.
+// Without the flush, an offscreen window would only be drawn when its picture is needed.
 void Window::Show() {
   glFlush();
   SDL_GL_SwapWindow(window);
@@ -146,7 +145,7 @@ void Window::Show() {
 void Window::SwitchFullScreen() {
   const bool full = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
   SDL_SetWindowFullscreen(window, full ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
-  if (full) ComeIntoSight();
+  if (full) MoveToVisibleScreen();
 }
 
 Picture Window::Read() {

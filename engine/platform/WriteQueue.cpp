@@ -12,10 +12,10 @@
 namespace engine {
 namespace {
 
-void TellEnded();
+void ReportFinished();
 
-// The thread that writes. It is made for the first step and stays: making one for each would cost the frame more than
-// all the rest of handing a step over.
+// The writing thread. It is created for the first batch and kept, since creating it each time would take more of a
+// frame than everything else that adding a batch does.
 class Writer {
  public:
   ~Writer() {
@@ -38,7 +38,7 @@ class Writer {
   }
 
  private:
-  // What waits when the program ends is still written.
+  // Batches that are still waiting when the program ends are written, too.
   void Work() {
     for (std::unique_lock hold(lock);;) {
       wake.wait(hold, [this] { return ending || !waiting.empty(); });
@@ -47,8 +47,8 @@ class Writer {
       waiting.pop_front();
       hold.unlock();
       work();
-      work = {};  // with the copies of records that it held, outside the lock
-      PostToMain(TellEnded);
+      work = {};  // frees the data that it held, outside the lock
+      PostToMain(ReportFinished);
       hold.lock();
     }
   }
@@ -60,9 +60,9 @@ class Writer {
   std::thread thread;
 };
 
-// A forked process has none of the threads, so it gets a new writer. The writer is made with the first step, and so
-// destroyed before all globals that were there earlier: steps that still wait can use them.
-Writer& TheWriter() {
+// A forked process has none of the threads, so it gets a new writer. The writer is created with the first batch, and so
+// it is destroyed before all globals that existed earlier: waiting batches can still use them.
+Writer& CurrentWriter() {
   static std::unique_ptr<Writer> writer;
   const auto make = [] {
     static_cast<void>(writer.release());  // its thread does not exist here and cannot be joined
@@ -76,13 +76,13 @@ Writer& TheWriter() {
   return *writer;
 }
 
-struct Step {
+struct Batch {
   std::shared_future<bool> stored;
   Action<bool> done;
 };
-std::deque<Step> steps;  // the oldest first
+std::deque<Batch> batches;  // the oldest first
 
-// What is collected for one step
+// Collected by Together for one batch.
 int together = 0;
 std::vector<WriteQueue::Later> joinedFiles;
 std::vector<Action<bool>> joinedDone;
@@ -94,19 +94,19 @@ bool Write(const std::vector<WriteQueue::Later>& files) {
   return Files::WriteTogether(made);
 }
 
-void TellOldest() {
+void ReportOldest() {
   static int failed = 0;  // in a row
-  const Step step = std::move(steps.front());
-  steps.pop_front();
-  const bool stored = step.stored.get();
+  const Batch batch = std::move(batches.front());
+  batches.pop_front();
+  const bool stored = batch.stored.get();
   failed = stored ? 0 : failed + 1;
-  step.done(stored);
+  batch.done(stored);
   if (!stored) WriteQueue::onNotStored.Raise(failed);
 }
 
-void TellEnded() {
-  while (!steps.empty() && steps.front().stored.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
-    TellOldest();
+void ReportFinished() {
+  while (!batches.empty() && batches.front().stored.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
+    ReportOldest();
 }
 
 }  // namespace
@@ -129,11 +129,11 @@ void WriteQueue::Add(std::vector<Later> files, Action<bool> done) {
     Guard("[WriteQueue]", [&] { stored = Write(files); });
     return stored;
   });
-  steps.push_back({TheWriter().Do(std::move(work)), std::move(done)});
+  batches.push_back({CurrentWriter().Do(std::move(work)), std::move(done)});
 }
 
 void WriteQueue::Finish() {
-  while (!steps.empty()) TellOldest();
+  while (!batches.empty()) ReportOldest();
 }
 
 bool WriteQueue::DiskIsFull() { return Files::FreeMiB() == 0; }

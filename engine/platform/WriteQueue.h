@@ -8,25 +8,26 @@
 
 namespace engine {
 
-// Writes files while the game goes on, one step after the other: the files of a step are all new, or none is. Their
-// content is made on the writing thread as well. To be called on the main thread.
+// Writes files in the background, one batch after the other. The files of a batch are written atomically: either all of
+// them are new or none. Their content is also made on the writing thread. Call it on the main thread.
 class WriteQueue {
  public:
   struct Later {
     std::filesystem::path file;
-    std::function<std::optional<std::string>()> content;  // none leaves the file out; a failure ends the step
+    // Returns nothing to leave the file out. An exception cancels the batch.
+    std::function<std::optional<std::string>()> content;
   };
-  static void Add(std::vector<Later> files, Action<bool> done);  // `done` is told whether the step is stored
-  // As long as one of these lives, all that is added becomes one step. Until then Finish() does not write it: who reads
-  // such a file gets what was there before.
+  static void Add(std::vector<Later> files, Action<bool> done);  // `done` gets whether the batch was stored
+  // While one of these exists, everything that is added becomes one batch. Finish() doesn't write it before that, so
+  // these files still have their old content.
   struct Together {
     Together();
     ~Together();
     Together(const Together&) = delete;
   };
-  static void Finish();                  // returns when every step has ended, and every `done` was called
-  static bool DiskIsFull();              // there is hardly room for a step
-  static inline Event<int> onNotStored;  // a step; how many in a row by now
+  static void Finish();                  // returns once all batches are written and every `done` was called
+  static bool DiskIsFull();              // less than a mebibyte is left
+  static inline Event<int> onNotStored;  // a batch failed; passes how many have failed in a row
 };
 
 }  // namespace engine

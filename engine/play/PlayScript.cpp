@@ -34,8 +34,8 @@ std::vector<std::string> Split(const std::string& text) {
   return words;
 }
 
-// A '#' between quotes is part of a text and begins no remark.
-std::string WithoutRemark(const std::string& line) {
+// A '#' inside quotes doesn't begin a comment.
+std::string WithoutComment(const std::string& line) {
   bool quoted = false;
   for (size_t i = 0; i < line.size(); ++i) {
     if (line[i] == '"') quoted = !quoted;
@@ -44,8 +44,8 @@ std::string WithoutRemark(const std::string& line) {
   return line;
 }
 
-// NAME.2.play goes on where NAME.play ended.
-DateTime Beginning(const std::filesystem::path& file) {
+// NAME.2.play starts an hour after NAME.play.
+DateTime StartTime(const std::filesystem::path& file) {
   const std::string part = file.stem().extension().string();  // ".2"
   const int runsBefore = part.size() > 1 ? std::max(std::atoi(part.c_str() + 1) - 1, 0) : 0;
   return DateTime(2026, 1, 5, 12, 0, 0).AddHours(runsBefore);
@@ -73,10 +73,10 @@ std::optional<float> PlayStep::Seconds() const {
   return std::nullopt;
 }
 
-// Some things take their time on the real clock, however fast the frames come.
-bool PlayStep::OrGiveUp(bool done, float patience) const {
+// Real time must have run out, too: some things take the same time however fast the frames run.
+bool PlayStep::OrGiveUp(bool done, float timeout) const {
   using namespace std::chrono;
-  if (!done && spent > patience && steady_clock::now() - began > duration<float>(patience))
+  if (!done && spent > timeout && steady_clock::now() - began > duration<float>(timeout))
     throw std::runtime_error("waited in vain");
   return done;
 }
@@ -87,10 +87,10 @@ PlayScript::PlayScript(const std::filesystem::path& file, std::filesystem::path 
   if (!in) throw std::runtime_error("cannot read " + file.string());
   int number = 0;
   for (std::string text; std::getline(in, text);) {
-    PlayStep step(++number, WithoutRemark(text));
+    PlayStep step(++number, WithoutComment(text));
     if (!step.words.empty()) steps.push_back(std::move(step));
   }
-  Time::SetFakeUtc(Beginning(file).Ticks());
+  Time::SetFakeUtc(StartTime(file).Ticks());
   for (; !steps.empty() && steps[0].words[0] == "day"; steps.pop_front()) Verbs().at("day")(steps[0]);
   if (!steps.empty() && steps[0].words[0] == "show") App::firstScene = "";
 }
@@ -116,7 +116,8 @@ bool PlayScript::Step(float seconds) {
       if (verb == Verbs().end()) throw std::runtime_error("unknown step");
       if (step.began == std::chrono::steady_clock::time_point()) step.began = std::chrono::steady_clock::now();
       if (!verb->second(step)) {
-        step.spent += std::min(seconds, Time::longestFrame);  // as the game counts it: what slides in has arrived
+        // Counted like the game's own time, so that animations have time to finish
+        step.spent += std::min(seconds, Time::longestFrame);
         return true;
       }
     } catch (const std::exception& fault) {
@@ -130,10 +131,10 @@ bool PlayScript::Step(float seconds) {
   return !steps.empty() || !picture.empty();
 }
 
-// Some frames are always drawn, for pictures that are built up over several of them.
+// Every few frames one is drawn anyway, for pictures that are built up over several frames.
 bool PlayScript::Looks() const {
-  constexpr int some = 15;
-  return !onlyPictures || !picture.empty() || Time::frame % some == 0;
+  constexpr int drawnInterval = 15;
+  return !onlyPictures || !picture.empty() || Time::frame % drawnInterval == 0;
 }
 
 void PlayScript::AfterFrame() {

@@ -10,83 +10,85 @@
 
 namespace engine {
 
-// The line that is being done.
+// The step of a script that is being run.
 struct PlayStep {
-  int number;                      // of the line
-  std::string text;                // all of it
-  std::vector<std::string> words;  // the verb first; what stands in quotes is one word and keeps its opening quote
-  float spent = 0;                 // seconds since it began
-  int frame = 0;                   // for the verb to count; 0 when it is first called
+  int number;                      // of its line in the script
+  std::string text;                // the whole line, without its comment
+  std::vector<std::string> words;  // the verb first; a quoted text is one word and keeps its opening quote
+  float spent = 0;                 // seconds since the step began
+  int frame = 0;                   // a counter for the verb to use; 0 when it is first called
 
   PlayStep(int number, std::string text);
-  const std::string& Need(size_t word) const;           // throws when there is no such word
-  std::optional<float> Seconds() const;                 // "5s" as the last word
-  bool OrGiveUp(bool done, float patience = 10) const;  // gives `done`; throws after `patience` seconds
+  const std::string& Need(size_t word) const;          // throws when there is no such word
+  std::optional<float> Seconds() const;                // "5s" as the last word
+  bool OrGiveUp(bool done, float timeout = 10) const;  // returns `done`; throws after the timeout, in seconds
 
-  vec2 from{0}, to{0};                          // where the pointer goes
-  std::string picture;                          // to be taken of this frame
-  std::chrono::steady_clock::time_point began;  // not the clock of the game, which the script moves
+  vec2 from{0}, to{0};                          // pointer positions
+  std::string picture;                          // file name for a screenshot of this frame
+  std::chrono::steady_clock::time_point began;  // real time, since the script controls the game's clock
 };
 
-// What stood in quotes keeps its opening one in PlayStep::words.
+// Quoted texts keep their opening quote in PlayStep::words. This removes it.
 std::string WithoutQuote(const std::string& word);
 
-// Adds a verb, from a static in a source file. The function is called before each frame until it gives true, and throws
-// when the step can't be done any more.
+// Adds a verb for scripts. Define it as a static in a source file. The function is called before each frame until it
+// returns true; it throws if the step has failed.
 struct PlayVerb {
   PlayVerb(const char* verb, bool (*function)(PlayStep& step));
 };
 
-// Plays the program from a text, by pressing what a person would press. A step a line; outside of quotes '#' begins a
-// remark:
-//   wait 2s                     lets time pass
-//   wait OBJECT [20s]           until an active object of that name is there, or a scene
-//   wait "Text" [20s]           until the words can be read
-//   expect text "1st"           fails when they can't be read now
-//   expect no text "Loading"    also holds when the game says it in other words by now
-//   click "Text" [20s]          moves the pointer there, or to that OBJECT, and clicks as soon as it can be reached
-//   drag OBJECT to OBJECT [1s]  in this time, 0.3 s if none is given
-//   drag OBJECT by -300 40      to the right and up, in units of the canvas
-//   wheel OBJECT -3             turns the wheel of the mouse over it, towards oneself
-//   hold W [and Left] 5s        keys by name, or a finger on each OBJECT
+// Plays the game from a script, using the same input as a person. Each line is one step; a '#' outside quotes begins a
+// comment:
+//   wait 2s                     waits for this time
+//   wait OBJECT [20s]           until there is an active object, or a scene, of that name
+//   wait "Text" [20s]           until the text is visible
+//   expect text "1st"           fails if the text isn't visible now
+//   expect no text "Loading"    fails if it is; can't notice if the game has changed its wording
+//   click "Text" [20s]          clicks the text, or an OBJECT, as soon as the pointer can reach it
+//   drag OBJECT to OBJECT [1s]  takes 0.3 s by default
+//   drag OBJECT by -300 40      to the right and up, in canvas units
+//   wheel OBJECT -3             turns the mouse wheel over it; towards the player if negative
+//   hold W [and Left] 5s        holds keys, or a finger on each OBJECT
 //   press Escape, press "Pad A"
-//   press "Pad A" until "NEXT" 60s   once a second, until the words can be read or something of that name is there
-//   type "Ava"                  where the focus is
-//   do Shop.Buy(Coin)           calls what a button could call, wherever that component is; "Panel:Shop.Buy(Coin)"
-//                               where several objects have one
-//   show ui/kit                 puts a template on the screen; as the first step without the game behind it
-//   day 2026-03-04 [18:30]      sets the clock of the device; as the first step, before the game begins
-//   time x4                     the game's clock runs faster
-//   device tablet [upright]     goes on on the screen of another device, content/devices/NAME.json
-//   turn                        the device, to its other side
-//   fits                        fails when something there cannot be read or touched, see ScreenFaults.h
-//   pace                        from here on frames are measured
-//   pace "City loads"           logs how long that is ago, and how much work the longest of them were
-//   shot race.png               keeps a picture
-//   pictures only               draws little besides those that are kept, so the rest goes by faster; or "all"
-// What a step waits for has to come within 10 s, or within the time behind `wait`, `click` or `press … until`.
-// The game adds steps of its own, see PlayVerb; `grep -rn PlayVerb game` lists them.
+//   press "Pad A" until "NEXT" 60s
+//                               once a second, until the text is visible, or an object or scene of that name exists
+//   type "Ava"                  types into the focused text field
+//   do Shop.Buy(Coin)           calls a function like a button does, on any object with that component; if there are
+//                               several, choose one with "Panel:Shop.Buy(Coin)"
+//   show ui/kit                 shows a template; as the first step, without the game behind it
+//   day 2026-03-04 [18:30]      sets the device's clock; as the first step, before the game starts
+//   time x4                     speeds up the game's clock
+//   device tablet [upright]     continues on the screen of another device, from content/devices/NAME.json
+//   turn                        rotates the device between portrait and landscape
+//   fits                        fails if anything on screen can't be read or touched, see ScreenFaults.h
+//   pace                        starts measuring frame times
+//   pace "City loads"           logs the time since the last `pace`, and the CPU time of the longest frames
+//   shot race.png               saves a screenshot
+//   pictures only               runs faster by drawing little besides screenshots; `pictures all` ends this
+// A step fails after 10 s, or after the time given for `wait`, `click` or `press … until`.
+// The game adds its own steps, see PlayVerb; `grep -rn PlayVerb game` lists them.
 //
-// A script begins on Monday, 5 January 2026, at noon (UTC), and the clock goes on with the frames. NAME.2.play, which
-// finds what NAME.play left, begins an hour later. With a letter behind the number, as NAME.3b.play, ./check plays it
-// on another device of the same player: one with a data folder of its own, and the same cloud.
+// A script starts on Monday, 5 January 2026, at noon (UTC), and its clock advances with the frames. NAME.2.play
+// continues with the data that NAME.play has left, and starts an hour later. With a letter after the number, as in
+// NAME.3b.play, ./check plays it on another device of the same player, which has its own data folder but the same
+// cloud.
 class PlayScript {
  public:
-  static inline bool playing = false;       // a script has the keys and the pointer
-  static inline bool onlyPictures = false;  // little is drawn besides those that it keeps
+  static inline bool playing = false;       // a script controls the keys and the pointer
+  static inline bool onlyPictures = false;  // draws little besides screenshots
 
   PlayScript(const std::filesystem::path& file, std::filesystem::path shots);
-  // Before a frame of that length: does what is due. False at the end.
+  // Call this before each frame, with the frame's length. Returns false at the end of the script.
   bool Step(float seconds);
   bool Looks() const;  // whether this frame has to be drawn
-  void AfterFrame();   // takes the pictures
-  // Also when the program has ended before it. Its last step may be what ends the program.
+  void AfterFrame();   // saves the screenshot
+  // Also true if the program ended before the script. One step may be left, because the last step may end the program.
   bool Failed() const { return failed || steps.size() > 1; }
 
  private:
   void Fail(const std::exception& fault);
   std::filesystem::path shots;
-  std::deque<PlayStep> steps;  // still to be done
+  std::deque<PlayStep> steps;  // remaining steps
   std::string picture;
   bool failed = false;
 };

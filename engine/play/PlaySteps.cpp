@@ -1,4 +1,4 @@
-// The steps that every script knows.
+// The built-in steps of scripts.
 #include "engine/base/DateTime.h"
 #include "engine/base/Time.h"
 #include "engine/draw/Camera.h"
@@ -16,9 +16,9 @@
 namespace engine {
 namespace {
 
-constexpr float pressLasts = 0.05f, dragLasts = 0.3f;  // seconds
+constexpr float pressDuration = 0.05f, dragDuration = 0.3f;  // seconds
 
-// Whether something on a higher canvas lies over it, such as a loading screen.
+// Whether something on a higher canvas covers it, such as a loading screen.
 bool Covered(const SceneObject& words) {
   const Canvas* canvas = words.GetInParents<Canvas>();
   const Rect* rect = Rect::Of(&words);
@@ -28,16 +28,17 @@ bool Covered(const SceneObject& words) {
   return above && above->layer > canvas->layer;
 }
 
-// Whether a list or page would have to be scrolled to it.
+// Whether a list or page would have to be scrolled to show it.
 bool ScrolledAway(const SceneObject& object) {
   const Rect* rect = Rect::Of(&object);
   return rect && Mask::Hide(object, rect->Middle());
 }
 
-// What can be seen and has that name, or says those words. What is scrolled away only counts when nothing else does.
-SceneObject* Seen(const std::string& what) {
+// Finds a visible object by its name or, if `what` starts with a quote, by its text. Prefers objects that don't have to
+// be scrolled into view.
+SceneObject* FindVisible(const std::string& what) {
   const bool words = what[0] == '"';
-  SceneObject *found = nullptr, *away = nullptr;
+  SceneObject *found = nullptr, *scrolledAway = nullptr;
   const auto search = [&](SceneObject& o) {
     if (!o.Active() || found) return false;
     if (const Group* group = o.Get<Group>(); group && group->alpha < faintest) return false;
@@ -48,18 +49,18 @@ SceneObject* Seen(const std::string& what) {
     if (words ? says.find(what.substr(1)) == std::string::npos : o.name != what) return true;
     if (!ScrolledAway(o))
       found = &o;
-    else if (!away)
-      away = &o;
+    else if (!scrolledAway)
+      scrolledAway = &o;
     return true;
   };
   for (const Canvas* canvas : Canvas::InOrder()) canvas->object->Visit(search);
-  if (!found) found = away;
+  if (!found) found = scrolledAway;
   if (words) return found && !Covered(*found) ? found : nullptr;
   return found ? found : FindByName(what);
 }
 
-// The pixel in its middle, when a click there would reach it.
-std::optional<vec2> Reach(const SceneObject* target) {
+// The pixel at its centre, if a click there would reach it.
+std::optional<vec2> ClickPosition(const SceneObject* target) {
   if (!target) return std::nullopt;
   const Canvas* canvas = target->GetInParents<Canvas>();
   const Rect* rect = dynamic_cast<const Rect*>(target->transform);
@@ -76,7 +77,7 @@ std::optional<vec2> Reach(const SceneObject* target) {
   return vec2(place);
 }
 
-// Milliseconds that the main thread worked for each frame. Other programs on the same machine do not change them.
+// CPU time of the main thread per frame, in milliseconds. It doesn't depend on other programs on the same machine.
 std::vector<float>& FrameTimes() {
   static std::vector<float> times;
   return times;
@@ -97,34 +98,35 @@ bool Wait(PlayStep& step) {
   if (step.words.size() == 2)
     if (const auto time = step.Seconds()) return step.spent >= *time;
   const std::string& what = step.Need(1);
-  return step.OrGiveUp(Seen(what) || Scene::Named(what), step.Seconds().value_or(10));
+  return step.OrGiveUp(FindVisible(what) || Scene::Named(what), step.Seconds().value_or(10));
 }
 
 bool Expect(PlayStep& step) {
-  const bool none = step.Need(1) == "no", seen = Seen(step.Need(none ? 3 : 2));
+  const bool none = step.Need(1) == "no", seen = FindVisible(step.Need(none ? 3 : 2));
   if (seen == none) throw std::runtime_error(none ? "it is there" : "it is not there");
   return true;
 }
 
-// Finds the place for the pointer; from then on `frame` counts.
-bool Reached(PlayStep& step, float patience = 10) {
+// Waits until the pointer can reach the target, and stores its position. After that, `frame` counts.
+bool IsReachable(PlayStep& step, float timeout = 10) {
   if (step.frame > 0) return true;
-  const auto place = Reach(Seen(step.Need(1)));
-  constexpr float still = 3;  // pixels in a frame; what slides in would be gone when the button comes up
-  const vec2 last = std::exchange(step.from, place.value_or(vec2(-still)));
-  if (!step.OrGiveUp(place && glm::distance(last, *place) < still, patience)) return false;
+  const auto place = ClickPosition(FindVisible(step.Need(1)));
+  // Pixels per frame; a target that is still sliding in would move away before the button is released
+  constexpr float maxMovement = 3;
+  const vec2 last = std::exchange(step.from, place.value_or(vec2(-maxMovement)));
+  if (!step.OrGiveUp(place && glm::distance(last, *place) < maxMovement, timeout)) return false;
   step.spent = 0;
   return true;
 }
 
-// Down in one frame, up in the next, and one more in which it takes effect. The next click at that place waits: it
-// would end a double click.
+// Presses in one frame, releases in the next, and waits one more for the click to take effect. Another click at the
+// same position is delayed, because it would end a double click.
 bool Click(PlayStep& step) {
   constexpr double doubleClick = doublePress + 0.05;  // seconds
   constexpr float samePlace = 20;                     // pixels
   static vec2 before{0};
   static double since = -doubleClick;
-  if (!Reached(step, step.Seconds().value_or(10))) return false;
+  if (!IsReachable(step, step.Seconds().value_or(10))) return false;
   if (step.frame == 0) {
     if (glm::distance(before, step.from) < samePlace && Time::RealNow() < since + doubleClick) return false;
     before = step.from;
@@ -136,7 +138,7 @@ bool Click(PlayStep& step) {
 
 vec2 DragEnd(const PlayStep& step) {
   if (step.Need(2) == "to") {
-    const auto place = Reach(Seen(step.Need(3)));
+    const auto place = ClickPosition(FindVisible(step.Need(3)));
     if (!place) throw std::runtime_error(step.words[3] + " is out of reach");
     return *place;
   }
@@ -146,23 +148,23 @@ vec2 DragEnd(const PlayStep& step) {
 }
 
 bool Drag(PlayStep& step) {
-  if (!Reached(step)) return false;
+  if (!IsReachable(step)) return false;
   if (step.frame++ == 0) {
     step.to = DragEnd(step);
     Input::SetPointer(0, step.from, true);
     return false;
   }
-  const float share = step.spent / std::max(step.Seconds().value_or(dragLasts), 0.001f);
-  if (share < 1) {
+  const float fraction = step.spent / std::max(step.Seconds().value_or(dragDuration), 0.001f);
+  if (fraction < 1) {
     step.frame = 1;
-    Input::SetPointer(0, glm::mix(step.from, step.to, share), true);
+    Input::SetPointer(0, glm::mix(step.from, step.to, fraction), true);
   } else if (step.frame < 4)
-    Input::SetPointer(0, step.to, step.frame < 3);  // there in one frame, up in the next
+    Input::SetPointer(0, step.to, step.frame < 3);  // arrives in one frame, releases in the next
   return step.frame > 3;
 }
 
 bool Wheel(PlayStep& step) {
-  if (!Reached(step)) return false;
+  if (!IsReachable(step)) return false;
   Input::SetPointer(0, step.from, false);
   const int steps = std::stoi(step.Need(2));
   if (step.frame++ >= std::abs(steps)) return true;
@@ -181,7 +183,7 @@ bool HoldFor(PlayStep& step, float seconds) {
       continue;
     }
     const bool held = Input::PointerHeld(++finger);
-    const std::optional<vec2> place = held ? Input::PointerPosition(finger) : Reach(Seen(word));
+    const std::optional<vec2> place = held ? Input::PointerPosition(finger) : ClickPosition(FindVisible(word));
     if (!place) throw std::runtime_error(word + " is out of reach");
     Input::SetPointer(finger, *place, !over);
   }
@@ -190,17 +192,17 @@ bool HoldFor(PlayStep& step, float seconds) {
 
 bool Hold(PlayStep& step) { return HoldFor(step, step.Seconds().value_or(10)); }
 
-// Once a second, as a player who only wants to go on.
+// Presses the key once a second, like a player who just wants to continue.
 bool PressUntil(PlayStep& step) {
   const std::string& what = step.Need(3);
-  const bool seen = Seen(what) || Scene::Named(what);
-  Input::SetKey(WithoutQuote(step.Need(1)), !seen && std::fmod(step.spent, 1.f) < pressLasts);
+  const bool seen = FindVisible(what) || Scene::Named(what);
+  Input::SetKey(WithoutQuote(step.Need(1)), !seen && std::fmod(step.spent, 1.f) < pressDuration);
   return step.OrGiveUp(seen, step.Seconds().value_or(10));
 }
 
 bool Press(PlayStep& step) {
   const bool until = step.words.size() > 2 && step.words[2] == "until";
-  return until ? PressUntil(step) : HoldFor(step, pressLasts);
+  return until ? PressUntil(step) : HoldFor(step, pressDuration);
 }
 
 bool TypeWords(PlayStep& step) {
@@ -208,13 +210,13 @@ bool TypeWords(PlayStep& step) {
   return true;
 }
 
-// Finds the component for an operation that is written in a script and not in a template.
+// Finds the component for an operation that is written in a script instead of a template.
 struct AnyComponent : ReadContext {
   const Type* type;
   explicit AnyComponent(const Type* type) : type(type) {}
 
   bool Resolve(std::string_view path, const std::function<bool(Object*)>& accept) override {
-    SceneObject* found = path == "." ? nullptr : Seen(std::string(path));
+    SceneObject* found = path == "." ? nullptr : FindVisible(std::string(path));
     if (path == "." && type)
       detail::EachComponent([&](const Type& known, const std::vector<Component*>& all) {
         if (known.IsA(*type))
@@ -259,7 +261,6 @@ bool Faster(PlayStep& step) {
   return true;
 }
 
-// Held upright or sideways.
 bool OnDevice(PlayStep& step) {
   const bool upright = step.words.size() > 2;
   if (upright && step.words[2] != "upright") throw std::runtime_error("only \"upright\" can follow the device");
@@ -274,7 +275,7 @@ bool Turn(PlayStep&) {
 }
 
 bool Pace(PlayStep& step) {
-  PlayWatch::off = true;  // its work is not the game's
+  PlayWatch::off = true;  // its checks would be measured, too
   static double since = 0;
   const double seconds = Time::RealNow() - std::exchange(since, Time::RealNow());
   std::vector<float> longest = std::exchange(FrameTimes(), {});
@@ -287,7 +288,7 @@ bool Pace(PlayStep& step) {
   return true;
 }
 
-// What slides in has a second to arrive.
+// Animations have a second to finish.
 bool Fits(PlayStep& step) {
   const std::vector<std::string> faults = ScreenFaults();
   if (!faults.empty() && step.spent > 1) throw std::runtime_error(fmt::format("{}", fmt::join(faults, "; ")));
@@ -304,7 +305,7 @@ bool Pictures(PlayStep& step) {
   return true;
 }
 
-// Explained in PlayScript.h, where those who write scripts look.
+// Documented in PlayScript.h, for authors of scripts.
 const PlayVerb verbs[] = {
     {"wait", Wait},   {"expect", Expect},   {"click", Click}, {"drag", Drag}, {"wheel", Wheel}, {"hold", Hold},
     {"press", Press}, {"type", TypeWords},  {"do", Do},       {"show", Show}, {"day", Day},     {"time", Faster},

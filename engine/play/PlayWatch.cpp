@@ -21,8 +21,8 @@ struct Watcher {
   PlayWatch::Habits habits;
   void (*look)(float passed);
   float passed = 0;                               // seconds since the last look
-  std::map<std::string, float> lasting;           // seconds, by what is wrong
-  std::map<std::string, Complaint> complaints{};  // of this look
+  std::map<std::string, float> lasting;           // seconds that each fault has lasted
+  std::map<std::string, Complaint> complaints{};  // found by this check
 };
 
 std::vector<Watcher>& Watchers() {
@@ -40,9 +40,10 @@ void Note(const std::string& what, const std::string& fault, float patience) {
 PlayWatch::PlayWatch(Habits habits, void (*look)(float passed)) { Watchers().push_back({habits, look}); }
 
 void PlayWatch::LookAll(float seconds) {
-  constexpr float longest = 1 / 30.f;  // seconds: on a slow machine, too, a fault has to last for several frames
+  // Seconds per frame that count: on a slow machine, too, a fault has to last for several frames
+  constexpr float longestCounted = 1 / 30.f;
   for (Watcher& watcher : Watchers()) {
-    watcher.passed += std::min(seconds, longest);
+    watcher.passed += std::min(seconds, longestCounted);
     if (off || watcher.passed < watcher.habits.every) continue;
     const float passed = std::exchange(watcher.passed, 0.f);
     looking = &watcher;

@@ -10,8 +10,8 @@
 namespace engine {
 namespace {
 
-constexpr float least = 2 * fingerMisses;  // millimetres that a button is high, or has around it
-constexpr float tolerance = 1.5f;          // pixels
+constexpr float minHeight = 2 * fingerMisses;  // millimetres that a button needs, including free space around it
+constexpr float tolerance = 1.5f;              // pixels
 
 Box PixelsOf(const Canvas& canvas, const Rect& rect, vec2 low, vec2 high) {
   Box box;
@@ -22,7 +22,7 @@ Box PixelsOf(const Canvas& canvas, const Rect& rect) {
   return PixelsOf(canvas, rect, rect.Low(), rect.Low() + rect.Extent());
 }
 
-bool Inside(const Box& box) {
+bool InSafeArea(const Box& box) {
   const ScreenArea safe = Screen::SafeArea();
   return glm::all(glm::greaterThan(box.low, safe.at - tolerance)) &&
          glm::all(glm::lessThan(box.high, safe.at + safe.size + tolerance));
@@ -34,31 +34,31 @@ bool FillsScreen(const Box& box) {
 
 bool Masked(const SceneObject& object) { return object.GetInParents<Mask>(Inactive::Include); }
 
-// Notices that every touch goes through cover a screen for a moment only.
-bool Passes(const SceneObject& notice) {
+// Notices that don't block touches only cover the screen for a moment.
+bool LetsTouchesThrough(const SceneObject& notice) {
   for (const SceneObject* o = &notice; o; o = o->Parent())
     if (const Group* group = o->Get<Group>(); group && !group->blocksPointer) return true;
   return false;
 }
 
-// What a part belongs to that lies over another one.
+// The outermost parent of `cover` that doesn't contain `part`.
 const SceneObject& WindowOf(const SceneObject& cover, const SceneObject& part) {
   const SceneObject* window = &cover;
   while (!Within(&part, window->Parent())) window = window->Parent();
   return *window;
 }
 
-// What words stand in: the nearest button, bar or panel around them.
-const Rect* Around(const SceneObject& words) {
+// The nearest button, bar or panel around a text.
+const Rect* SurfaceAround(const SceneObject& words) {
   for (const SceneObject* o = &words; o; o = o->Parent())
     if (o->Get<Pressable>() || o->Get<Image>())
       return Rect::Of(o);
     else if (o->Get<Mask>())
-      return nullptr;  // it cuts them
+      return nullptr;  // clips the text
   return nullptr;
 }
 
-// With the narrowest margins that a button has, and letters that shrink as Pressable::DrawFace lets them.
+// Assumes the narrowest margins of a button, and text that shrinks as in Pressable::DrawFace.
 bool LabelFits(const Pressable& button) {
   constexpr float margins = 24;
   const vec2 room = button.GetRect().Extent() - vec2(margins + (button.icon.empty() ? 0 : button.iconSize), 0);
@@ -67,7 +67,7 @@ bool LabelFits(const Pressable& button) {
   return button.label.empty() || label.Size().x <= room.x + 1;
 }
 
-// Measured uncut, since a text that ends in dots always fits.
+// Measures the text without its ellipsis, since a shortened text always fits.
 bool WordsFit(const Text& text) {
   const vec2 room = text.GetRect().Extent();
   TextLayout whole;
@@ -84,14 +84,14 @@ bool WordsFit(const Text& text) {
   return whole.Size().x <= room.x + 1 && (!text.wrap || whole.Size().y <= room.y + 2);
 }
 
-// What must not lie over one another: words, buttons and what hides all behind it.
+// Something that must not overlap others: a text, a button or an opaque surface.
 struct Part {
   enum class Kind { Words, Button, Cover } kind;
   const Widget* widget;
   Box box;
 };
 
-// The share of the smaller one that both have in common.
+// The area that both have in common, as a fraction of the smaller one.
 float Overlap(const Box& a, const Box& b) {
   const auto area = [](vec2 size) { return std::max(size.x, 0.f) * std::max(size.y, 0.f); };
   const float smaller = std::min(area(a.high - a.low), area(b.high - b.low));
@@ -101,14 +101,15 @@ float Overlap(const Box& a, const Box& b) {
 struct Search {
   const Canvas& canvas;
   std::vector<std::string>& faults;
-  std::vector<Part>& parts;  // in the order in which they are drawn
+  std::vector<Part>& parts;  // in drawing order
 
-  void Blame(const Component& part, const std::string& what) const {
+  void AddFault(const Component& part, const std::string& what) const {
     faults.push_back(part.object->Path() + " " + what);
   }
 
-  // A window covers all that was there before it: something in it is as large as the screen and holds the pointer back.
-  bool OfWindowOver(const SceneObject& cover, const SceneObject& part) const {
+  // Whether `cover` is in a window above `part`. A window may cover everything behind it; it contains something that
+  // fills the screen and blocks the pointer.
+  bool IsInWindowAbove(const SceneObject& cover, const SceneObject& part) const {
     bool covers = false;
     WindowOf(cover, part).Visit([&](const SceneObject& o) {
       if (!o.Active() || covers) return false;
@@ -120,7 +121,7 @@ struct Search {
     return covers;
   }
 
-  // Whether it is in a list. Lists that fill the screen without a mask turn pages, and a page shows all it has.
+  // Whether it is in a list. Lists that fill the screen without a mask turn pages, and each page must fit.
   bool Scrolls(const SceneObject& part) const {
     for (const SceneObject* o = &part; o; o = o->Parent())
       if (const Rect* rect = o->Get<ScrollView>() ? Rect::Of(o) : nullptr)
@@ -128,13 +129,13 @@ struct Search {
     return false;
   }
 
-  // What stands in one row, or on one map, may slide over its neighbours.
+  // Items in the same row, or on the same map, may overlap.
   static bool Neighbours(const SceneObject& a, const SceneObject& b) {
     return a.Parent() == b.Parent() || (a.name == b.name && a.Parent()->Parent() == b.Parent()->Parent());
   }
 
-  // Another button lies over its middle, or half way to one of its sides.
-  const Control* Over(const Component& part, const Box& box) const {
+  // Finds another button that covers its centre, or a point halfway to one of its sides.
+  const Control* ButtonAbove(const Component& part, const Box& box) const {
     const vec2 middle = (box.low + box.high) * 0.5f, half = (box.high - box.low) * 0.25f;
     for (const vec2 way : {vec2(0), vec2(-1, 0), vec2(1, 0), vec2(0, -1), vec2(0, 1)}) {
       Component* below = BelowFinger(middle + way * half);
@@ -142,71 +143,71 @@ struct Search {
       if (!found || found == &part || !Within(found->object, canvas.object)) continue;
       if (Within(found->object, part.object) || Within(part.object, found->object)) continue;
       if (&found->GetType() == &part.GetType() && Neighbours(*found->object, *part.object)) continue;
-      if (!OfWindowOver(*found->object, *part.object)) return found;
+      if (!IsInWindowAbove(*found->object, *part.object)) return found;
     }
     return nullptr;
   }
 
-  void LookAt(const Component& part, const PointerTarget& target) const {
+  void CheckPressable(const Component& part, const PointerTarget& target) const {
     const Rect* rect = Rect::Of(part.object);
     if (!rect || !target.TakesPress()) return;
     if (const Control* control = As<Control>(const_cast<Component*>(&part)); control && !control->interactable) return;
     const Box box = PixelsOf(canvas, *rect);
     const vec2 middle = (box.low + box.high) * 0.5f;
     if (FillsScreen(box)) return;
-    if (!Inside(box) && Masked(*part.object)) return;
-    if (!Inside(box)) return Blame(part, "can be touched outside the safe part of the screen");
+    if (!InSafeArea(box) && Masked(*part.object)) return;
+    if (!InSafeArea(box)) return AddFault(part, "can be touched outside the safe part of the screen");
     const bool isButton = glm::any(glm::lessThan(box.high - box.low, Screen::SafeArea().size * 0.5f));
     if (isButton && !Scrolls(*part.object))
-      if (const Control* over = Over(part, box)) return Blame(part, "lies under " + over->object->Path());
+      if (const Control* over = ButtonAbove(part, box)) return AddFault(part, "lies under " + over->object->Path());
     const SceneObject* top = BelowPointer(middle);
     if (top && !Within(top, part.object) && Within(top, canvas.object)) {
       const SceneObject& window = WindowOf(*top, *part.object);
       const Group* group = window.Get<Group>();
       if (group && group->alpha < faintest)
-        return Blame(part, "lies under " + window.Path() + ", which cannot be seen");
+        return AddFault(part, "lies under " + window.Path() + ", which cannot be seen");
     }
-    if (BelowFinger(middle) != &part) return;  // a window lies over it
+    if (BelowFinger(middle) != &part) return;  // covered by a window
     const float height = (box.high.y - box.low.y) / std::max(Screen::DotsPerInch(), 1.f) * 25.4f;  // millimetres
-    if (height >= least) return;
-    const float reach = least / 2 * Screen::DotsPerInch() / 25.4f - 1;  // pixels
+    if (height >= minHeight) return;
+    const float reach = minHeight / 2 * Screen::DotsPerInch() / 25.4f - 1;  // pixels
     for (const float side : {-reach, reach}) {
       const Component* found = BelowFinger(middle + vec2(0, side));
       if (found == &part) continue;
-      return Blame(part, fmt::format("is too small for a finger: {:.1f} mm high, then comes {}", height,
-                                     found ? found->object->Path() : "nothing"));
+      return AddFault(part, fmt::format("is too small for a finger: {:.1f} mm high, then comes {}", height,
+                                        found ? found->object->Path() : "nothing"));
     }
   }
 
   void Read(const Widget& widget) const {
     const Pressable* button = As<Pressable>(const_cast<Widget*>(&widget));
-    if (button && !LabelFits(*button)) Blame(widget, "has no room for " + button->label);
+    if (button && !LabelFits(*button)) AddFault(widget, "has no room for " + button->label);
     const Text* text = As<Text>(const_cast<Widget*>(&widget));
     if (!text || text->Words().empty() || text->colour.value.a < faintest) return;
-    if (text->ellipsis && !WordsFit(*text)) Blame(widget, "has no room for " + text->Words());
+    if (text->ellipsis && !WordsFit(*text)) AddFault(widget, "has no room for " + text->Words());
     const Rect& rect = text->GetRect();
     const vec2 room = rect.Extent(), words = text->Preferred();
     const vec2 share(ShareBefore(text->alignX), ShareBefore(text->alignY));
     const vec2 low = rect.Low() + (room - words) * share;
     const Box box = PixelsOf(canvas, rect, low, low + words);
-    if (const Rect* around = Around(*widget.object)) {
+    if (const Rect* around = SurfaceAround(*widget.object)) {
       const auto inBar = [&](vec2 place) {
         return around->FromWorld(rect.ToWorld(vec3(place, 0))).x - around->Low().x;
       };
       if (inBar(low) < -tolerance || inBar(low + words) > around->Extent().x + tolerance)
-        Blame(widget, fmt::format("is wider than {}: {}", around->object->name, text->Words()));
+        AddFault(widget, fmt::format("is wider than {}: {}", around->object->name, text->Words()));
     }
     if (Masked(*widget.object)) return;
-    if (!Inside(box)) Blame(widget, "leaves the safe part: " + text->Words());
+    if (!InSafeArea(box)) AddFault(widget, "leaves the safe part: " + text->Words());
     parts.push_back({Part::Kind::Words, &widget, box});
   }
 
-  void Note(const Widget& widget) const {
+  void CollectPart(const Widget& widget) const {
     constexpr float solid = 0.85f;
     const Image* image = As<Image>(const_cast<Widget*>(&widget));
     const Pressable* pressable = As<Pressable>(const_cast<Widget*>(&widget));
     const bool button =
-        pressable && !(pressable->label.empty() && pressable->icon.empty());  // else it is a mere surface
+        pressable && !(pressable->label.empty() && pressable->icon.empty());  // otherwise it is just a surface
     const bool cover = image && !image->picture && image->icon.empty() && image->colour.value.a > solid;
     const Rect& rect = widget.GetRect();
     const Box box = PixelsOf(canvas, rect);
@@ -214,18 +215,19 @@ struct Search {
       parts.push_back({button ? Part::Kind::Button : Part::Kind::Cover, &widget, box});
   }
 
-  // Words that share their place with others, lie across a button, or are hidden.
-  void Compare() const {
-    constexpr float noticed = 0.12f;
+  // Finds texts that overlap others or a button, or that are hidden.
+  void CheckOverlaps() const {
+    constexpr float visibleOverlap = 0.12f;
     for (size_t i = 0; i < parts.size(); ++i)
       for (size_t j = i + 1; j < parts.size(); ++j) {
         const Part &below = parts[i], &above = parts[j];
         const SceneObject &under = *below.widget->object, &over = *above.widget->object;
         const bool read =
             below.kind == Part::Kind::Words || (above.kind == Part::Kind::Words && below.kind == Part::Kind::Button);
-        if (!read || Overlap(below.box, above.box) < noticed) continue;
-        if (Within(&over, &under) || Within(&under, &over) || Passes(over) || OfWindowOver(over, under)) continue;
-        Blame(*below.widget, "is covered by " + over.Path());
+        if (!read || Overlap(below.box, above.box) < visibleOverlap) continue;
+        if (Within(&over, &under) || Within(&under, &over) || LetsTouchesThrough(over) || IsInWindowAbove(over, under))
+          continue;
+        AddFault(*below.widget, "is covered by " + over.Path());
         break;
       }
   }
@@ -237,10 +239,10 @@ struct Search {
     for (const auto& component : object.Components()) {
       if (!component->Alive() || !component->Enabled()) continue;
       if (const Widget* widget = As<Widget>(component.get())) {
-        Note(*widget);
+        CollectPart(*widget);
         Read(*widget);
       }
-      if (const PointerTarget* target = As<PointerTarget>(component.get())) LookAt(*component, *target);
+      if (const PointerTarget* target = As<PointerTarget>(component.get())) CheckPressable(*component, *target);
     }
     return true;
   }
@@ -255,7 +257,7 @@ std::vector<std::string> ScreenFaults() {
     std::vector<Part> parts;
     const Search search{*canvas, faults, parts};
     canvas->object->Visit(search);
-    search.Compare();
+    search.CheckOverlaps();
   }
   return faults;
 }

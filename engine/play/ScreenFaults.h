@@ -4,13 +4,13 @@
 
 namespace engine {
 
-// What a player could not read or touch in the interface as it was drawn last, a sentence each: whatever can be pressed
-// lies in the safe part of the screen and answers to a finger over at least 6 mm from top to bottom; no button lies
-// under another one; no words are cut, leave that part, are wider than the button or bar in which they stand, or lie
-// under or over something else. Lists may go on below their edges.
+// Lists what a player couldn't read or touch in the UI as it was last drawn, in one sentence each. Everything that can
+// be pressed must be in the safe area, and react to a finger over a height of at least 6 mm. No button may be covered
+// by another. Texts must not be cut off, leave the safe area, be wider than their button or bar, or overlap anything
+// else. Lists may extend beyond their edges.
 std::vector<std::string> ScreenFaults();
 
-// Alpha of words and groups: a player sees nothing of what is below this.
+// Texts and groups with a lower alpha are invisible to a player.
 constexpr float faintest = 0.05f;
 
 }  // namespace engine

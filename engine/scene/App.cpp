@@ -15,7 +15,7 @@ struct Work {
   int order;
   void (*call)();
 };
-// What is to be done in a phase, and in a wave.
+// The functions registered for a phase, and for a wave.
 std::vector<Work>& WorkOf(FramePhase phase) {
   static std::map<FramePhase, std::vector<Work>> phases;
   return phases[phase];
@@ -33,14 +33,15 @@ void DoAll(Wave wave) {
 }
 
 bool paused = false, focused = true, quitting = false;
-double fixedOwed = 0;
+double accumulator = 0;
 
 void FixedSteps() {
-  constexpr double rounding = 1e-6;  // seconds by which the sum of many frames may fall short of a step
-  fixedOwed += double(Time::delta);
+  // Seconds; rounding errors may leave the sum of many frames this much short of a step
+  constexpr double rounding = 1e-6;
+  accumulator += double(Time::delta);
   const float frameDelta = Time::delta;
-  while (fixedOwed >= double(Time::fixedStep) - rounding) {
-    fixedOwed -= double(Time::fixedStep);
+  while (accumulator >= double(Time::fixedStep) - rounding) {
+    accumulator -= double(Time::fixedStep);
     Time::delta = Time::fixedStep;
     Time::fixedNow += double(Time::fixedStep);
     Lifecycle::RunStarts();
@@ -50,7 +51,7 @@ void FixedSteps() {
     Routines::Step(RoutinePhase::FixedStep);
   }
   Time::delta = frameDelta;
-  Time::betweenSteps = float(fixedOwed / double(Time::fixedStep));
+  Time::betweenSteps = float(accumulator / double(Time::fixedStep));
 }
 
 }  // namespace
@@ -104,14 +105,14 @@ void App::Step(float realSeconds) {
   }
   Routines::Step(RoutinePhase::EndOfFrame);
   Do(FramePhase::End);
-  Lifecycle::DestroyWhatIsDue();
-  Lifecycle::Bury();
+  Lifecycle::RunDelayedDestroys();
+  Lifecycle::FreeDestroyed();
 }
 
 void App::BeginScene() {
   if (!steady) return;
   Random::Restart();
-  fixedOwed = 0;
+  accumulator = 0;
 }
 
 RoutineHandle App::Run(Routine routine) { return Routines::Run(nullptr, std::move(routine)); }
@@ -122,7 +123,7 @@ void App::SetPaused(bool on) {
   paused = on;
   pausing.Raise(on);
   Lifecycle::CallAll(Handler::Pause, [&](Component& c) { c.OnPause(on); });
-  if (on) Preferences::Flush();  // no frame will do it, and the system may end a paused program
+  if (on) Preferences::Flush();  // no frame runs to do this later, and the system may kill a paused program
 }
 void App::SetFocused(bool on) {
   if (focused == on) return;
@@ -139,7 +140,7 @@ void App::Shutdown() {
   Scene::DestroyAll();
   Routines::StopAll();
   ForgetPostedWork();
-  paused = false;  // a minimised program, too, still has to send its last save
+  paused = false;  // so that a minimised program can still send its last save
 }
 
 TestApp::TestApp() {
@@ -157,7 +158,7 @@ void TestApp::Step(float seconds) {
   App::Step(seconds);
 }
 void TestApp::Run(float seconds, float frame) {
-  const float rounding = frame * 0.01f;  // what is left of the last frame by subtracting it piece by piece
+  const float rounding = frame * 0.01f;  // rounding error that may be left after the last frame
   for (float left = seconds; left > rounding; left -= frame) Step(std::min(frame, left));
 }
 

@@ -4,63 +4,69 @@
 
 namespace engine {
 
-// Where in the frame a part of the engine does its work.
+// The phases of a frame in which parts of the engine do their work, in this order.
 enum class FramePhase {
-  Begin,          // before anything of the game
+  Begin,          // before fixed steps, input and updates
   Physics,        // inside a fixed step, after OnFixedUpdate
   PhysicsEvents,  // triggers and collisions of that step
   Input,          // pointer and key events, before OnUpdate
-  Motion,         // tweens and clips, after the routines
+  Motion,         // tweens and animations, after the routines
   Layout,
-  See,  // this and Draw are left out when headless
+  See,  // prepares drawing; skipped when headless, like Draw
   Draw,
   End
 };
 
-// The running program. Everything happens inside Step, on the main thread: finished scene loads and posted work; the
-// fixed steps that are due, each with OnFixedUpdate and physics; input, OnUpdate, routines, motion; OnLateUpdate;
-// layout and drawing; at last OnDestroy for what was destroyed meanwhile.
+// The running program. Each frame is a call of Step() on the main thread, which does the following:
+//
+//   1. finish loading scenes, and run posted work
+//   2. run the fixed steps that are due, each with OnFixedUpdate and physics
+//   3. input, OnUpdate, routines, tweens and animations
+//   4. OnLateUpdate
+//   5. layout and drawing
+//   6. OnDisable and OnDestroy of everything that was destroyed in this frame
 class App {
  public:
-  static void Start();  // start-up functions, then the scene named in `firstScene`
+  static void Start();  // runs the start-up functions and loads `firstScene`
   static void Step(float realSeconds);
-  static RoutineHandle Run(Routine routine);  // one that belongs to no scene
+  static RoutineHandle Run(Routine routine);  // for routines that don't belong to a component
   static RoutineHandle Run(std::function<Routine()> function);
-  static void SetPaused(bool paused);  // while paused no frame runs
+  static void SetPaused(bool paused);  // while paused, Step() does nothing
   static void SetFocused(bool focused);
   static bool Paused();
   static bool Focused();
-  static void Quit();  // at the end of this frame: every OnQuit, then all scenes are destroyed
+  static void Quit();  // after this frame: calls every OnQuit, then destroys all scenes
   static bool Quitting();
-  static void Shutdown();  // called by the loop that runs the frames, once Quitting()
+  static void Shutdown();  // called by the main loop once Quitting() is true
   static Event<> lowMemory;
-  static Event<bool> pausing;  // before any OnPause
+  static Event<bool> pausing;  // raised before any OnPause
 
   static inline std::string firstScene = "first";
-  static inline bool headless = true;  // no picture: drawing phases are left out
-  // The same inputs give the same run: scenes load within a frame, and each restarts chance and the fixed steps.
+  static inline bool headless = true;  // no window: drawing phases are skipped
+  // Makes runs reproducible: scenes load within one frame, and each resets the random numbers and the fixed-step timer.
   static inline bool steady = false;
-  static void BeginScene();  // does that, for each new scene
+  static void BeginScene();  // resets them for a new scene
 };
 
-// Registers work of a part of the engine, from a static in its source file; lower `order` first.
+// Registers a function of the engine that runs in a phase of every frame. Define it as a static in a source file. A
+// lower `order` runs first.
 struct AtFrame {
   AtFrame(FramePhase phase, void (*work)(), int order = 0);
 };
 
-// Registers a static function of the game that runs before anything else, before the first scene, or right after it.
+// Registers a static function of the game to run before anything else, before the first scene, or right after it.
 enum class Wave { Earliest, BeforeFirstScene, AfterFirstScene };
 struct AtStartup {
   AtStartup(Wave wave, void (*function)());
 };
 
-// A program for one test: a fake clock, a seed, no window, no scene but an empty one.
+// Runs the engine for one test: with a fake clock, a fixed random seed, no window and an empty scene.
 class TestApp {
  public:
   TestApp();
   ~TestApp();
   void Step(float seconds = Time::fixedStep);
-  void Run(float seconds, float frame = Time::fixedStep);  // as many frames as it takes
+  void Run(float seconds, float frame = Time::fixedStep);  // steps frames until this time has passed
 };
 
 }  // namespace engine

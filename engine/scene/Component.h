@@ -13,13 +13,13 @@ class Transform;
 class Collider;
 struct Collision;
 
-// What a component may override, one bit each: only classes that do are called.
+// Handlers that are only called on classes that override them. Each has a bit in Type::handlers.
 #define RV_HANDLERS                                                                                            \
   FixedUpdate, Update, LateUpdate, Pause, Focus, Quit, TriggerEnter, TriggerStay, TriggerExit, CollisionEnter, \
       CollisionStay, CollisionExit, Seen, Resize
 enum class Handler { RV_HANDLERS };
 
-// A part of a scene object; the game's own code is written as components:
+// Gives a scene object its behaviour. All game code is written as components:
 //
 //   class Coin : public Component {                                  // Coin.h
 //    public:
@@ -38,17 +38,24 @@ enum class Handler { RV_HANDLERS };
 //   Coin* coin = Copy(Template::Load("coin")->Get<Coin>());
 //   app.Run(1);
 //
-// Adding it, copying a template and switching an object on wake it before they return: first every OnCreate, then every
-// OnEnable. OnStart follows once, before the first per-frame call. OnDisable comes when it or its object is switched
-// off. A handler may destroy its own object and go on: OnDestroy runs at the end of the frame. A subclass's handler
-// replaces its base's unless it calls it. A lower `static constexpr int order` comes first in everything.
+// Its handlers, in the order in which they are called:
+//
+//   OnCreate    once, as soon as its object is active
+//   OnEnable    whenever both the component is enabled and its object is active
+//   OnStart     once, before the first per-frame call
+//   OnDisable   whenever the component is disabled or its object is deactivated, and before OnDestroy
+//   OnDestroy   at the end of the frame, so a handler may destroy its own object and carry on
+//
+// Adding a component, copying a template and activating an object call every OnCreate of the tree, then every OnEnable,
+// before they return. Components with a lower `static constexpr int order` are always called first. An override has to
+// call the handler of its base class itself.
 class Component : public Object {
  public:
-  SceneObject* object = nullptr;   // never changes, lives longer than the component
-  Transform* transform = nullptr;  // that of the object
+  SceneObject* object = nullptr;   // never changes, outlives the component
+  Transform* transform = nullptr;  // the transform of `object`
 
   static constexpr int order = 0;
-  static constexpr bool flat = false;  // lives only where the transform is a Rect
+  static constexpr bool flat = false;  // a UI component, which only works on objects whose transform is a Rect
 
   bool Enabled() const { return enabled; }
   void SetEnabled(bool on);
@@ -58,7 +65,8 @@ class Component : public Object {
   RoutineHandle Run(std::function<Routine()> function, std::string name = {});  // for lambdas with captures
   void StopRoutines();
   void StopRoutine(std::string_view name);
-  // Calls a method once, after some game time. Ends with the component, like every routine.
+  // Calls a method once, after some game time. Like all routines of a component, this stops when its object is
+  // deactivated or destroyed.
   template <class T>
   RoutineHandle Later(float seconds, void (T::*method)()) {
     return Run([self = static_cast<T*>(this), seconds, method]() -> Routine {
@@ -67,13 +75,13 @@ class Component : public Object {
     });
   }
 
-  // In OnEnable: calls the method at each event until this component is switched off. To hear it also while
-  // switched off, join the event itself; also where an earlier handler may switch this component off and on again, or
-  // it would miss that event.
+  // Subscribes a method to an event until this component is disabled. Call it in OnEnable. Use event.Add(this, …)
+  // instead if the component needs the event while it is disabled, too, or if an earlier listener may disable and
+  // re-enable it: a new subscription misses the event that is just being raised.
   template <class... Args, class C, class R, class... P>
   void Hear(Event<Args...>& event, R (C::*method)(P...)) {
-    if (!hearing) hearing = std::make_unique<Object>();
-    event.Add(hearing.get(), Action<Args...>(static_cast<C*>(this), method));
+    if (!subscriptionOwner) subscriptionOwner = std::make_unique<Object>();
+    event.Add(subscriptionOwner.get(), Action<Args...>(static_cast<C*>(this), method));
   }
 
   template <class T>
@@ -110,7 +118,7 @@ class Component : public Object {
   friend struct Lifecycle;
   bool enabled = true;
   bool created = false, awake = false, started = false;  // awake: between OnEnable and OnDisable
-  std::unique_ptr<Object> hearing;                       // owner of what Hear has added, which ends with it
+  std::unique_ptr<Object> subscriptionOwner;             // owns the subscriptions made by Hear(), which end with it
   uint64_t sequence = 0;                                 // order of creation
 };
 
@@ -118,7 +126,7 @@ template <class C>
 void Component::Describe(Type& type) {
   type.order = C::order;
   type.flat = C::flat;
-// A handler that cannot be named from here is an override, too: C keeps it private, or has more functions of that name.
+// If &C::On… can't be formed, C overrides the handler as a private function or overloads it. Both count as overriding.
 #define RV_HANDLER(name)                                                                   \
   if constexpr (requires { &C::On##name; }) {                                              \
     if constexpr (!std::is_same_v<decltype(&C::On##name), decltype(&Component::On##name)>) \

@@ -3,7 +3,7 @@
 namespace engine {
 namespace {
 
-template <class F>  // visit gives true to end the search
+template <class F>  // `visit` returns true to end the search
 void EachActive(F&& visit) {
   bool over = false;
   const auto walk = [&](SceneObject& o) {

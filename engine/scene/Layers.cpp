@@ -9,7 +9,7 @@ namespace {
 
 struct LayerList {
   std::vector<std::string> layers{"Default"};
-  std::vector<std::vector<std::string>> pass;  // pairs that go through each other
+  std::vector<std::vector<std::string>> pass;  // pairs of layers that don't collide
   uint32_t collides[32];
 };
 FIELDS(LayerList, layers, pass)

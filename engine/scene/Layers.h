@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// Up to 32 named layers, for what collides, what is drawn and what a query finds. The names are content
-// (content/layers.json); "Default" is layer 0.
+// Up to 32 named layers, which decide what collides, what is drawn and what a query finds. Content defines them in
+// content/layers.json; layer 0 is "Default".
 struct Layers {
   static int Named(std::string_view name);  // −1 when unknown
   static std::string_view Name(int layer);

@@ -10,22 +10,22 @@ namespace {
 
 using Place = Lifecycle::Place;
 
-// Keeps the place beside the component: a city wakes tens of thousands at once, and looking it up for each comparison
-// would take a frame.
+// Stores the place beside the component. A city enables tens of thousands of components at once, and looking up the
+// place for each comparison would take a whole frame.
 struct Entry {
   Place place;
   Component* component;
   auto operator<=>(const Entry& other) const { return place <=> other.place; }
 };
 
-// The components called in one phase. New ones take part once they have started; those that leave are not called again.
+// The components that are called in one phase. New ones are merged in after OnStart; removed ones are not called again.
 struct PhaseList {
   std::vector<Entry> entries, joining;
-  bool gaps = false;
+  bool hasGaps = false;
 
   void Merge() {
-    if (gaps) std::erase_if(entries, [](const Entry& e) { return !e.component; });
-    gaps = false;
+    if (hasGaps) std::erase_if(entries, [](const Entry& e) { return !e.component; });
+    hasGaps = false;
     if (joining.empty()) return;
     std::sort(joining.begin(), joining.end());
     const size_t middle = entries.size();
@@ -39,12 +39,12 @@ struct PhaseList {
                                      [](const Entry& e, const Place& p) { return e.place < p; });
     if (at != entries.end() && at->place == place) {
       at->component = nullptr;
-      gaps = true;
+      hasGaps = true;
     }
   }
 };
 
-// The handlers that are called in each frame or step, and for which lists of components are kept.
+// The handlers that are called every frame or fixed step. Each has its own list of components.
 struct Phase {
   Handler handler;
   void (Component::*call)();
@@ -54,24 +54,25 @@ constexpr Phase phases[] = {{Handler::FixedUpdate, &Component::OnFixedUpdate},
                             {Handler::LateUpdate, &Component::OnLateUpdate}};
 
 struct World {
-  uint64_t known = 0;                                               // components so far
-  std::unordered_map<const Type*, std::vector<Component*>> byType;  // a class stays: detail::Lists points to its list
-  std::vector<const Type*> types;       // in the order of first use, so that every run finds the same
-  PhaseList called[std::size(phases)];  // for each phase
+  uint64_t componentCount = 0;  // number of components created so far
+  // Entries are never removed, since detail::Lists points to them
+  std::unordered_map<const Type*, std::vector<Component*>> byType;
+  std::vector<const Type*> types;       // in order of first use, so that searches give the same result in every run
+  PhaseList called[std::size(phases)];  // one list for each of `phases`
   std::vector<Entry> starting;
-  std::vector<SceneObject*> buriedObjects;
-  std::vector<std::unique_ptr<Component>> buriedComponents;
+  std::vector<SceneObject*> destroyedObjects;
+  std::vector<std::unique_ptr<Component>> destroyedComponents;
   const Scene* heldBack = nullptr;
-  std::vector<Component*> waiting;  // its components that are awake
+  std::vector<Component*> heldComponents;  // enabled components of `heldBack`
 };
-World& Its() {
+World& TheWorld() {
   static World* world = new World;
   return *world;
 }
 
-// Every object has a transform: in a city they are half of all components. So none is called each frame or step, or
-// falls asleep with its object: an OnUpdate of Transform or Rect would never run, an OnDisable only at the very end.
-bool IsPlace(const Component& component) { return &component == component.object->transform; }
+// Transforms make up half of all components in a city, so they are skipped to save time. OnStart and OnUpdate of a
+// Transform or Rect would never run, and OnDisable only when the object is destroyed.
+bool IsTransform(const Component& component) { return &component == component.object->transform; }
 
 }  // namespace
 
@@ -80,48 +81,49 @@ void Lifecycle::Failed(const Component& component, std::string_view what) {
 }
 
 void Lifecycle::Added(Component* component) {
-  component->sequence = ++Its().known;
-  auto& all = Its().byType[&component->GetType()];
-  if (all.empty() && !Contains(Its().types, &component->GetType())) Its().types.push_back(&component->GetType());
+  component->sequence = ++TheWorld().componentCount;
+  auto& all = TheWorld().byType[&component->GetType()];
+  if (all.empty() && !Contains(TheWorld().types, &component->GetType()))
+    TheWorld().types.push_back(&component->GetType());
   all.push_back(component);
 }
 
 void detail::EachComponent(const std::function<bool(const Type&, const std::vector<Component*>&)>& visit) {
-  const World& world = Its();
+  const World& world = TheWorld();
   for (size_t i = 0; i < world.types.size(); ++i)
     if (!visit(*world.types[i], world.byType.at(world.types[i]))) return;
 }
 
 const std::vector<const std::vector<Component*>*>& detail::Lists::Now() {
-  const World& world = Its();
-  for (; asked < world.types.size(); ++asked)
-    if (fits(*world.types[asked])) found.push_back(&world.byType.at(world.types[asked]));
+  const World& world = TheWorld();
+  for (; checkedTypes < world.types.size(); ++checkedTypes)
+    if (fits(*world.types[checkedTypes])) found.push_back(&world.byType.at(world.types[checkedTypes]));
   return found;
 }
 
 void Lifecycle::HoldBack(const Scene* scene) {
-  Its().heldBack = scene;
+  TheWorld().heldBack = scene;
   if (!scene)
-    for (Component* component : std::exchange(Its().waiting, {})) Join(component);
+    for (Component* component : std::exchange(TheWorld().heldComponents, {})) Join(component);
 }
 
 void Lifecycle::Join(Component* component) {
-  if (IsPlace(*component)) return;
-  if (Its().heldBack && component->object->GetScene() == Its().heldBack)
-    return void(Its().waiting.push_back(component));
+  if (IsTransform(*component)) return;
+  if (TheWorld().heldBack && component->object->GetScene() == TheWorld().heldBack)
+    return void(TheWorld().heldComponents.push_back(component));
   const Place place = PlaceOf(*component);
   for (size_t i = 0; i < std::size(phases); ++i)
-    if (component->Handles(phases[i].handler)) Its().called[i].joining.push_back({place, component});
-  if (!component->started) Its().starting.push_back({place, component});
+    if (component->Handles(phases[i].handler)) TheWorld().called[i].joining.push_back({place, component});
+  if (!component->started) TheWorld().starting.push_back({place, component});
 }
 
 void Lifecycle::Leave(Component* component) {
-  if (IsPlace(*component)) return;
+  if (IsTransform(*component)) return;
   const Place place = PlaceOf(*component);
   for (size_t i = 0; i < std::size(phases); ++i)
-    if (component->Handles(phases[i].handler)) Its().called[i].Remove(place);
-  std::erase_if(Its().starting, [&](const Entry& e) { return e.component == component; });
-  std::erase(Its().waiting, component);
+    if (component->Handles(phases[i].handler)) TheWorld().called[i].Remove(place);
+  std::erase_if(TheWorld().starting, [&](const Entry& e) { return e.component == component; });
+  std::erase(TheWorld().heldComponents, component);
 }
 
 void Lifecycle::Wake(Component* component) {
@@ -134,7 +136,7 @@ void Lifecycle::Wake(Component* component) {
 void Lifecycle::Sleep(Component* component) {
   if (!component->awake) return;
   component->awake = false;
-  component->hearing.reset();
+  component->subscriptionOwner.reset();
   Leave(component);
   Guarded(component, "OnDisable", [&] { component->OnDisable(); });
 }
@@ -146,7 +148,7 @@ void Lifecycle::Refresh(const std::vector<SceneObject*>& trees) {
     o->active = o->activeSelf && !o->asleep && (!o->parent || o->parent->active);
     if (!wasActive && !o->active) return;
     for (const auto& c : o->components) {
-      if (!c->Alive() || (c->awake && IsPlace(*c))) continue;
+      if (!c->Alive() || (c->awake && IsTransform(*c))) continue;
       const Place place = PlaceOf(*c);
       if (o->active && (!c->created || (!c->awake && c->enabled))) waking.push_back({place, c.get()});
       if (!o->active) sleeping.push_back({place, c.get()});
@@ -158,14 +160,14 @@ void Lifecycle::Refresh(const std::vector<SceneObject*>& trees) {
   const auto before = [](const auto& a, const auto& b) { return a.first < b.first; };
   std::sort(sleeping.begin(), sleeping.end(), before);
   for (const auto& [place, c] : sleeping)
-    if (c && !c->object->Active()) {  // a handler may have switched it on again
+    if (c && !c->object->Active()) {  // a handler may have reactivated it
       Sleep(c.Get());
       if (c) Routines::Stop(c.Get());
     }
   std::sort(waking.begin(), waking.end(), before);
   for (const auto& [place, c] : waking) {
     Slices::Point();
-    const Slices::Whole handler;
+    const Slices::Uninterrupted handler;
     if (c && !c->created && c->object->Active()) {
       c->created = true;
       Guarded(c.Get(), "OnCreate", [&] { c->OnCreate(); });
@@ -173,7 +175,7 @@ void Lifecycle::Refresh(const std::vector<SceneObject*>& trees) {
   }
   for (const auto& [place, c] : waking) {
     Slices::Point();
-    const Slices::Whole handler;
+    const Slices::Uninterrupted handler;
     if (c) Wake(c.Get());
   }
 }
@@ -194,8 +196,8 @@ void Lifecycle::Enabled(Component* component) {
 }
 
 void Lifecycle::RunStarts() {
-  while (!Its().starting.empty()) {
-    std::vector<Entry> batch = std::exchange(Its().starting, {});
+  while (!TheWorld().starting.empty()) {
+    std::vector<Entry> batch = std::exchange(TheWorld().starting, {});
     std::sort(batch.begin(), batch.end());
     std::vector<Ref<Component>> starting;
     for (const Entry& entry : batch) starting.push_back(entry.component);
@@ -205,12 +207,12 @@ void Lifecycle::RunStarts() {
         Guarded(c.Get(), "OnStart", [&] { c->OnStart(); });
       }
   }
-  for (PhaseList& list : Its().called) list.Merge();
+  for (PhaseList& list : TheWorld().called) list.Merge();
 }
 
 void Lifecycle::RunPhase(Handler handler) {
   const Phase* const phase = std::ranges::find(phases, handler, &Phase::handler);
-  const PhaseList& list = Its().called[phase - phases];
+  const PhaseList& list = TheWorld().called[phase - phases];
   for (size_t i = 0, n = list.entries.size(); i < n; ++i) {
     Component* c = list.entries[i].component;
     if (!c || !c->Alive()) continue;
@@ -220,15 +222,15 @@ void Lifecycle::RunPhase(Handler handler) {
 
 std::vector<Component*> Lifecycle::InOrder(Handler handler) {
   std::vector<Component*> found;
-  for (const Type* type : Its().types)
+  for (const Type* type : TheWorld().types)
     if (type->handlers >> int(handler) & 1)
-      for (Component* c : Its().byType[type])
+      for (Component* c : TheWorld().byType[type])
         if (c->created) found.push_back(c);
   std::sort(found.begin(), found.end(), ComesFirst);
   return found;
 }
 
-// References test as none at once; the last handlers wait for the end of the frame.
+// References become null at once, but OnDisable and OnDestroy only run at the end of the frame.
 void Lifecycle::Destroy(Object* target) {
   if (!target || !target->Alive()) return;
   if (SceneObject* object = dynamic_cast<SceneObject*>(target)) {
@@ -241,25 +243,25 @@ void Lifecycle::Destroy(Object* target) {
       return true;
     });
     std::erase(Siblings(object), object);
-    Its().buriedObjects.push_back(object);
+    TheWorld().destroyedObjects.push_back(object);
   } else if (Component* component = dynamic_cast<Component*>(target)) {
     if (component == component->transform) return LogError("[Scene] a transform goes only with its object");
     Routines::Stop(component);
     component->Retire();
     auto& components = component->object->components;
     const auto at = std::find_if(components.begin(), components.end(), [&](auto& c) { return c.get() == component; });
-    Its().buriedComponents.push_back(std::move(*at));
+    TheWorld().destroyedComponents.push_back(std::move(*at));
     components.erase(at);
   }
 }
 
-void Lifecycle::Bury() {
-  World& world = Its();
-  while (!world.buriedObjects.empty() || !world.buriedComponents.empty()) {
+void Lifecycle::FreeDestroyed() {
+  World& world = TheWorld();
+  while (!world.destroyedObjects.empty() || !world.destroyedComponents.empty()) {
     std::vector<SceneObject*> objects;
     std::vector<std::unique_ptr<Component>> loose;
-    objects.swap(world.buriedObjects);
-    loose.swap(world.buriedComponents);
+    objects.swap(world.destroyedObjects);
+    loose.swap(world.destroyedComponents);
 
     std::vector<Component*> all;
     for (const auto& c : loose) all.push_back(c.get());
@@ -272,7 +274,7 @@ void Lifecycle::Bury() {
     const auto handleEach = [&](auto&& last) {
       for (Component* c : all) {
         Slices::Point();
-        const Slices::Whole handler;
+        const Slices::Uninterrupted handler;
         last(c);
       }
     };
@@ -280,7 +282,7 @@ void Lifecycle::Bury() {
     handleEach([](Component* c) {
       if (c->created) Guarded(c, "OnDestroy", [&] { c->OnDestroy(); });
     });
-    // Handlers may have added to what was already destroyed: that goes with it.
+    // Handlers may have added components to destroyed objects. Remove those, too, without calling their last handlers.
     for (SceneObject* tree : objects)
       tree->Visit([&](SceneObject& o) {
         for (size_t i = 0; i < o.components.size(); ++i) {
@@ -295,7 +297,7 @@ void Lifecycle::Bury() {
       });
     std::set<const Type*> types;
     for (const Component* c : all) types.insert(&c->GetType());
-    // Others of the same classes may still wait for their last handlers.
+    // Only remove these: other components of the same classes may still be waiting for their OnDestroy.
     const std::unordered_set<const Component*> gone(all.begin(), all.end());
     for (const Type* type : types) std::erase_if(world.byType[type], [&](Component* c) { return gone.contains(c); });
     loose.clear();  // a component never outlives its object
@@ -329,7 +331,7 @@ SceneObject* Lifecycle::Make(const SceneObject& like, SceneObject* parent) {
 
 void Lifecycle::WakeTrees(const std::vector<SceneObject*>& trees) {
   for (SceneObject* tree : trees) {
-    if (tree->parent && tree->parent->asleep) continue;  // wakes with what it belongs to
+    if (tree->parent && tree->parent->asleep) continue;  // wakes together with its parent
     if (!tree->parent && !tree->scene) Move(tree, Scene::Active());
     tree->Visit([](SceneObject& o) {
       o.asleep = false;

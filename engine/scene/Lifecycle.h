@@ -3,9 +3,10 @@
 
 namespace engine {
 
-// How objects wake, are called each frame, fall asleep and are destroyed. Only the engine's own files use it.
+// Creates, enables, updates, disables and destroys components, and calls their handlers. For the engine's own files
+// only.
 struct Lifecycle {
-  // When a component is called: lower is earlier, by the class's order, then by the order of creation.
+  // The order in which components are called: by the `order` of their class, then by creation. Lower is earlier.
   struct Place {
     int order;
     uint64_t sequence;
@@ -14,31 +15,33 @@ struct Lifecycle {
   static Place PlaceOf(const Component& component) { return {component.GetType().order, component.sequence}; }
   static bool ComesFirst(const Component* a, const Component* b) { return PlaceOf(*a) < PlaceOf(*b); }
 
-  // Every OnCreate of the tree, then every OnEnable, for all that has become active; or OnDisable for what has not.
+  // Updates which objects are active. Calls OnDisable on components that have become inactive, then every OnCreate and
+  // then every OnEnable on those that have become active.
   static void Refresh(const std::vector<SceneObject*>& trees);
   static void Refresh(SceneObject* tree) { Refresh(std::vector<SceneObject*>{tree}); }
-  static void Added(Component* component);    // known to Find from now on
-  static void Begin(Component* component);    // added to an active object
-  static void Enabled(Component* component);  // its enabled flag changed
+  static void Added(Component* component);    // from now on Find() returns it
+  static void Begin(Component* component);    // for a component added to an active object
+  static void Enabled(Component* component);  // call after its `enabled` flag has changed
 
   static void RunStarts();
-  static void RunPhase(Handler handler);  // one of those in `phases`, Lifecycle.cpp
+  static void RunPhase(Handler handler);  // for one of `phases` in Lifecycle.cpp
   template <class F>
-  static void CallAll(Handler handler, F&& call);  // Pause, Focus, Quit: in order, active ones
+  static void CallAll(Handler handler, F&& call);  // for Pause, Focus and Quit: calls active components in order
 
   static void Destroy(Object* target);
-  static void DestroyWhatIsDue();
-  static void Bury();  // last handlers of what was destroyed, then the memory
+  static void RunDelayedDestroys();
+  static void FreeDestroyed();  // calls OnDisable and OnDestroy on everything that was destroyed, then frees it
 
   // Trees are built asleep, so that everything in them is complete before the first handler runs.
   static SceneObject* Make(std::string name, SceneObject* parent, bool flat);
   static SceneObject* Make(const SceneObject& like, SceneObject* parent);
-  // Where a class in `refined` derives from that of one of the root's components, the copy gets it instead.
+  // A component of the original's root is copied as one of `subclasses` if that derives from its class.
   static SceneObject* CopyAsleep(const SceneObject* original, SceneObject* parent,
-                                 const std::vector<const Type*>& refined = {});
+                                 const std::vector<const Type*>& subclasses = {});
   static void WakeTrees(const std::vector<SceneObject*>& trees);
-  // While a scene is being made over several frames, no component in it is called each frame: all begin together.
-  static void HoldBack(const Scene* scene);  // none: those that waited begin
+  // Creating a scene may take several frames. Its components get no OnStart and no per-frame calls until it is
+  // complete, so that all of them start together.
+  static void HoldBack(const Scene* scene);  // null: starts those that were held back
   static void Move(SceneObject* root, Scene* scene);
   static void SetScene(SceneObject* tree, Scene* scene);
   static std::vector<SceneObject*>& Siblings(SceneObject* object);
@@ -53,7 +56,7 @@ struct Lifecycle {
   }
 
  private:
-  static void Failed(const Component& component, std::string_view what);  // inside a catch
+  static void Failed(const Component& component, std::string_view what);  // call this in a catch block
   static void Wake(Component* component);
   static void Sleep(Component* component);
   static void Join(Component* component);

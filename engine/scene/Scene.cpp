@@ -15,24 +15,25 @@ namespace {
 struct Loading {
   std::shared_ptr<SceneLoad> load;
   Task<Json> text;
-  std::shared_ptr<Slices> making;  // once the text is there
+  std::shared_ptr<Slices> creation;  // set once the text has been read
 };
 
 std::vector<std::unique_ptr<Scene>> scenes;
 Ref<Scene> active;
 std::vector<Loading> loading;
-std::vector<std::unique_ptr<Slices>> leaving;  // scenes that go, the oldest first
-int64_t lastLoaded = -100;                     // the frame in which the last scene was complete
+std::vector<std::unique_ptr<Slices>> unloading;  // oldest first
+int64_t lastLoadedFrame = -100;                  // the frame in which the last scene finished loading
 
-// How many milliseconds of a frame may go into making or destroying a scene. Where frames are slow anyway, a player
-// would rather wait for fewer of them.
-float ShareOfFrame() {
-  constexpr float least = 7, whileUnseen = 28, ofSlowOnes = 0.3f;
-  return App::steady ? INFINITY
-                     : std::max(Slices::unseen ? whileUnseen : least, Time::unscaledDelta * 1000 * ofSlowOnes);
+// Milliseconds per frame that may be spent on creating or destroying a scene. If frames are slow anyway, this is a
+// fraction of the frame time, so that it takes fewer of them.
+float FrameBudget() {
+  constexpr float minBudget = 7, hiddenBudget = 28, slowFrameFraction = 0.3f;
+  return App::steady
+             ? INFINITY
+             : std::max(Slices::unseen ? hiddenBudget : minBudget, Time::unscaledDelta * 1000 * slowFrameFraction);
 }
 
-// Nobody knows how long a scene takes: progress runs ever slower towards the end of a stage.
+// The real progress is unknown, so the progress bar slows down towards the end of each stage.
 void Creep(float& progress, float end) { progress += (end - progress) * 0.03f; }
 
 Json ReadScene(const std::string& name) {
@@ -40,7 +41,7 @@ Json ReadScene(const std::string& name) {
   return ParseJson(Content::Need(file), file);
 }
 
-const std::vector<std::string>& Listed() {
+const std::vector<std::string>& SceneNames() {
   static const std::vector<std::string> names = [] {
     std::vector<std::string> read;
     if (const auto text = Content::Read("scenes.json")) FromText(*text, "scenes.json", read);
@@ -55,8 +56,8 @@ Event<Scene*> Scene::loaded;
 
 const std::vector<std::unique_ptr<Scene>>& Scene::All() { return scenes; }
 bool Scene::AnyLoading() {
-  constexpr int settling = 3;  // frames in which what is new finds its place
-  return !loading.empty() || Time::frame < lastLoaded + settling;
+  constexpr int settlingFrames = 3;  // frames until a new scene has settled
+  return !loading.empty() || Time::frame < lastLoadedFrame + settlingFrames;
 }
 
 Scene* Scene::Kept() {
@@ -75,8 +76,8 @@ Scene* Scene::Active() {
 void Scene::SetActive(Scene* scene) { active = scene; }
 
 int Scene::Index() const {
-  const auto at = std::find(Listed().begin(), Listed().end(), name);
-  return at == Listed().end() ? -1 : int(at - Listed().begin());
+  const auto at = std::find(SceneNames().begin(), SceneNames().end(), name);
+  return at == SceneNames().end() ? -1 : int(at - SceneNames().begin());
 }
 
 Scene* Scene::Named(std::string_view name) {
@@ -99,7 +100,7 @@ Scene* Scene::LoadNow(std::string_view name, bool additive) {
   return Create(std::string(name), ReadScene(std::string(name)), additive);
 }
 
-// The scenes that it replaces are destroyed, with their last handlers, before the new one is created.
+// Destroys the scenes that it replaces, including their OnDestroy handlers, before creating the new one.
 Scene* Scene::Create(std::string name, const Json& text, bool additive) {
   const Watchdog::Rest expected;
   if (!additive)
@@ -118,12 +119,12 @@ Scene* Scene::Create(std::string name, const Json& text, bool additive) {
 }
 
 void Scene::Empty(Scene* scene) {
-  // Last handlers may make new objects, and theirs may make more. What is still there after some rounds outlives the
-  // scene.
+  // OnDestroy handlers may create new objects, whose handlers may create more. Objects that are still left after
+  // several rounds outlive the scene.
   for (int round = 0; round < 8 && !scene->roots.empty(); ++round) {
     const std::vector<SceneObject*> roots = scene->roots;
     for (SceneObject* root : roots) Lifecycle::Destroy(root);
-    Lifecycle::Bury();
+    Lifecycle::FreeDestroyed();
   }
   while (!scene->roots.empty()) Lifecycle::Move(scene->roots.front(), Kept());
   std::erase_if(scenes, [&](const auto& s) { return s.get() == scene; });
@@ -131,56 +132,56 @@ void Scene::Empty(Scene* scene) {
 
 Task<> Scene::Unload(Scene* scene) {
   const auto unloaded = Task<>::Begin();
-  leaving.push_back(std::make_unique<Slices>([scene = Ref<Scene>(scene), unloaded] {
+  unloading.push_back(std::make_unique<Slices>([scene = Ref<Scene>(scene), unloaded] {
     if (scene) Guard("[Scene] " + scene->name, [&] { Empty(scene.Get()); });
     unloaded.Complete({});
   }));
   return unloaded;
 }
 
-// Scenes are unloaded first, to make room for those that load.
+// Unloads scenes first, to make room for those that are loading.
 void Scene::StepLoads() {
-  while (!leaving.empty()) {
-    const std::unique_ptr<Slices>& first = leaving.front();
-    if (!first->Continue(ShareOfFrame())) return;
-    leaving.erase(leaving.begin());
+  while (!unloading.empty()) {
+    const std::unique_ptr<Slices>& first = unloading.front();
+    if (!first->Continue(FrameBudget())) return;
+    unloading.erase(unloading.begin());
   }
   for (size_t i = 0; i < loading.size();) {
     const std::shared_ptr<SceneLoad> load = loading[i].load;
     while (App::steady && !loading[i].text.Done()) std::this_thread::yield();
     if (!loading[i].text.Done()) Creep(load->progress, 0.5f);
     if (load->hold && loading[i].text.Done()) load->progress = SceneLoad::held;
-    if (!loading[i].text.Done() || (load->hold && loading[i].text.Succeeded())) {  // a failure is told at once
+    if (!loading[i].text.Done() || (load->hold && loading[i].text.Succeeded())) {  // report a failure at once
       ++i;
       continue;
     }
-    if (!loading[i].making)
-      loading[i].making = std::make_shared<Slices>([load, text = loading[i].text] {
+    if (!loading[i].creation)
+      loading[i].creation = std::make_shared<Slices>([load, text = loading[i].text] {
         load->failed = !Guard("[Scene] " + load->scene, [&] { Create(load->scene, text.Value(), !load->single); });
       });
-    // A copy: a handler of the new scene may load a further one, and then what is in `loading` moves.
-    std::shared_ptr<Slices> making = loading[i].making;
-    if (!making->Continue(ShareOfFrame())) {
+    // Copy the pointer: a handler of the new scene may load another one, which reallocates `loading`.
+    std::shared_ptr<Slices> creation = loading[i].creation;
+    if (!creation->Continue(FrameBudget())) {
       Creep(load->progress, 1);
       ++i;
       continue;
     }
-    std::erase_if(loading, [&](const Loading& one) { return one.making == making; });
+    std::erase_if(loading, [&](const Loading& one) { return one.creation == creation; });
     load->progress = 1;
     load->done = true;
-    lastLoaded = Time::frame;
-    // The text of a city is so long that freeing it would take several frames: another thread does it.
-    Task<>::Run([making = std::move(making)] { return std::monostate(); });
+    lastLoadedFrame = Time::frame;
+    // The JSON of a city is so large that freeing it would take several frames, so another thread does it.
+    Task<>::Run([creation = std::move(creation)] { return std::monostate(); });
   }
 }
 
 void Scene::DestroyAll() {
   loading.clear();
-  for (const auto& one : std::exchange(leaving, {})) one->Continue(INFINITY);
+  for (const auto& one : std::exchange(unloading, {})) one->Continue(INFINITY);
   while (!scenes.empty()) Empty(scenes.back().get());
   const std::vector<SceneObject*> kept = Kept()->roots;
   for (SceneObject* root : kept) Lifecycle::Destroy(root);
-  Lifecycle::Bury();
+  Lifecycle::FreeDestroyed();
 }
 
 }  // namespace engine

@@ -3,14 +3,15 @@
 
 namespace engine {
 
-// A scene being loaded: await it in a routine, or watch it. With `hold` set it stops at `held` until Activate().
+// A scene that is loading. Await it in a routine or poll it. With `hold` set, it stops at `held` until Activate() is
+// called.
 class SceneLoad {
  public:
-  static constexpr float held = 0.9f;  // the progress of one that waits for Activate()
+  static constexpr float held = 0.9f;  // progress while waiting for Activate()
   std::string scene;
   bool single = true, hold = false;
   float Progress() const { return progress; }
-  bool Ready() const { return progress >= held; }  // waits only for its activation
+  bool Ready() const { return progress >= held; }  // only needs to be activated
   bool Done() const { return done; }
   bool Failed() const { return failed; }
   void Activate() { hold = false; }
@@ -21,31 +22,31 @@ class SceneLoad {
   bool done = false, failed = false;
 };
 
-// A loaded scene: the objects that come and go with it. Files: content/scenes/NAME.json, {"objects": [node, …]}.
+// A loaded scene, which owns its objects. Read from content/scenes/NAME.json: {"objects": [node, …]}, see Template.h.
 class Scene final : public Object {
  public:
   explicit Scene(std::string name) : name(std::move(name)) {}
   const std::string name;
   const std::vector<SceneObject*>& Roots() const { return roots; }
-  int Index() const;  // its place in the list of content/scenes.json; −1 when it is not there
+  int Index() const;  // in the list of content/scenes.json; −1 if it isn't listed
 
-  // A single scene replaces all others, which are destroyed before it is created; an additive one joins them.
+  // An additive scene joins the loaded ones. Any other replaces them: they are destroyed before it is created.
   static std::shared_ptr<SceneLoad> Load(std::string_view name, bool additive = false, bool hold = false);
-  static Scene* LoadNow(std::string_view name, bool additive = false);  // for start-up and tests, not for handlers
-  static Task<> Unload(Scene* scene);  // begins with the next frame, and may take several
+  static Scene* LoadNow(std::string_view name, bool additive = false);  // for start-up and tests only, not for handlers
+  static Task<> Unload(Scene* scene);                                   // starts in the next frame and may take several
   static Scene* Active();
   static void SetActive(Scene* scene);
   static Scene* Named(std::string_view name);
   static const std::vector<std::unique_ptr<Scene>>& All();
-  static bool AnyLoading();     // also for some frames after it is complete
-  static Scene* Kept();         // holds what survives scene loads
+  static bool AnyLoading();     // also true for a few frames after a scene has loaded
+  static Scene* Kept();         // holds the objects that survive scene loads
   static Event<Scene*> loaded;  // after OnEnable, before OnStart
 
  private:
   friend struct Lifecycle;
   friend class App;
   static Scene* Create(std::string name, const Json& text, bool additive);
-  static void Empty(Scene* scene);  // and forget it
+  static void Empty(Scene* scene);  // destroys its objects, then the scene
   static void StepLoads();
   static void DestroyAll();
   std::vector<SceneObject*> roots;  // owned

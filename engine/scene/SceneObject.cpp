@@ -12,7 +12,7 @@ struct Waiting {
   Ref<Object> target;
   double at;
 };
-std::vector<Waiting> destroyedLater;
+std::vector<Waiting> delayedDestroys;
 
 }  // namespace
 
@@ -142,15 +142,15 @@ bool Within(const SceneObject* part, const SceneObject* whole) {
 
 void Destroy(Object* target) { Lifecycle::Destroy(target); }
 
-void Destroy(Object* target, float seconds) { destroyedLater.push_back({target, Time::now + seconds}); }
+void Destroy(Object* target, float seconds) { delayedDestroys.push_back({target, Time::now + seconds}); }
 
-void Lifecycle::DestroyWhatIsDue() {
-  for (size_t i = 0; i < destroyedLater.size(); ++i)
-    if (Time::now >= destroyedLater[i].at) {
-      Lifecycle::Destroy(destroyedLater[i].target.Get());
-      destroyedLater[i].at = INFINITY;
+void Lifecycle::RunDelayedDestroys() {
+  for (size_t i = 0; i < delayedDestroys.size(); ++i)
+    if (Time::now >= delayedDestroys[i].at) {
+      Lifecycle::Destroy(delayedDestroys[i].target.Get());
+      delayedDestroys[i].at = INFINITY;
     }
-  std::erase_if(destroyedLater, [](const Waiting& w) { return std::isinf(w.at) || !w.target; });
+  std::erase_if(delayedDestroys, [](const Waiting& w) { return std::isinf(w.at) || !w.target; });
 }
 
 namespace {
@@ -163,34 +163,34 @@ void CopyMembers(const Type& type, const Component& from, Component& to) {
     if (member.copy) member.copy(member.At(target), member.At(source));
 }
 
-using Twins = std::unordered_map<const Object*, Object*>;
+using CopyMap = std::unordered_map<const Object*, Object*>;
 
-// `root` is the whole copy, which may hang below its original.
-void CopyTree(const SceneObject* original, SceneObject* copy, const SceneObject* root, Twins& twins,
-              const std::vector<const Type*>& refined) {
-  // All that an object has besides components and children; its name and whether it is active come from Make().
+// `root` is the root of the copy. It is skipped, since the copy may have been added below its own original.
+void CopyTree(const SceneObject* original, SceneObject* copy, const SceneObject* root, CopyMap& copies,
+              const std::vector<const Type*>& subclasses) {
+  // Copies the object's own members. Its name and active flag have been copied by Make().
   copy->tag = original->tag;
   copy->layer = original->layer;
-  twins[original] = copy;
+  copies[original] = copy;
   for (const auto& from : original->Components()) {
     if (!from->Alive()) continue;
     const Type* type = &from->GetType();
-    for (const Type* finer : refined)
-      if (finer->IsA(*type)) type = finer;
+    for (const Type* subclass : subclasses)
+      if (subclass->IsA(*type)) type = subclass;
     Component* to = from.get() == original->transform ? copy->transform : copy->Add(*type);
     CopyMembers(from->GetType(), *from, *to);
-    twins[from.get()] = to;
+    copies[from.get()] = to;
   }
   for (const SceneObject* child : original->Children())
-    if (child != root) CopyTree(child, Lifecycle::Make(*child, copy), root, twins, {});
+    if (child != root) CopyTree(child, Lifecycle::Make(*child, copy), root, copies, {});
 }
 
-// The copy is built asleep and its references are re-pointed before any of it wakes.
-SceneObject* CopyWith(const SceneObject* original, SceneObject* parent, Twins& twins,
-                      const std::vector<const Type*>& refined = {}) {
+// Builds the copy asleep, so that all references point into it before the first handler runs.
+SceneObject* CopyWith(const SceneObject* original, SceneObject* parent, CopyMap& copies,
+                      const std::vector<const Type*>& subclasses = {}) {
   SceneObject* copy = Lifecycle::Make(*original, parent);
-  CopyTree(original, copy, copy, twins, refined);
-  const Remapping remap = [&](Object* from) { return LookupOr(twins, from, nullptr); };
+  CopyTree(original, copy, copy, copies, subclasses);
+  const Remapping remap = [&](Object* from) { return LookupOr(copies, from, nullptr); };
   copy->Visit([&](SceneObject& o) {
     for (const auto& c : o.Components())
       for (const Type* type = &c->GetType(); type; type = type->base)
@@ -204,9 +204,9 @@ SceneObject* CopyWith(const SceneObject* original, SceneObject* parent, Twins& t
 }  // namespace
 
 SceneObject* Lifecycle::CopyAsleep(const SceneObject* original, SceneObject* parent,
-                                   const std::vector<const Type*>& refined) {
-  Twins twins;
-  return CopyWith(original, parent, twins, refined);
+                                   const std::vector<const Type*>& subclasses) {
+  CopyMap copies;
+  return CopyWith(original, parent, copies, subclasses);
 }
 
 SceneObject* CopyObject(const SceneObject* original, SceneObject* parent) {
@@ -223,9 +223,9 @@ SceneObject* CopyAt(const SceneObject* original, vec3 position, quat rotation, S
 }
 
 Component* detail::CopyComponent(const Component* original, SceneObject* parent) {
-  Twins twins;
-  Lifecycle::WakeTrees({CopyWith(original->object, parent, twins)});
-  return static_cast<Component*>(twins.at(original));
+  CopyMap copies;
+  Lifecycle::WakeTrees({CopyWith(original->object, parent, copies)});
+  return static_cast<Component*>(copies.at(original));
 }
 
 }  // namespace engine

@@ -9,7 +9,7 @@ namespace engine {
 class Scene;
 enum class Inactive { Skip, Include };
 
-// A component as one of its classes or interfaces, or none.
+// Casts a component to one of its classes or interfaces. Returns null if it isn't one.
 template <class T>
 T* As(Component* component) {
   if constexpr (std::is_base_of_v<Component, T>) {
@@ -19,33 +19,33 @@ T* As(Component* component) {
   return dynamic_cast<T*>(component);
 }
 
-// A thing in a scene: a name, a place, children, and components that give it its behaviour.
+// An object in a scene: a name, a transform, children, and the components that give it its behaviour.
 class SceneObject final : public Object {
  public:
   explicit SceneObject(std::string name = "Object",
-                       SceneObject* parent = nullptr);  // below nothing: in the active scene
+                       SceneObject* parent = nullptr);  // null: a root of the active scene
   ~SceneObject() override;
 
-  // What is added here has to be copied by CopyTree() in SceneObject.cpp, and, if content sets it, be read by
+  // A new member here must also be copied by CopyTree() in SceneObject.cpp and, if content sets it, read by
   // TemplateReader::SetMembers().
   std::string name;
   std::string tag;
   int layer = 0;                   // see Layers
-  Transform* transform = nullptr;  // always there; a Rect below a canvas
+  Transform* transform = nullptr;  // never null; a Rect in the UI
 
   Scene* GetScene() const { return scene; }
   SceneObject* Parent() const { return parent; }
   SceneObject* Root();
   void SetParent(SceneObject* newParent, bool keepWorldPose = true);
   const std::vector<SceneObject*>& Children() const { return children; }
-  SceneObject* Child(std::string_view path) const;  // "Panel/Resume"; none when absent
+  SceneObject* Child(std::string_view path) const;  // "Panel/Resume"; null if there is none
   int SiblingIndex() const;
   void SetSiblingIndex(int index);
   std::string Path() const;   // from the root, with slashes
-  void SetLayers(int layer);  // of the whole tree
+  void SetLayers(int layer);  // of this object and everything below it
 
   bool ActiveSelf() const { return activeSelf; }
-  bool Active() const { return active; }  // here and all the way up
+  bool Active() const { return active; }  // whether this object and all its parents are active
   void SetActive(bool on);
 
   template <class T>
@@ -62,7 +62,7 @@ class SceneObject final : public Object {
     return nullptr;
   }
   template <class T>
-  T* Need() {  // added when missing
+  T* Need() {  // adds the component if it is missing
     T* found = Get<T>();
     return found ? found : Add<T>();
   }
@@ -93,14 +93,14 @@ class SceneObject final : public Object {
     return found;
   }
   const std::vector<std::unique_ptr<Component>>& Components() const { return components; }
-  // Own object first, hierarchy order; the function tells whether to go below.
+  // Visits this object and everything below it, parents first. `visit` returns whether to continue with the children.
   template <class F>
   void Visit(F&& visit) const {
     if (!visit(const_cast<SceneObject&>(*this))) return;
     for (size_t i = 0; i < children.size(); ++i) children[i]->Visit(visit);
   }
 
-  void KeepAcrossScenes();  // the whole tree that it belongs to
+  void KeepAcrossScenes();  // applies to the whole tree that the object belongs to
 
  private:
   friend struct Lifecycle;
@@ -116,16 +116,19 @@ class SceneObject final : public Object {
 // Whether `part` is `whole`, or somewhere below it.
 bool Within(const SceneObject* part, const SceneObject* whole);
 
-// From now on every reference to it, and to all below it, tests as none. Its last handlers run at the end of the frame.
+// Destroys an object with everything below it, or a component. All references to them become null at once; OnDisable
+// and OnDestroy run at the end of the frame.
 void Destroy(Object* objectOrComponent);
 void Destroy(Object* objectOrComponent, float seconds);  // after this much game time
 
-// A copy of a template or of a live object below `parent`, or in the active scene: listed members are copied, and
-// references inside the tree point into the copy. It is awake when this returns, unless it is inactive.
+// Copies a template or a live object, with everything below it, to `parent` or into the active scene. Copies all
+// members that MEMBERS lists; references within the tree then point into the copy. Unless the copy is inactive, its
+// OnCreate and OnEnable have run when this returns.
 SceneObject* CopyObject(const SceneObject* original, SceneObject* parent = nullptr);
+// The same for an object or a component. For a component, copies its whole object and returns the component's copy.
 template <class T>
-T* Copy(const T* original, SceneObject* parent = nullptr);  // a component, or an object
-// Makes or destroys copies until there are `count` of them.
+T* Copy(const T* original, SceneObject* parent = nullptr);
+// Adds or destroys copies until there are `count` of them.
 template <class T>
 void KeepCopies(std::vector<Ref<T>>& copies, size_t count, const T* original, SceneObject* parent) {
   for (; copies.size() > count; copies.pop_back()) Destroy(copies.back()->object);
@@ -134,7 +137,7 @@ void KeepCopies(std::vector<Ref<T>>& copies, size_t count, const T* original, Sc
     copies.back()->object->SetActive(true);
   }
 }
-// One row for each item, filled by `fill(row, item)`.
+// Shows one row per item: calls `fill(row, item)` for each.
 template <class T, class Items, class F>
 void ShowRows(std::vector<Ref<T>>& rows, const Items& items, const T* original, SceneObject* parent, F&& fill) {
   KeepCopies(rows, std::size(items), original, parent);
@@ -144,8 +147,8 @@ void ShowRows(std::vector<Ref<T>>& rows, const Items& items, const T* original, 
 SceneObject* CopyAt(const SceneObject* original, vec3 position, quat rotation = {1, 0, 0, 0},
                     SceneObject* parent = nullptr);
 
-// Switches objects, or those of components, on or off. Parts that content has left out, or that are destroyed, are
-// ignored.
+// Activates or deactivates an object, or the object of a component. Null references are ignored, since content may
+// leave parts out.
 inline void ShowPart(const Ref<SceneObject>& part, bool on) {
   if (part) part->SetActive(on);
 }
@@ -158,11 +161,9 @@ void ShowParts(const std::vector<Ref<T>>& parts, bool on) {
   for (const auto& part : parts) ShowPart(part, on);
 }
 
-// Among everything loaded; templates are never found.
 namespace detail {
 void EachComponent(const std::function<bool(const Type&, const std::vector<Component*>&)>& visit);
-// All components of the classes that fit, a list for each. Remembers what it has found, because games ask for the same
-// few classes in every frame.
+// The component lists of all classes that fit. Caches them, because games search for the same few classes every frame.
 class Lists {
  public:
   explicit Lists(std::function<bool(const Type&)> fits) : fits(std::move(fits)) {}
@@ -172,15 +173,16 @@ class Lists {
  private:
   std::function<bool(const Type&)> fits;
   std::vector<const std::vector<Component*>*> found;
-  size_t asked = 0;  // classes looked at so far
+  size_t checkedTypes = 0;  // number of classes checked so far
 };
 Component* CopyComponent(const Component* original, SceneObject* parent);
 }  // namespace detail
+// Find and FindAll search everything that is loaded, except templates.
 template <class T>
 T* Find(Inactive inactive = Inactive::Skip);
 template <class T>
 std::vector<T*> FindAll(Inactive inactive = Inactive::Skip);
-template <class T>  // for every frame: the same list is filled again
+template <class T>  // for calls in every frame: reuses the vector
 void FindAll(std::vector<T*>& found, Inactive inactive = Inactive::Skip);
 SceneObject* FindByTag(std::string_view tag);  // active ones only
 std::vector<SceneObject*> FindAllByTag(std::string_view tag);
@@ -203,7 +205,7 @@ T* Copy(const T* original, SceneObject* parent) {
 
 namespace detail {
 template <class T, class F>
-void EachOfType(F&& visit) {  // visit tells whether to go on
+void EachOfType(F&& visit) {  // `visit` returns whether to continue
   const auto as = [](Component* component) {
     if constexpr (std::is_base_of_v<Component, T>)
       return static_cast<T*>(component);
@@ -218,7 +220,7 @@ void EachOfType(F&& visit) {  // visit tells whether to go on
   if constexpr (std::is_base_of_v<Component, T>) {
     static_assert(std::is_same_v<typename T::Self, T>, "without its own MEMBERS objects of its base would be found");
     static Lists lists([](const Type& type) { return type.IsA(T::StaticType()); });
-    for (size_t i = 0; i < lists.Now().size(); ++i)  // a visit may make components of a new class
+    for (size_t i = 0; i < lists.Now().size(); ++i)  // a visit may create components of a new class
       if (!visitAll(*lists.Now()[i])) return;
   } else
     EachComponent([&](const Type&, const std::vector<Component*>& all) {

@@ -8,17 +8,17 @@
 namespace engine {
 namespace {
 
-constexpr size_t stackSize = 16 << 20;  // only what is touched takes memory
+constexpr size_t stackSize = 16 << 20;  // only pages that are used take up memory
 
-int whole = 0;  // how many Whole live
+int uninterrupted = 0;  // number of existing Uninterrupted objects
 
 }  // namespace
 
 struct Slices::Stack {
   std::function<void()> work;
-  ucontext_t frame{}, inside{};
+  ucontext_t mainContext{}, workContext{};
   void* memory = nullptr;
-  double until = 0;  // real time
+  double deadline = 0;  // real time
   bool ended = false;
 
   static inline Stack* running = nullptr;
@@ -26,7 +26,7 @@ struct Slices::Stack {
     Stack& self = *running;
     self.work();
     self.ended = true;
-    ::swapcontext(&self.inside, &self.frame);  // never comes back
+    ::swapcontext(&self.workContext, &self.mainContext);  // never returns
   }
 };
 
@@ -35,38 +35,37 @@ Slices::Slices(std::function<void()> work) : stack(std::make_unique<Stack>()) {
   stack->memory =
       ::mmap(nullptr, stackSize, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
   if (stack->memory == MAP_FAILED) return;
-  ::getcontext(&stack->inside);
-  stack->inside.uc_stack.ss_sp = stack->memory;
-  stack->inside.uc_stack.ss_size = stackSize;
-  ::makecontext(&stack->inside, Stack::Begin, 0);
+  ::getcontext(&stack->workContext);
+  stack->workContext.uc_stack.ss_sp = stack->memory;
+  stack->workContext.uc_stack.ss_size = stackSize;
+  ::makecontext(&stack->workContext, Stack::Begin, 0);
 }
 
-// What stands on the stack of work that has not ended is never destroyed. Only the end of the program may leave such
-// work.
+// Destructors of objects on the stack of unfinished work never run. This is only acceptable when the program ends.
 Slices::~Slices() {
   if (stack->memory != MAP_FAILED) ::munmap(stack->memory, stackSize);
 }
 
-// Without memory for a stack, or when one piece of such work begins another, it is done at once.
+// Does all the work at once if there is no memory for a stack, or if it is called from inside other sliced work.
 bool Slices::Continue(float milliseconds) {
   if (stack->ended) return true;
   if (stack->memory == MAP_FAILED || Stack::running) {
     stack->work();
     return stack->ended = true;
   }
-  stack->until = Time::RealNow() + double(milliseconds) / 1000;
+  stack->deadline = Time::RealNow() + double(milliseconds) / 1000;
   Stack::running = stack.get();
-  ::swapcontext(&stack->frame, &stack->inside);
+  ::swapcontext(&stack->mainContext, &stack->workContext);
   Stack::running = nullptr;
   return stack->ended;
 }
 
 void Slices::Point() {
   Stack* const now = Stack::running;
-  if (now && !whole && Time::RealNow() > now->until) ::swapcontext(&now->inside, &now->frame);
+  if (now && !uninterrupted && Time::RealNow() > now->deadline) ::swapcontext(&now->workContext, &now->mainContext);
 }
 
-Slices::Whole::Whole() { ++whole; }
-Slices::Whole::~Whole() { --whole; }
+Slices::Uninterrupted::Uninterrupted() { ++uninterrupted; }
+Slices::Uninterrupted::~Uninterrupted() { --uninterrupted; }
 
 }  // namespace engine

@@ -4,20 +4,20 @@
 
 namespace engine {
 
-// Long work on the main thread that gives way whenever its share of a frame is used up, and goes on in the next one. It
-// has a stack of its own and may be interrupted wherever it calls Point(), which costs nothing in other code.
+// A long job on the main thread that is spread over several frames. It has its own stack, so it can be suspended
+// wherever it calls Point() once its time in a frame is used up. Outside of such a job, Point() does nothing.
 class Slices {
  public:
-  explicit Slices(std::function<void()> work);  // which catches its own failures
+  explicit Slices(std::function<void()> work);  // must catch its own exceptions
   ~Slices();
-  bool Continue(float milliseconds);  // true once it has ended
-  static void Point();                // with no lock held and outside of any `catch`, since other code runs meanwhile
-  static inline bool unseen = false;  // something hides the whole screen: nobody minds a long frame
+  bool Continue(float milliseconds);  // returns true once the work is done
+  static void Point();  // never call it with a lock held or in a catch block, since other code runs in between
+  static inline bool unseen = false;  // set while something covers the whole screen, so that long frames don't matter
 
-  // While one lives, Point() does not interrupt: for handlers and other code that must run in one piece.
-  struct Whole {
-    Whole();
-    ~Whole();
+  // While one of these exists, Point() doesn't suspend: for handlers and other code that must not be interrupted.
+  struct Uninterrupted {
+    Uninterrupted();
+    ~Uninterrupted();
   };
 
  private:

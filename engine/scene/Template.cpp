@@ -22,8 +22,8 @@ SceneObject* Template::Load(std::string_view path) {
   const std::string file = FileOf(path);
   const auto known = loaded.find(file);
   if (known != loaded.end()) return known->second;
-  const Slices::Whole whole;
-  loaded[file] = nullptr;  // a template that contains itself finds nothing there
+  const Slices::Uninterrupted whole;
+  loaded[file] = nullptr;  // so that a template that contains itself doesn't load forever
   SceneObject* made = nullptr;
   Guard("[Template] " + file, [&] {
     std::vector<std::string> faults;
@@ -33,7 +33,7 @@ SceneObject* Template::Load(std::string_view path) {
   if (made)
     loaded[file] = made;
   else
-    loaded.erase(file);  // it may come with a bundle later
+    loaded.erase(file);  // a bundle may bring it later
   return made;
 }
 
@@ -59,7 +59,7 @@ std::vector<std::string> Template::Check(std::string_view path) {
   return faults;
 }
 
-// "Coin, 3": what is no JSON counts as text.
+// Parses "Coin, 3". Arguments that aren't valid JSON are strings.
 static Json ArgumentsIn(std::string_view list) {
   Json arguments = Json::array();
   while (!list.empty()) {
@@ -94,7 +94,7 @@ void Operation::ReadJson(const Json& json, ReadContext& context) {
   const Member* member = type->Find(function);
   if (!member || !member->call) throw std::runtime_error("no such operation: " + text);
   if (open < rest.size()) arguments = ArgumentsIn(rest.substr(open + 1, rest.rfind(')') - open - 1));
-  member->call(nullptr, arguments);  // only tests them
+  member->call(nullptr, arguments);  // only checks the arguments
   context.Resolve(from, [&](Object* found) {
     const SceneObject* object = dynamic_cast<SceneObject*>(found);
     for (; object && !target; object = object->Parent())
@@ -107,11 +107,11 @@ void Operation::ReadJson(const Json& json, ReadContext& context) {
 
 void Operation::Remap(const Remapping& remap) {
   if (target)
-    if (Object* twin = remap(target.Get())) target = static_cast<Component*>(twin);
+    if (Object* copy = remap(target.Get())) target = static_cast<Component*>(copy);
 }
 
 void Operations::operator()() const {
-  const std::vector<Operation> all = list;  // the first may destroy the owner of this list
+  const std::vector<Operation> all = list;  // a copy, since an operation may destroy the owner of this list
   for (const Operation& operation : all) operation();
 }
 

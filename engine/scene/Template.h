@@ -3,25 +3,28 @@
 
 namespace engine {
 
-// A sleeping tree from content/templates/PATH.json: its members can be read and set, no handler runs. Copy it into a
-// scene. The text of a node:
-//   "name" "active" "tag" "layer" "position" "angles" "scale"; "from": another template to start with;
-//   "with": {"Component": {"member": value}} adds components or sets their members; a component of the "from"
-//   template is replaced by one whose class derives from its own; "children": [node, …];
-//   a child with the name of one in the "from" template changes that one, and a new one that is to hold nothing says
-//   so by "with": {};
-//   "rect": {…} places a part of the interface, see Rect.h;
-//   any other key sets the member of that name, whichever component of the node has it.
-// A reference is a path from the file's root ("Panel/Resume", "Spots/*"), or "/path" to another template.
+// A tree of objects from content/templates/PATH.json. Its members can be read and set, but its handlers never run: copy
+// it into a scene to use it. A node in the file can have these keys:
+//
+//   "name", "active", "tag", "layer", "position", "angles", "scale"
+//   "from"       the template to start with
+//   "with"       {"Component": {"member": value}}: adds components or sets their members. If the class derives from
+//                that of a component in the "from" template, it replaces that component.
+//   "children"   [node, …]: changes the child of the same name in the "from" template, or adds a new one. A new child
+//                without any components needs "with": {}.
+//   "rect"       {…}: the position and size of a UI object, see Rect.h
+//
+// Any other key sets the member of that name, in whichever component of the node has it. References are paths from the
+// root of the file ("Panel/Resume", "Spots/*"), or "/path" for another template.
 class Template {
  public:
-  static SceneObject* Load(std::string_view path);  // shared, stays loaded; none, and logged, when missing or broken
+  static SceneObject* Load(std::string_view path);  // cached; logs an error and returns null if it is missing or broken
   static SceneObject* FromJson(const Json& node, std::string_view name, std::vector<std::string>& faults);
-  static std::vector<std::string> Check(std::string_view path);  // all faults; of a scene with "scenes/NAME"
+  static std::vector<std::string> Check(std::string_view path);  // returns all errors; "scenes/NAME" checks a scene
 };
 
-// A call of a component's function that content binds to a button, a clip or a moment: "Shop.Buy(Coin)" on the nearest
-// ancestor with that component, or "Panel:Shop.Buy(Coin)".
+// A function call that content binds to a button, an animation or an event. "Shop.Buy(Coin)" calls the nearest Shop, on
+// the object itself or one of its parents; "Panel:Shop.Buy(Coin)" starts searching at Panel.
 class Operation {
  public:
   explicit operator bool() const { return bool(target); }
@@ -37,7 +40,7 @@ class Operation {
   Json arguments = Json::array();
 };
 
-// All that content binds to one moment: an operation, or a list of them.
+// Everything that content binds to one event: a single operation or a list of them.
 class Operations {
  public:
   void operator()() const;

@@ -30,17 +30,17 @@ std::vector<const Type*> TypesWith(const Json& text) {
   return types;
 }
 
-// The root of an interface, or of a part of one, lies flat; what is below a flat object does so anyway.
-bool LiesFlat(const Json& text) {
+// Whether a node has UI components and so needs a Rect. Objects below a UI object always get one.
+bool NeedsRect(const Json& text) {
   return std::ranges::any_of(TypesWith(text), [](const Type* type) { return type->flat; });
 }
 
-// Whether a node can be a new object. One that brings nothing along, and has nothing below it that does, can only be
-// meant for a part of the template, which has another name.
-bool BringsSomething(const Json& text) {
+// Whether a node can be a new object. If neither it nor anything below it has "from" or "with", it must be meant to
+// change an object of the template, but no object there has that name.
+bool CanBeNewObject(const Json& text) {
   if (text.contains("from") || text.contains("with")) return true;
   const Json* children = Value(text, "children");
-  return children && std::any_of(children->begin(), children->end(), BringsSomething);
+  return children && std::any_of(children->begin(), children->end(), CanBeNewObject);
 }
 
 }  // namespace
@@ -64,7 +64,7 @@ SceneObject* TemplateReader::Build(const Json& text, SceneObject* parent, Scene*
     } else
       Error("no template " + from->dump());
   }
-  if (!object) object = Lifecycle::Make(NodeName(text), parent, LiesFlat(text));
+  if (!object) object = Lifecycle::Make(NodeName(text), parent, NeedsRect(text));
   if (!parent && scene) Lifecycle::Move(object, scene);
   BuildInside(text, object);
   return object;
@@ -88,7 +88,7 @@ void TemplateReader::BuildInside(const Json& text, SceneObject* object) {
   if (const Json* children = Value(text, "children")) {
     const std::vector<SceneObject*> before = object->Children();
     for (const Json& child : *children) {
-      // A child that the template has already is changed, others are added.
+      // Change the template's child of that name, or add a new one.
       const auto known = std::find_if(before.begin(), before.end(), [&](const SceneObject* o) {
         return !child.contains("from") && o->name == NodeName(child);
       });
@@ -96,14 +96,14 @@ void TemplateReader::BuildInside(const Json& text, SceneObject* object) {
         BuildInside(child, *known);
         continue;
       }
-      if (!before.empty() && !BringsSomething(child))
+      if (!before.empty() && !CanBeNewObject(child))
         Error(fmt::format("{} has no part {}", object->Path(), NodeName(child)));
       Build(child, object, nullptr);
     }
   }
 }
 
-// Members are set once the whole tree is built, since references may lead anywhere in it.
+// Sets members once the whole tree has been built, since references can point anywhere in it.
 void TemplateReader::Fill(const Json& text) {
   Slices::Point();
   SceneObject* const object = built.at(&text);
@@ -155,7 +155,7 @@ void TemplateReader::SetMembers(SceneObject* object, std::string_view key, const
       break;
     }
     owner = component.get();
-    if (owner == object->transform) break;  // "at" or "size" always means the object's own place
+    if (owner == object->transform) break;  // "at" and "size" always mean the object's own Rect
   }
   if (!owner) throw std::runtime_error("no component here has this member");
   SetMember(*owner, key, value, *this);

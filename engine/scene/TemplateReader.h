@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// Builds sleeping trees from the text of templates and scenes.
+// Builds object trees from the JSON of templates and scenes, without running their handlers.
 class TemplateReader : public ReadContext {
  public:
   std::vector<SceneObject*> Read(const Json& nodes, Scene* scene);  // a list of nodes
@@ -18,7 +18,7 @@ class TemplateReader : public ReadContext {
   void SetMembers(SceneObject* object, std::string_view key, const Json& value);
   void Set(Component& component, std::string_view member, const Json& value);
 
-  std::unordered_map<const Json*, SceneObject*> built;  // by the text of their node
+  std::unordered_map<const Json*, SceneObject*> built;  // objects by the JSON of their node
   std::vector<SceneObject*> roots;
   SceneObject* node = nullptr;
 };

@@ -13,7 +13,7 @@ std::vector<Ref<Transform>> moved;
 }  // namespace
 
 const std::vector<Ref<Transform>>& Transform::TakeMoved() {
-  static std::vector<Ref<Transform>> taken;  // the two change places, so that neither allocates in every frame
+  static std::vector<Ref<Transform>> taken;  // swapped with `moved`, so that neither list is reallocated every frame
   taken.clear();
   taken.swap(moved);
   return taken;
@@ -21,18 +21,20 @@ const std::vector<Ref<Transform>>& Transform::TakeMoved() {
 
 bool Transform::AnyMoved() { return !moved.empty(); }
 
-const Transform* Transform::Above() const { return object && object->Parent() ? object->Parent()->transform : nullptr; }
+const Transform* Transform::ParentTransform() const {
+  return object && object->Parent() ? object->Parent()->transform : nullptr;
+}
 
 void Transform::Touch() {
   Changed();
-  // An object that is stale already has told those below it.
+  // If this object is stale already, so is everything below it.
   if (stale) return void(++version);
   object->Visit([](SceneObject& o) {
-    const bool known = o.transform->stale;
+    const bool wasStale = o.transform->stale;
     o.transform->stale = true;
     ++o.transform->version;
-    if (!known && o.transform->watched) moved.push_back(o.transform);
-    return !known;
+    if (!wasStale && o.transform->watched) moved.push_back(o.transform);
+    return !wasStale;
   });
 }
 
@@ -64,26 +66,28 @@ mat4 Transform::Own() const {
   return own;
 }
 
-void Transform::Renew() const {
-  const Transform* above = Above();
-  world = above ? above->World() * Own() : Own();
+void Transform::UpdateWorld() const {
+  const Transform* parent = ParentTransform();
+  world = parent ? parent->World() * Own() : Own();
   stale = false;
 }
 
 uint32_t Transform::Version() const {
-  World();  // from now on a change is noticed
+  World();  // clears `stale` up to the root: otherwise the next change might not be counted
   return version;
 }
 
 vec3 Transform::FromWorld(vec3 point) const {
   mat4 flat = World();
-  if (flat[2] == vec4(0)) flat[2] = vec4(glm::cross(vec3(flat[0]), vec3(flat[1])), 0);  // a scale of 0 loses only depth
+  // A depth of 0 would make the matrix singular
+  if (flat[2] == vec4(0)) flat[2] = vec4(glm::cross(vec3(flat[0]), vec3(flat[1])), 0);
   return vec3(glm::inverse(flat) * vec4(point, 1));
 }
 
 quat Transform::WorldRotation() const {
   quat r = rotation;
-  for (const Transform* above = Above(); above; above = above->Above()) r = above->rotation * r;
+  for (const Transform* parent = ParentTransform(); parent; parent = parent->ParentTransform())
+    r = parent->rotation * r;
   return r;
 }
 
@@ -93,13 +97,13 @@ vec3 Transform::WorldScale() const {
 }
 
 void Transform::SetWorldPosition(vec3 value) {
-  const Transform* above = Above();
-  SetPosition(above ? above->FromWorld(value) : value);
+  const Transform* parent = ParentTransform();
+  SetPosition(parent ? parent->FromWorld(value) : value);
 }
 
 void Transform::SetWorldRotation(quat value) {
-  const Transform* above = Above();
-  SetRotation(above ? glm::inverse(above->WorldRotation()) * value : value);
+  const Transform* parent = ParentTransform();
+  SetRotation(parent ? glm::inverse(parent->WorldRotation()) * value : value);
 }
 
 void Transform::SetWorldPose(vec3 newPosition, quat newRotation) {

@@ -3,11 +3,11 @@
 
 namespace engine {
 
-// Where an object is. Positions are relative to the parent unless a name says World.
+// The position, rotation and scale of an object, relative to its parent unless a name says World.
 class Transform : public Component {
  public:
   vec3 Position() const {
-    World();  // a rectangle gets its position only then
+    World();  // a Rect only updates its position in here
     return position;
   }
   quat Rotation() const { return rotation; }
@@ -20,12 +20,12 @@ class Transform : public Component {
 
   vec3 WorldPosition() const { return vec3(World()[3]); }
   quat WorldRotation() const;
-  vec3 WorldScale() const;  // exact as long as nothing above is skewed
+  vec3 WorldScale() const;  // exact unless a parent is skewed
   void SetWorldPosition(vec3 value);
   void SetWorldRotation(quat value);
   void SetWorldPose(vec3 position, quat rotation);
-  const mat4& World() const {  // from own space to the world's
-    if (stale) Renew();
+  const mat4& World() const {  // from local to world space
+    if (stale) UpdateWorld();
     return world;
   }
 
@@ -35,34 +35,35 @@ class Transform : public Component {
   vec3 ToWorld(vec3 point) const { return vec3(World() * vec4(point, 1)); }
   vec3 FromWorld(vec3 point) const;
 
-  uint32_t Version() const;  // changes whenever the world pose may have
+  uint32_t Version() const;  // changes whenever the world pose may have changed
 
-  // For physics, which must follow what stands still most of the time: once watched, a transform is in the next
-  // TakeMoved() after its world pose may have changed. Nobody else may take the list, or physics would miss the moves.
+  // For physics only, which has to follow objects that rarely move. After Watch(), the next TakeMoved() contains the
+  // transform whenever its world pose may have changed. A call from anywhere else would hide these changes from
+  // physics.
   void Watch() {
     watched = true;
     World();
   }
-  static const std::vector<Ref<Transform>>& TakeMoved();  // the list holds until the next call
+  static const std::vector<Ref<Transform>>& TakeMoved();  // valid until the next call
   static bool AnyMoved();
 
   MEMBERS(Transform, Component, Position, Rotation, Scale, Angles)
 
  protected:
-  // For rectangles, which are placed by their anchors. Place() is called before the pose is read, Moved() when the
-  // position was set, Changed() at every change of its own pose.
+  // For Rect, which is positioned by its anchors. Place() is called before the pose is read, Moved() after the position
+  // was set, and Changed() whenever the local pose changes.
   virtual void Place() const {}
   virtual void Moved() {}
   virtual void Changed() {}
-  void Touch();      // own pose changed: everything below moves too
-  mat4 Own() const;  // from own space to the parent's
+  void Touch();      // call when the local pose has changed: updates everything below, too
+  mat4 Own() const;  // from local to parent space
   vec3 position{0}, scale{1};
   quat rotation{1, 0, 0, 0};
 
  private:
   friend class SceneObject;
-  const Transform* Above() const;
-  void Renew() const;
+  const Transform* ParentTransform() const;
+  void UpdateWorld() const;
   mutable mat4 world{1};
   mutable bool stale = true;
   bool watched = false;

@@ -26,22 +26,22 @@ void EngineSound::OnStart() {
 }
 
 void EngineSound::OnUpdate() {
-  heardThrottle = Lerp(heardThrottle, throttle, Clamp01(9 * Time::delta));
-  const float turns = std::max(rpm, 700.f);
+  smoothedThrottle = Lerp(smoothedThrottle, throttle, Clamp01(9 * Time::delta));
+  const float revs = std::max(rpm, 700.f);
   for (size_t i = 0; i < std::size(speeds); ++i) {
-    // Each loop is heard around its own speed and gives way to its neighbours, at equal power.
-    const float own = std::log(float(speeds[i])), now = std::log(turns);
+    // Each loop is loudest at its own speed, and is crossfaded with its neighbours at equal power.
+    const float own = std::log(float(speeds[i])), now = std::log(revs);
     const float below = i ? std::log(float(speeds[i - 1])) : own - 1,
                 above = i + 1 < std::size(speeds) ? std::log(float(speeds[i + 1])) : own + 1;
-    float share = now < own ? Clamp01((now - below) / (own - below)) : Clamp01((above - now) / (above - own));
-    if ((i == 0 && now < own) || (i + 1 == std::size(speeds) && now > own)) share = 1;
-    share = std::sin(share * 1.5708f) * (running ? masterVolume : 0);
-    const float load = detailed ? 0.25f + 0.75f * heardThrottle : 0.6f + 0.4f * heardThrottle;
-    for (const auto& [source, volume] : {std::pair(on[i], load), std::pair(off[i], 0.6f * (1 - heardThrottle))})
+    float weight = now < own ? Clamp01((now - below) / (own - below)) : Clamp01((above - now) / (above - own));
+    if ((i == 0 && now < own) || (i + 1 == std::size(speeds) && now > own)) weight = 1;
+    weight = std::sin(weight * 1.5708f) * (running ? masterVolume : 0);
+    const float load = detailed ? 0.25f + 0.75f * smoothedThrottle : 0.6f + 0.4f * smoothedThrottle;
+    for (const auto& [source, volume] : {std::pair(on[i], load), std::pair(off[i], 0.6f * (1 - smoothedThrottle))})
       if (source) {
-        source->volume = share * volume;
+        source->volume = weight * volume;
         source->falloff = falloff;
-        source->pitch = turns / float(speeds[i]);
+        source->pitch = revs / float(speeds[i]);
       }
   }
 }

@@ -3,15 +3,15 @@
 
 namespace engine {
 
-// The sound of a running engine, blended from loops that were recorded at fixed speeds, under load and without:
-// sounds/engines/NAME_on_2400.flac, NAME_off_2400.flac. The car that has it sets rpm and throttle.
+// Plays the sound of a running engine, blended from loops that were recorded at fixed speeds, with and without load:
+// sounds/engines/NAME_on_2400.flac, NAME_off_2400.flac. The car sets rpm and throttle.
 class EngineSound : public Component {
  public:
   std::string engine = "four";
-  float rpm = 0, throttle = 0;  // revolutions a minute; 0 to 1
+  float rpm = 0, throttle = 0;  // `throttle`: 0 to 1
   float masterVolume = 1, near = 4, far = 120;
   Curve falloff;                         // see SoundSource
-  bool running = true, detailed = true;  // without `detailed`: fewer voices
+  bool running = true, detailed = true;  // `detailed`: also plays the loops without load
 
   void OnStart() override;
   void OnUpdate() override;
@@ -21,7 +21,7 @@ class EngineSound : public Component {
 
  private:
   Ref<SoundSource> on[std::size(speeds)], off[std::size(speeds)];
-  float heardThrottle = 0;
+  float smoothedThrottle = 0;
 };
 
 }  // namespace engine

@@ -6,23 +6,23 @@
 
 namespace engine {
 
-// A recording to play, content sounds/PATH.flac. With two channels it comes from nowhere in particular.
+// A sound to play, from sounds/PATH.flac in the content folder. Stereo sounds have no position in the world.
 class SoundClip {
  public:
   std::string path;
-  Recording recording;  // empty where it is long: only the device has it
+  Recording recording;  // empty for long recordings, which are only kept on the device
 
-  // Shared while somebody holds it. Throws when it does not exist.
+  // Shared while in use. Throws if it doesn't exist.
   static std::shared_ptr<SoundClip> Load(std::string_view path);
 
   float Seconds() const { return longSeconds > 0 ? longSeconds : recording.Seconds(); }
-  uint32_t Buffer(float highPass, float resonance) const;  // on the sound device
+  uint32_t Buffer(float highPass, float resonance) const;  // on the sound device; filtered, see SoundSource
   ~SoundClip();
 
  private:
   friend struct SoundDevice;
   float longSeconds = 0;
-  mutable std::map<std::pair<float, float>, uint32_t> buffers;  // by what is filtered out
+  mutable std::map<std::pair<float, float>, uint32_t> buffers;  // by high-pass frequency and resonance
 };
 
 }  // namespace engine

@@ -22,7 +22,7 @@ namespace {
 ALCdevice* device = nullptr;
 ALCcontext* context = nullptr;
 
-struct Once {  // plays to its end and is forgotten
+struct Once {  // a sound started by PlayOnce()
   Ref<SoundSource> source;
   std::shared_ptr<SoundClip> clip;
   float scale;
@@ -31,22 +31,22 @@ struct Once {  // plays to its end and is forgotten
 };
 std::vector<Once> once;
 
-// Long recordings are read by another thread, and heard once they are there.
+// Long recordings are loaded on another thread, and start to play once that is done.
 struct LongRecording {
   float seconds = 0;
   uint32_t buffer = 0;  // on the device
 };
-using LongComing = Task<LongRecording>;
-std::map<const SoundClip*, LongComing> arriving;
-std::map<const SoundClip*, uint32_t> prepared;  // buffers that nobody has used yet
-constexpr size_t longFile = 150'000;            // bytes
+using LongTask = Task<LongRecording>;
+std::map<const SoundClip*, LongTask> loading;
+std::map<const SoundClip*, uint32_t> unusedBuffers;  // loaded, but not played yet
+constexpr size_t longFileSize = 150'000;             // bytes; larger files count as long recordings
 
 std::string FileOf(std::string_view path) { return Resources::FileOf(path, "sound"); }
 
 bool IsLong(const std::string& file) {
   std::error_code absent;
   const uintmax_t size = std::filesystem::file_size(Content::Folder() / file, absent);
-  return !absent && size > longFile;
+  return !absent && size > longFileSize;
 }
 
 uint32_t PutOnDevice(const Recording& r) {
@@ -56,7 +56,7 @@ uint32_t PutOnDevice(const Recording& r) {
                ALsizei(r.samples.size() * 2), r.rate);
   return buffer;
 }
-void GiveBack(uint32_t buffer) {
+void DeleteBuffer(uint32_t buffer) {
   if (buffer && device) alDeleteBuffers(1, &buffer);
 }
 
@@ -72,7 +72,7 @@ std::shared_ptr<SoundClip> SoundClip::Load(std::string_view path) {
       clip->recording = Recording::Parse(Content::Need(name));
       return clip;
     }
-    arriving[clip.get()] = LongComing::Run([name] {
+    loading[clip.get()] = LongTask::Run([name] {
       const Recording read = Recording::Parse(Content::Need(name));
       return LongRecording{read.Seconds(), device ? PutOnDevice(read) : 0};
     });
@@ -83,30 +83,30 @@ std::shared_ptr<SoundClip> SoundClip::Load(std::string_view path) {
 uint32_t SoundClip::Buffer(float highPass, float resonance) const {
   uint32_t& buffer = buffers[{highPass, resonance}];
   if (buffer || !device) return buffer;
-  if (highPass <= 0 && prepared.contains(this)) return buffer = prepared.extract(this).mapped();
+  if (highPass <= 0 && unusedBuffers.contains(this)) return buffer = unusedBuffers.extract(this).mapped();
   const Recording again = longSeconds > 0 ? Recording::Parse(Content::Need(FileOf(path))) : Recording();
   const Recording& all = longSeconds > 0 ? again : recording;
   return buffer = PutOnDevice(highPass > 0 ? all.HighPassed(highPass, resonance) : all);
 }
 SoundClip::~SoundClip() {
-  if (const auto unheard = arriving.extract(this); unheard && device)
-    unheard.mapped().Then([](const LongComing& came) { GiveBack(came.Succeeded() ? came.Value().buffer : 0); });
-  if (const auto unused = prepared.extract(this)) GiveBack(unused.mapped());
-  for (const auto& [filter, buffer] : buffers) GiveBack(buffer);
+  if (const auto pending = loading.extract(this); pending && device)
+    pending.mapped().Then([](const LongTask& result) { DeleteBuffer(result.Succeeded() ? result.Value().buffer : 0); });
+  if (const auto unused = unusedBuffers.extract(this)) DeleteBuffer(unused.mapped());
+  for (const auto& [filter, buffer] : buffers) DeleteBuffer(buffer);
 }
 
-// Brings the sources' wishes to the device, once a frame. There z points backwards.
+// Updates the sound device from the sources, once per frame. The z axis of the device points backwards.
 struct SoundDevice {
   static bool Ready(SoundClip& clip) {
-    const auto coming = arriving.find(&clip);
-    if (coming == arriving.end()) return true;
-    if (!coming->second.Done()) return false;
-    const LongComing came = arriving.extract(coming).mapped();
-    if (came.Succeeded()) {
-      clip.longSeconds = came.Value().seconds;
-      if (came.Value().buffer) prepared[&clip] = came.Value().buffer;
+    const auto found = loading.find(&clip);
+    if (found == loading.end()) return true;
+    if (!found->second.Done()) return false;
+    const LongTask result = loading.extract(found).mapped();
+    if (result.Succeeded()) {
+      clip.longSeconds = result.Value().seconds;
+      if (result.Value().buffer) unusedBuffers[&clip] = result.Value().buffer;
     } else
-      LogError("[Sound] {}: {}", clip.path, came.Error());
+      LogError("[Sound] {}: {}", clip.path, result.Error());
     return true;
   }
 
@@ -115,17 +115,17 @@ struct SoundDevice {
     alGetError();
     alGenSources(1, &voice);
     if (alGetError() != AL_NO_ERROR) {  // all are in use
-      SoundSource* least = nullptr;
+      SoundSource* victim = nullptr;
       for (SoundSource* other : FindAll<SoundSource>())
-        if (other->voice && other->priority > (least ? least->priority : s.priority)) least = other;
-      if (!least) return 0;
-      Free(least->voice);
+        if (other->voice && other->priority > (victim ? victim->priority : s.priority)) victim = other;
+      if (!victim) return 0;
+      Free(victim->voice);
       alGenSources(1, &voice);
     }
-    // In the recording's own pitch, and by hundreds: each value makes a recording of its own. Below 50 Hz nothing is
-    // left out.
-    const float lowest = std::round(s.highPass / std::max(s.pitch, 0.1f) / 100) * 100;
-    alSourcei(voice, AL_BUFFER, ALint(clip.Buffer(lowest, s.resonance)));
+    // Relative to the recording's own pitch, and rounded to hundreds, since each value needs its own buffer. Below 50
+    // Hz nothing is filtered.
+    const float cutoff = std::round(s.highPass / std::max(s.pitch, 0.1f) / 100) * 100;
+    alSourcei(voice, AL_BUFFER, ALint(clip.Buffer(cutoff, s.resonance)));
     return voice;
   }
 
@@ -133,7 +133,7 @@ struct SoundDevice {
     const vec3 p = s.transform->WorldPosition();
     const Camera* listener = Camera::Main();
     const bool curved = !s.everywhere && listener && !s.falloff.Keys().empty();
-    const float left = curved ? s.ShareAt(glm::distance(p, listener->transform->WorldPosition())) : 1;
+    const float left = curved ? s.FalloffAt(glm::distance(p, listener->transform->WorldPosition())) : 1;
     alSourcef(voice, AL_GAIN, s.Silent() ? 0 : Clamp01(s.volume) * std::max(scale, 0.f) * left);
     alSourcef(voice, AL_ROLLOFF_FACTOR, curved ? 0 : 1);
     alSourcef(voice, AL_PITCH, std::max(s.pitch * (s.whilePaused ? 1 : std::min(Time::scale, 1.f)), 0.01f));
@@ -167,12 +167,12 @@ struct SoundDevice {
   static float Passed(const SoundSource& s) { return (s.whilePaused ? Time::unscaledDelta : Time::delta) * s.pitch; }
 
   static void Step(SoundSource& s) {
-    const bool held = s.paused || (Time::scale == 0 && !s.whilePaused);
+    const bool isPaused = s.paused || (Time::scale == 0 && !s.whilePaused);
     if (!s.playing) return;
     if (!s.clip) return s.Stop();
     if (!Ready(*s.clip)) return;
     const float length = s.clip->Seconds(), before = s.at;
-    if (!held) s.at += Passed(s);
+    if (!isPaused) s.at += Passed(s);
     if (s.at >= length) {
       if (!s.loop) return s.Stop();
       s.at = std::fmod(s.at, std::max(length, 0.01f));
@@ -181,7 +181,7 @@ struct SoundDevice {
     if (!s.voice && (s.voice = Voice(*s.clip, s))) {
       s.voiced = s.clip;
       alSourcei(s.voice, AL_LOOPING, s.loop);
-      alSourcef(s.voice, AL_SEC_OFFSET, before);  // it may have lost its voice to another for a while
+      alSourcef(s.voice, AL_SEC_OFFSET, before);  // another source may have taken its voice for a while
       Set(s.voice, s, 1);
       alSourcePlay(s.voice);
     }
@@ -189,8 +189,8 @@ struct SoundDevice {
     Set(s.voice, s, 1);
     ALint state = 0;
     alGetSourcei(s.voice, AL_SOURCE_STATE, &state);
-    if (held && state == AL_PLAYING) alSourcePause(s.voice);
-    if (!held && state == AL_PAUSED) alSourcePlay(s.voice);
+    if (isPaused && state == AL_PLAYING) alSourcePause(s.voice);
+    if (!isPaused && state == AL_PAUSED) alSourcePlay(s.voice);
   }
 
   static void Frame() {
@@ -210,9 +210,9 @@ struct SoundDevice {
 };
 
 namespace {
-const AtFrame hear(FramePhase::End, SoundDevice::Frame);
+const AtFrame updateSound(FramePhase::End, SoundDevice::Frame);
 
-// While the program is paused no frame can pause the sources, so the device is paused.
+// While the app is paused, no frame can pause the sources, so this pauses the device.
 void Hold(bool paused) {
   if (device) (paused ? alcDevicePauseSOFT : alcDeviceResumeSOFT)(device);
 }
@@ -243,7 +243,7 @@ void Sound::Close() {
   device = nullptr;
 }
 
-float SoundSource::ShareAt(float distance) const {
+float SoundSource::FalloffAt(float distance) const {
   return Clamp01(falloff.At(Clamp01((distance - near) / std::max(far - near, 0.01f))));
 }
 

@@ -6,35 +6,36 @@
 namespace engine {
 
 enum class SoundGroup {
-  World,  // what happens in a scene: engines, tyres, crashes. One switch silences them all
-  Own     // the code that plays it decides whether it is heard
+  World,  // sounds of the scene, such as engines, tyres and crashes; Sound::worldMuted mutes them all
+  Own     // only muted by the code that plays it
 };
 
-// Something that can be heard, where its object is. Without a sound device everything lasts as long as it would.
+// Plays sounds at its object. Without a sound device it is silent, but everything takes the same time.
 class SoundSource : public Component {
  public:
-  std::shared_ptr<SoundClip> clip;  // another one is heard from the next Play() on
-  bool loop = false;                // switched on while it plays, it counts from the next Play() on
+  std::shared_ptr<SoundClip> clip;  // a new clip is only heard after the next Play()
+  bool loop = false;                // if switched on during playback, it takes effect at the next Play()
   bool mute = false;
-  bool playOnStart = false;  // whenever it is switched on
+  bool playOnStart = false;  // whenever it is enabled
   bool everywhere = false;   // equally loud wherever the listener is
   SoundGroup group = SoundGroup::World;
   float volume = 1, pitch = 1;
-  float highPass = 0, resonance = 1;  // hertz, read when it begins to play: what is lower is left out; 0: nothing
-  float near = 1, far = 500;          // metres: full volume up to the first, nothing beyond the second
-  Curve falloff;                      // share of the volume on the way between them, from 0 to 1; else it falls evenly
-  bool whilePaused = false;           // goes on while the game's clock stands still
-  int priority = 128;  // 0 to 256: when the device has no voice left, the highest number gives up its own
+  float highPass = 0;         // removes lower frequencies, in hertz; 0 = off; read when playback starts
+  float resonance = 1;        // of this filter
+  float near = 1, far = 500;  // metres; full volume up to `near`, silent beyond `far`
+  Curve falloff;              // fraction of the volume between `near` (0) and `far` (1); linear if empty
+  bool whilePaused = false;   // keeps playing while the game time stands still
+  int priority = 128;  // 0 to 256; if the device runs out of voices, the source with the highest number loses its own
 
   void Play();  // from the start
   void Stop();
   void Pause() { paused = playing; }
   void UnPause() { paused = false; }
-  // Beside what plays. It ends early when this component is destroyed.
+  // Plays a clip in addition to the current one. It ends early if this component is destroyed.
   void PlayOnce(const std::shared_ptr<SoundClip>& other, float volumeScale = 1);
   bool Playing() const { return playing && !paused && clip; }
-  float At() const { return at; }       // seconds into the clip
-  float ShareAt(float distance) const;  // of the volume that is left there, by its own curve
+  float At() const { return at; }         // seconds into the clip
+  float FalloffAt(float distance) const;  // fraction of the volume at this distance, by `falloff`
   inline bool Silent() const;
 
   void OnEnable() override {
@@ -49,16 +50,16 @@ class SoundSource : public Component {
   bool playing = false, paused = false;
   float at = 0;
   uint32_t voice = 0;                 // on the device
-  std::shared_ptr<SoundClip> voiced;  // what it reads, which the device can drop only afterwards
+  std::shared_ptr<SoundClip> voiced;  // the clip that `voice` plays: the device still needs its buffer
 };
 
-// What is set for all sound. The listener is the main camera.
+// Settings for all sounds. The listener is the main camera.
 struct Sound {
   static inline float volume = 1;
   static inline bool worldMuted = false;
-  static bool Open();  // false, and silent, when there is no device
+  static bool Open();  // false if there is no device: the game is silent then
   static void Close();
-  // How many sources play a clip now, those that play it once included; also without a device.
+  // How many sources are playing a clip, including PlayOnce(). Also works without a device.
   static int Heard(std::string_view clip);
 };
 

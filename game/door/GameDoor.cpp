@@ -21,16 +21,16 @@ namespace {
 
 constexpr const char *garage = "game_base", *feastLane = "StandardMenu";  // scenes
 
-// Cars are on all devices of a player, trucks only where he has won them. This mark travels with the cars.
+// A player's cars are on all devices, but trucks only where they were won. This flag is synchronised with the cars.
 constexpr const char* hasTrucks = "HasTrucksSomewhere";
 
-const AtStartup marksFirstMatch(Wave::BeforeFirstScene,
-                                [] { GameController::MatchEnded.Add([] { QvPrefs::SetBool(hasTrucks, true); }); });
+const AtStartup rememberTrucks(Wave::BeforeFirstScene,
+                               [] { GameController::MatchEnded.Add([] { QvPrefs::SetBool(hasTrucks, true); }); });
 
-const AtStartup freesNames(Wave::BeforeFirstScene,
-                           [] { SettingsMenu::giveNameBack = &SocialController::GiveNameBack; });
+const AtStartup registerNameRelease(Wave::BeforeFirstScene,
+                                    [] { SettingsMenu::giveNameBack = &SocialController::GiveNameBack; });
 
-// If so, the player's other devices learn it, too.
+// If so, also tells the player's other devices.
 bool HasTrucksHere() {
   const UserData* player = UserData::Instance.Get();
   const bool has = player && player->WinCount() + player->LossCount() > 0;
@@ -38,12 +38,12 @@ bool HasTrucksHere() {
   return has;
 }
 
-// All is stored first. Objects that the driving game keeps across its own scenes refer to parts of them. So they are
-// destroyed too, and created again when the player comes back. Their names are those of content/scenes/game_base.json:
-// another object that is kept there needs its name here.
+// Saves everything first. Objects that the driving game keeps across its own scenes refer to those scenes, so they are
+// destroyed, too, and created again later. Their names are from content/scenes/game_base.json: add any other object
+// that is kept there.
 void ChangeGame(const std::string& scene) {
-  constexpr float fadeLasts = 0.2f;  // seconds
-  StandardUIController::FadeToNewScene(scene, {0, 0, 0, 1}, 1 / fadeLasts, [home = scene == garage] {
+  constexpr float fadeTime = 0.2f;  // seconds
+  StandardUIController::FadeToNewScene(scene, {0, 0, 0, 1}, 1 / fadeTime, [home = scene == garage] {
     if (!SaveFileManager::Stored()) LogWarning("[GameDoor] the game changes with something not stored yet");
     if (auto* display = ScreenOrientationSwitcher::IfAvailable()) display->StaySideways(!home);
     if (home && QvPhotonManager::Instance) QvPhotonManager::Instance->Disconnect();  // no invites while driving
@@ -57,8 +57,8 @@ void ChangeGame(const std::string& scene) {
 }  // namespace
 
 void GameDoor::ToFeastLane() {
-  if (CanvasManager* cars = CanvasManager::IfAvailable();
-      cars && cars->AskBeforeSaleEnds({this, &GameDoor::ToFeastLane}))
+  if (CanvasManager* canvas = CanvasManager::IfAvailable();
+      canvas && canvas->AskBeforeSaleEnds({this, &GameDoor::ToFeastLane}))
     return;
   const PlayerInfo* driver = PlayerInfo::IfAvailable();
   PlayerProfileForm::nameInOtherGame = driver && driver->HasChosenName() ? driver->Nickname() : "";
@@ -69,7 +69,7 @@ void GameDoor::ToFeastLane() {
                      {Say("OK"), enter});
 }
 void GameDoor::ToGarage() {
-  HasTrucksHere();  // so that other devices learn it
+  HasTrucksHere();  // also tells the player's other devices
   ChangeGame(garage);
 }
 
@@ -83,4 +83,4 @@ void GameDoor::OnEventHappend(Tandrel::EventType type) {
   if (type == Tandrel::EventType::GameStateChanged) Refresh();
 }
 
-void GameDoor::Refresh() { object->SetActive(PlayerInfo::IsTutorialShown()); }  // once the first steps are done
+void GameDoor::Refresh() { object->SetActive(PlayerInfo::IsTutorialShown()); }  // true once the tutorial is completed

@@ -1,10 +1,10 @@
 #pragma once
 #include "game/shared/core/EventManager.h"
 
-// Leads from one game into the other, by a button.
+// Switches between the two games, by a button.
 class GameDoor : public Component, public Tandrel::IEventNotifiable {
  public:
-  bool afterFirstSteps = false;  // hidden while they lead the player through the garage
+  bool afterFirstSteps = false;  // hidden until the player has completed the tutorial
 
   void ToFeastLane();
   void ToGarage();

@@ -8,7 +8,7 @@ REGISTER(PreloadSignInCar)
 
 namespace {
 
-// Services are remembered in CloseForm(). AuthController.h says who else has to know a new one.
+// CloseForm() stores the chosen service. AuthController.h lists what else has to know a new one.
 constexpr const char *apple = "Apple", *google = "Google", *guest = "Guest";
 
 }  // namespace
@@ -67,7 +67,7 @@ void PreloadSignInCar::OnAuthFinished() {
   CloseForm();
 }
 
-// The next start tries the service that was chosen last, also when signing in with it has failed now.
+// The next start tries the service that was chosen last, even if signing in with it has failed this time.
 void PreloadSignInCar::CloseForm() {
   if (std::exchange(_closed, true)) return;
   onSignInFlowFinishes();

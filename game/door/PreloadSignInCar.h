@@ -4,8 +4,8 @@
 
 namespace SignIn {
 
-// Asks a new player how he wants to sign in. From the next start on, the service that he chose is used without asking;
-// a guest is asked again.
+// Asks a new player how to sign in. From the next start on, the chosen service is used without asking. Guests are asked
+// again.
 class PreloadSignInCar : public QvWindow {
  public:
   static constexpr const char *SignInKey = AuthController::chosenKey, *AppleSignInKey = AuthController::appleKey,
@@ -30,7 +30,7 @@ class PreloadSignInCar : public QvWindow {
   bool Choose(const char* method, const char* log, const char* failure);
   void SetWaiting(bool waiting);
   void OnAuthFinished();
-  std::string signInMethod;  // "Apple", "Google", "Guest"; empty before a choice
+  std::string signInMethod;  // "Apple", "Google" or "Guest"; empty until the player has chosen
   bool waitingForAuthResult = false, _closed = false;
 };
 

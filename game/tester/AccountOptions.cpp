@@ -1,4 +1,4 @@
-// Signing out, and starting over with nothing saved. All of them end the program: the next start is the test.
+// Options for signing out and for starting again without save data. All of them end the program.
 #include "engine/platform/Preferences.h"
 #include "game/shared/online/auth/AuthController.h"
 #include "game/shared/save/SaveFileManager.h"

@@ -1,4 +1,4 @@
-// Advertisements, and what the player has allowed.
+// Options for ads and the player's consent.
 #include "game/shared/analytics/CMPDataAccess.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/save/QvPrefs.h"
@@ -17,8 +17,8 @@ GameAdManager& AdManager() { return *GameAdManager::Instance(); }
 
 }  // namespace
 
-// QvGameAdManager.cpp, ApplovinMaxController.cpp, AdStatusOverlay.cpp and StartupConsent.cpp read the keys of these
-// options by name.
+// The keys of these options are also read in QvGameAdManager.cpp, ApplovinMaxController.cpp, AdStatusOverlay.cpp and
+// StartupConsent.cpp.
 class AdOptions : public OptionGroup {
  public:
   void DisableBannerAds() { AdManager().HideBanner(true); }
@@ -32,7 +32,7 @@ class AdOptions : public OptionGroup {
   void ShowInterstitial() { AdManager().showLoadedInterstitials(0); }
   bool HasInterstitialFill() const { return GameAdManager::Available() && AdManager().IsInterstitialLoaded(); }
   bool HasRewardedFill() const { return GameAdManager::Available() && AdManager().IsRewardedLoaded(); }
-  // Stands in for the panel of an ad network: the local network can only tell which advertisements are ready.
+  // Takes the place of an ad network's debug panel. The local network only knows which ads are ready.
   void ShowAdDebugPanel() {
     if (!Ads::Started()) return;
     Log("[SRDebug] advertisements ready: between races {}, for a reward {}", HasInterstitialFill(), HasRewardedFill());
@@ -64,10 +64,10 @@ class AdOptions : public OptionGroup {
     Log("[SRDebug] The player's consent was forgotten. Restart the app: it asks again, as after the first start.");
   }
   int ChangeUMPDebugGeography() const { return QvPrefs::GetInt("DebugUMPGeography"); }
-  void SetChangeUMPDebugGeography(int place) {
+  void SetChangeUMPDebugGeography(int region) {
     constexpr const char* places[] = {"none", "inside the EEA", "outside the EEA"};
-    QvPrefs::SetInt("DebugUMPGeography", place % 3);
-    Log("[SRDebug] Consent is asked for as if the device were: {}. Restart the app.", places[std::abs(place % 3)]);
+    QvPrefs::SetInt("DebugUMPGeography", region % 3);
+    Log("[SRDebug] Consent is asked for as if the device were: {}. Restart the app.", places[std::abs(region % 3)]);
   }
   void LogTCStringHumanReadable() { Log("{}", StandardModules::Analytics::CMPDataAccess::GetHumanReadableTCString()); }
 

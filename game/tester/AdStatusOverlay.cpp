@@ -30,11 +30,11 @@ bool AdStatusOverlay::Shown() {
 }
 
 void AdStatusOverlay::Draw() {
-  constexpr float width = 300, letters = 30;  // pixels
+  constexpr float width = 300, textSize = 30;  // pixels
   constexpr ImU32 yellow = IM_COL32(255, 235, 4, 255);
   const AdEventGUIPrinter& printer = *AdEventGUIPrinter::Instance();
   const float left = ImGui::GetIO().DisplaySize.x - width;
   for (const StatusLine& line : statusLines)
-    ImGui::GetForegroundDrawList()->AddText(ImGui::GetFont(), letters, {left, line.y}, yellow,
+    ImGui::GetForegroundDrawList()->AddText(ImGui::GetFont(), textSize, {left, line.y}, yellow,
                                             (line.label + printer.*line.text).c_str(), nullptr, width);
 }

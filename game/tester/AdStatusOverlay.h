@@ -1,6 +1,6 @@
 #pragma once
 
-// What the advertisements are doing, over the picture, while the option "ShowAdEventGui" is on.
+// Shows the status of all ads on top of the game, while the option "ShowAdEventGui" is on.
 struct AdStatusOverlay {
   static bool Shown();
   static void Draw();

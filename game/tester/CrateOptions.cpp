@@ -1,4 +1,4 @@
-// Opens many crates in a row and writes into the log how their rewards were spread. The player keeps them.
+// Opens many crates in a row, and logs how often each kind of reward came up. The player keeps the rewards.
 #include "engine/base/Format.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/CarDataManager.h"
@@ -7,21 +7,21 @@
 
 namespace {
 
-constexpr int tierCount = 6;  // CarTierOf tells one of them
+constexpr int tierCount = 6;  // CarTierOf() returns one of them
 using PerTier = std::array<int, tierCount>;
 
 struct CrateOpeningTally {
   OrderedMap<CrateRewardTypes, int> recievedRewards;  // quantities
-  int totalRewardsRecieved = 0;                       // one for each crate
+  int totalRewardsRecieved = 0;                       // one per crate
   PerTier carsRecievedPerTierBreakdown{};
   std::map<CarBonusPartRarity, PerTier> partsRecieved;
 };
 
-std::string Shares(const PerTier& counts) {
-  const int whole = std::accumulate(counts.begin(), counts.end(), 0);
-  std::vector<std::string> shares;
-  for (const int count : counts) shares.push_back(NumberText(float(count) * 100 / float(whole)));
-  return fmt::format("{}%)", fmt::join(shares, "%, "));
+std::string Percentages(const PerTier& counts) {
+  const int total = std::accumulate(counts.begin(), counts.end(), 0);
+  std::vector<std::string> percentages;
+  for (const int count : counts) percentages.push_back(NumberText(float(count) * 100 / float(total)));
+  return fmt::format("{}%)", fmt::join(percentages, "%, "));
 }
 
 void Report(const CrateOpeningTally& tally) {
@@ -35,9 +35,10 @@ void Report(const CrateOpeningTally& tally) {
   if (parts) {
     Log("   Of recieved Car Parts, here are the tier breakdowns:");
     for (const auto& [rarity, perTier] : tally.partsRecieved)
-      Log("      {} parts per tier: ({}", NameOf(rarity), Shares(perTier));
+      Log("      {} parts per tier: ({}", NameOf(rarity), Percentages(perTier));
   }
-  if (cars) Log("   Of recieved Cars, here are the tier breakdowns: ({}", Shares(tally.carsRecievedPerTierBreakdown));
+  if (cars)
+    Log("   Of recieved Cars, here are the tier breakdowns: ({}", Percentages(tally.carsRecievedPerTierBreakdown));
 }
 
 }  // namespace
@@ -85,7 +86,7 @@ class CrateOptions : public OptionGroup {
     }
   }
 
-  // Parts for all cars of a tier belong to no single car, and are not counted.
+  // Parts that fit all cars of a tier aren't counted.
   void CountPart(const CarBonusPart& part) {
     if (part.ValidCarIds.empty()) return;
     const CarDataInfo* car = CarDataManager::Instance()->GetCarData(part.ValidCarIds.front());

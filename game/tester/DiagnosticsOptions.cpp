@@ -1,4 +1,4 @@
-// Purchases, rating, how the program itself fares, and plain grounds for pictures of the game.
+// Options for purchases, ratings, crashes and performance, and plain backgrounds for marketing pictures.
 #include "engine/platform/Device.h"
 #include "engine/platform/OpenAddress.h"
 #include "engine/platform/Preferences.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-void ShowGround(void (MarketingDebug::*show)()) {
+void ShowBackground(void (MarketingDebug::*show)()) {
   if (MarketingDebug* tool = Find<MarketingDebug>()) return (tool->*show)();
   LogWarning("MarketingDebug component not found in the scene.");
 }
@@ -32,7 +32,7 @@ class DiagnosticsOptions : public OptionGroup {
     RatePromptGate::SetNextRateTicks(0);
   }
 
-  // The program
+  // Crashes and performance
   void SRCauseNativeCrashAbort() {
     LogError("Sending Abort Crash");
     std::abort();
@@ -44,16 +44,16 @@ class DiagnosticsOptions : public OptionGroup {
     Preferences::SetFloat("AnrWarningThreshold", seconds);
   }
   int DetectedANRsThisVersion() const { return DeviceInfo::DetectedANRs(); }
-  // The key is the one that CountKey in DeviceInfo.cpp makes.
+  // The key has to match CountKey() in DeviceInfo.cpp.
   void SetDetectedANRsThisVersion(int count) { QvPrefs::SetInt("ANRCount-" + Device::version, count, true); }
   void MoveSRDebugger() { TesterPanel::MoveToNextCorner(); }
   bool ShowPerformanceOverlay() const { return PerformanceMetricsOverlay::ShowOverlay; }
   void SetShowPerformanceOverlay(bool on) { PerformanceMetricsOverlay::ShowOverlay = on; }
 
-  void SetBGColorGreen() { ShowGround(&MarketingDebug::ShowGreenDebugBG); }
-  void SetBGColorBlue() { ShowGround(&MarketingDebug::ShowBlueDebugBG); }
-  void SetBGColorPurple() { ShowGround(&MarketingDebug::ShowPurpleDebugBG); }
-  void SetBGColorYellow() { ShowGround(&MarketingDebug::ShowYellowDebugBG); }
+  void SetBGColorGreen() { ShowBackground(&MarketingDebug::ShowGreenDebugBG); }
+  void SetBGColorBlue() { ShowBackground(&MarketingDebug::ShowBlueDebugBG); }
+  void SetBGColorPurple() { ShowBackground(&MarketingDebug::ShowPurpleDebugBG); }
+  void SetBGColorYellow() { ShowBackground(&MarketingDebug::ShowYellowDebugBG); }
 
   MEMBERS(DiagnosticsOptions, OptionGroup, ForceFailPurchaserInit, OpenGameUpdateRatingLink, ResetRatingHistory,
           SRCauseNativeCrashAbort, TriggerANR, AnrWarningThreshold, DetectedANRsThisVersion, MoveSRDebugger,
@@ -63,7 +63,7 @@ REGISTER(DiagnosticsOptions)
 
 namespace {
 
-constexpr const char *crashes = "Crash Testing", *grounds = "Marketing Debug";
+constexpr const char *crashes = "Crash Testing", *backgrounds = "Marketing Debug";
 
 const OptionsOf<DiagnosticsOptions> diagnostics({
     {"ForceFailPurchaserInit", "IAP", "Nothing reads it so far"},
@@ -78,10 +78,10 @@ const OptionsOf<DiagnosticsOptions> diagnostics({
      .endsProgram = true},
     {"MoveSRDebugger", "SRDebug", "Moves this panel to the next corner"},
     {"ShowPerformanceOverlay", "Performance Stat"},
-    {"SetBGColorGreen", grounds},
-    {"SetBGColorBlue", grounds},
-    {"SetBGColorPurple", grounds},
-    {"SetBGColorYellow", grounds},
+    {"SetBGColorGreen", backgrounds},
+    {"SetBGColorBlue", backgrounds},
+    {"SetBGColorPurple", backgrounds},
+    {"SetBGColorYellow", backgrounds},
 });
 
 }  // namespace

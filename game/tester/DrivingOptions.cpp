@@ -1,4 +1,4 @@
-// The camera behind the car, the grip of its tyres, and places of the city. Nothing of it is kept.
+// Options for the camera, the grip of the tyres, and positions in the city. None of them are saved.
 #include "game/driving/city/quality/CityQualityController.h"
 #include "game/driving/city/quality/RiziRodTeleport.h"
 #include "game/driving/gameplay/CarManager.h"
@@ -17,7 +17,7 @@ namespace {
 using CameraValue = float VKX_Camera::*;
 using CurveValue = float FrictionCurve::*;
 
-// To these the options reset the camera. Players have others: those of VKX_Camera.h, some moved by FastEffect.
+// The options reset the camera to these values. Players get those of VKX_Camera.h, some changed by FastEffect.
 constexpr std::pair<CameraValue, float> cameraDefaults[] = {
     {&VKX_Camera::TPSDistance, 8.5f},      {&VKX_Camera::TPSHeight, 1.8f},      {&VKX_Camera::TPSPitchAngle, 10},
     {&VKX_Camera::TPSMinimumFOV, 60},      {&VKX_Camera::TPSMaximumFOV, 65},    {&VKX_Camera::TPSRotationDamping, 2},
@@ -28,14 +28,15 @@ VKX_Camera* DrivingCamera() {
   const VKX_SceneManager* scene = Find<VKX_SceneManager>();
   return scene ? scene->activePlayerCamera.Get() : nullptr;
 }
-// In the garage there is no such camera. A value without a row above does not compile.
+// The default in the garage, which has no such camera. Only compiles for values in the list above.
 template <CameraValue value>
 float OfCamera() {
-  constexpr float usual = std::ranges::find(cameraDefaults, value, &std::pair<CameraValue, float>::first)->second;
+  constexpr float defaultValue =
+      std::ranges::find(cameraDefaults, value, &std::pair<CameraValue, float>::first)->second;
   const VKX_Camera* camera = DrivingCamera();
-  return camera ? camera->*value : usual;
+  return camera ? camera->*value : defaultValue;
 }
-// The effect of speed moves the camera and widens its view, too: it would take the value back at once.
+// FastEffect changes the camera, too: unless it captures its defaults again, it would undo this at once.
 void SetCamera(CameraValue value, float to) {
   VKX_Camera* camera = DrivingCamera();
   if (!camera) return;
@@ -48,12 +49,12 @@ void SetCamera(CameraValue value, float to) {
   effect->BindActiveCarAndCamera();
 }
 
-// Both directions of a tyre. These values show while there is no car that can drive.
+// The friction of a tyre, with the values shown while there is no drivable car.
 struct Grip {
   FrictionCurve forward{1, 1, 2, 0.7f, 1}, sideways{1, 1, 2, 1, 1};
 };
 
-// The wheels of a car that can drive: a car on show has none that work.
+// The wheels of the player's car. Those of a car on display don't work.
 std::vector<VKX_WheelCollider*> Wheels() {
   std::vector<VKX_WheelCollider*> wheels;
   const auto* car = CarManager::IsAvailable() ? CarManager::Instance()->currentCar.Get() : nullptr;
@@ -103,7 +104,7 @@ class DrivingOptions : public OptionGroup {
   float CameraTiltMultiplier() const { return OfCamera<&VKX_Camera::TPSTiltMultiplier>(); }
   void SetCameraTiltMultiplier(float v) { SetCamera(&VKX_Camera::TPSTiltMultiplier, v); }
   void ResetCameraToDefaults() {
-    for (const auto& [value, usual] : cameraDefaults) SetCamera(value, usual);
+    for (const auto& [value, defaultValue] : cameraDefaults) SetCamera(value, defaultValue);
     if (FastEffect* effect = Find<FastEffect>()) effect->adjustCamera = true;
   }
 
@@ -134,7 +135,7 @@ class DrivingOptions : public OptionGroup {
   void SetUseOriginalWheelBehavior(bool on) {
     for (VKX_WheelCollider* wheel : Wheels()) wheel->ResetFrictionCurves(on);
   }
-  // Back to how the car drove when it was created.
+  // Restores how the car drove when it was created.
   void ResetWheelFrictionToDefaults() {
     if (Wheels().empty()) return;
     SetUseOriginalWheelBehavior(true);
@@ -143,7 +144,7 @@ class DrivingOptions : public OptionGroup {
       wheel->forwardStiffness = original.forward.stiffness;
       wheel->sidewaysStiffness = original.sideways.stiffness;
     }
-    SetUseOriginalWheelBehavior(false);  // with the grip of this car
+    SetUseOriginalWheelBehavior(false);  // with this car's stiffness
     const Grip grip = GripNow();
     Log("Reset wheel friction to car's original values:\n{}\n{}", Words("Forward", grip.forward),
         Words("Sideways", grip.sideways));

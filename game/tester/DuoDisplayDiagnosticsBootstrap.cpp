@@ -4,8 +4,8 @@ namespace {
 
 using StandardModules::UI::Orientation::DisplayDiagnostics;
 
-// Only displays that can be folded have something to tell.
+// Only foldable displays log anything.
 void EnableForDevelopmentBuilds() { DisplayDiagnostics::SetEnabled(true); }
-const AtStartup tellOfDisplays(Wave::AfterFirstScene, EnableForDevelopmentBuilds);
+const AtStartup enableDisplayDiagnostics(Wave::AfterFirstScene, EnableForDevelopmentBuilds);
 
 }  // namespace

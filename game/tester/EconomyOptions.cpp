@@ -1,4 +1,4 @@
-// What the player has, and how far he is.
+// Options for what the player owns, and for progress.
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerData.h"
@@ -40,25 +40,25 @@ CarBonusPart RandomPart() {
 
 constexpr int lastZone = MissionDataManager::MaxZoneCount - 1;
 
-// `zone` counts from 0, while players read one more.
+// `zone` counts from 0, but players see it counting from 1.
 void GoToZone(int zone) {
   Player().userData->currentZoneId = zone;
   Log("Set CurrentZoneId to {}", zone);
 }
 
-bool PlaysMission() {
+bool IsPlayingMission() {
   const GameplayManager* game = GameplayManager::IfAvailable();
   if (game && game->gameState == GameState::IN_PLAYING && game->currentMissionData) return true;
   LogWarning("[SRDebug] no mission is played");
   return false;
 }
 
-void ForgetToday(const char* key) { SaveFileManager::GetSaveFile("CarSave").Set(key, false, true); }
+void ClearDailyFlag(const char* key) { SaveFileManager::GetSaveFile("CarSave").Set(key, false, true); }
 
 }  // namespace
 
-// The keys written out here are those of PlayerData.h, ModsFTUE.cpp, QuestsButton.cpp and StarterPackScreenManager.cpp:
-// an option with another one resets nothing.
+// The keys in this class have to match those in PlayerData.h, ModsFTUE.cpp, QuestsButton.cpp and
+// StarterPackScreenManager.cpp. Otherwise its options reset nothing.
 class EconomyOptions : public OptionGroup {
  public:
   // Currencies and keys
@@ -141,7 +141,7 @@ class EconomyOptions : public OptionGroup {
     Log("Removed both starter pack cars (R34 and 911)");
   }
   void SetDisplayCars() {
-    constexpr int shown[] = {0, 1, 105};  // no car has the last id: the third stand stays empty
+    constexpr int shown[] = {0, 1, 105};  // there is no car 105, so the third display slot stays empty
     Player().userData->currentDisplayCarIds = std::vector<int>(std::begin(shown), std::end(shown));
     for (int slot = 0; slot < int(std::size(shown)); ++slot) Player().SetGarageDisplayCar(shown[slot], slot);
   }
@@ -168,7 +168,7 @@ class EconomyOptions : public OptionGroup {
   }
 
   // Zones, missions and guides
-  // As if the bosses of all zones before it were beaten.
+  // Marks the bosses of all zones before it as beaten.
   void UnlockCurrentZone() {
     const int zone = Player().CurrentZoneId(), boss = int(MissionMarkerType::Boss);
     Player().userData->playerZoneCompleteLevel = std::max(Player().PlayerZoneCompleteLevel(), zone);
@@ -185,10 +185,10 @@ class EconomyOptions : public OptionGroup {
   void SetZoneId5() { GoToZone(5); }
   void SetZoneId(int zoneId) { GoToZone(std::clamp(zoneId, 0, lastZone)); }
   void CompleteCurrentLevel() {
-    if (PlaysMission()) GameplayManager::Instance()->MissionComplete(0, 0);
+    if (IsPlayingMission()) GameplayManager::Instance()->MissionComplete(0, 0);
   }
   void FailCurrentLevel() {
-    if (PlaysMission()) GameplayManager::Instance()->FailMission(GameEndReason::Fallen, 0, 0, 0);
+    if (IsPlayingMission()) GameplayManager::Instance()->FailMission(GameEndReason::Fallen, 0, 0, 0);
   }
   void SkipTutorial() {
     if (GameplayManager::IsTutorialShown()) return;
@@ -230,7 +230,7 @@ class EconomyOptions : public OptionGroup {
   }
   void ResetModsTutorial() { QvPrefs::SetBool("_hasModsTutorialBeenShown", false); }
 
-  // Race pass, quests, events and popups
+  // Season pass, quests, events and popups
   void Add100RacePassXP() { Player().SetRacePassExperience(Player().RacePassExperience() + 100); }
   void Add10RacePassXP() { Player().SetRacePassExperience(Player().RacePassExperience() + 10); }
   void ResetRacePass() {
@@ -240,8 +240,8 @@ class EconomyOptions : public OptionGroup {
     if (auto* quests = QuestsSystemBase::IfAvailable()) quests->ResetQuests();
   }
   void ResetQuestRewardsReminderPopup() { QvPrefs::DeleteKey("_lastQuestReminderPopupTime"); }
-  void ResetDailyEventRewards() { ForgetToday("completedCurrentEventMission"); }
-  void ResetEventDailyFreeAttempt() { ForgetToday("attemptedCurrentEventMission"); }
+  void ResetDailyEventRewards() { ClearDailyFlag("completedCurrentEventMission"); }
+  void ResetEventDailyFreeAttempt() { ClearDailyFlag("attemptedCurrentEventMission"); }
   void ResetStarterPackPopups() {
     for (const char* key :
          {"_wasStarterPack1Purchased", "_wasStarterPack1Shown", "_wasStarterPack2Purchased", "_wasStarterPack2Shown"})

@@ -1,12 +1,13 @@
 // Steps for play scripts: `option AddAllCars`, `option SetZoneId 3`, `option UseGuideline true`, and `options`, which
-// tries all of them: values are read and set to what they are, functions called with the lowest numbers they take.
+// tries all of them: it sets each value to what it already is, and calls each function with the lowest numbers that it
+// takes.
 #include "engine/play/PlayScript.h"
 #include "engine/play/PlayWatch.h"
 #include "game/tester/SROptions.h"
 
 namespace {
 
-// Numbers and switches as they are written; anything else is a text.
+// Parses numbers and booleans. Anything else is a string.
 Json OptionArgument(const std::string& word) {
   Json value = Json::parse(word, nullptr, false);
   return value.is_discarded() ? Json(word.substr(word[0] == '"')) : value;

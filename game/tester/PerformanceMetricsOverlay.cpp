@@ -35,7 +35,7 @@ std::string ObjectLines() {
         objects += o.Active();
         return true;
       });
-  const size_t meshes = FindAll<MeshRenderer>().size();  // nothing here is skinned
+  const size_t meshes = FindAll<MeshRenderer>().size();  // there are no skinned meshes
   return fmt::format(
       "Scene Objects: {0}\nRenderers: {1}\nMeshes (static): {1}\nMeshes (skinned): 0\nMeshes (total): {1}\n"
       "Drawn: {2} calls, {3} triangles\nUI Canvases: {4}\n",
@@ -67,13 +67,13 @@ std::string DeviceLines() {
 
 }  // namespace
 
-// Counting costs time itself: the slow lines are updated only once a second.
+// Counting takes time itself, so the slow lines are only updated once a second.
 void PerformanceMetricsOverlay::Draw() {
   static std::string slowLines;
-  static double made = -1;
-  if (Time::RealNow() - made > 1) {
+  static double updatedAt = -1;
+  if (Time::RealNow() - updatedAt > 1) {
     slowLines = MemoryLines() + ObjectLines() + DeviceLines();
-    made = Time::RealNow();
+    updatedAt = Time::RealNow();
   }
   const std::string text =
       fmt::format("FPS: {:.1f}\nCPU Frame Time: {:.2f} ms\nGPU Frame Time: {:.2f} ms\nWorld Picture: {:.0f}%\n",

@@ -1,6 +1,6 @@
 #pragma once
 
-// Shows over the picture what a frame costs, how many objects there are, and facts about the device.
+// Shows frame times, object counts and device information on top of the game.
 struct PerformanceMetricsOverlay {
   static inline bool ShowOverlay = false;
   static void Draw();

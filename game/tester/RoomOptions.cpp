@@ -1,4 +1,4 @@
-// For two testers who want to meet in the same room of the live races.
+// Options that let two testers meet in the same room of the live races.
 #include "engine/base/Format.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
@@ -68,7 +68,7 @@ class RoomOptions : public OptionGroup {
     Log("[SRDebug] Leaving room '{}' to join '{}'...", RoomNow()->name, code);
     state.RequestedRoomCode = code;
     state.JoinRoomRequested = true;
-    manager->onDisconnectFromRoom.Add(this, &RoomOptions::OnLeftRoomJoinTarget);  // hears it once
+    manager->onDisconnectFromRoom.Add(this, &RoomOptions::OnLeftRoomJoinTarget);  // called only once
     VKX_PhotonManager::Rooms().LeaveRoom(false);
   }
 

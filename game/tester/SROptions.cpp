@@ -4,9 +4,9 @@ REGISTER(OptionGroup)
 
 namespace {
 
-constexpr int mostArguments = 4;  // a function that takes more, or a text, would be shown as one that takes none
+constexpr int maxArguments = 4;  // functions with more arguments, or with a string, are shown as if they had none
 
-// Names of values begin with a small letter in texts and with a capital where they are declared.
+// Properties begin with a lower-case letter in JSON, and with a capital in C++.
 bool SameName(std::string_view a, std::string_view b) {
   return a.size() == b.size() && !a.empty() && std::tolower(a[0]) == std::tolower(b[0]) && a.substr(1) == b.substr(1);
 }
@@ -41,10 +41,10 @@ void SROptions::OnValueChanged(const std::string& name, const Json& value) {
   changed.Raise(name);
 }
 
-// A function without an object only tests whether it could take the arguments.
+// Calling a member without an object only checks whether the arguments fit.
 int SROptions::Option::Arguments() const {
   if (member->kind != Member::Function) return -1;
-  for (int count = 0; count <= mostArguments; ++count) try {
+  for (int count = 0; count <= maxArguments; ++count) try {
       member->call(nullptr, Json::array_t(size_t(count), 0));
       return count;
     } catch (const std::exception&) {

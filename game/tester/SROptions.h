@@ -2,28 +2,28 @@
 #include "engine/base/Members.h"
 #include "game/Game.h"
 
-// How the tester's panel shows one option. Its class says what it is: a value is shown, and can be changed where there
-// is a setter; a function is a button, with a field for each whole number it takes, four at the most.
+// Describes how the tester panel shows an option. The member of that name decides what it is: a value is shown, and can
+// be edited if it has a setter; a function becomes a button, with a field for each integer argument, up to four.
 struct OptionRow {
   const char* name;  // of the member
   const char* category;
   const char* description = "";
-  float lowest = 0, highest = 0;  // the same: any number
+  float lowest = 0, highest = 0;  // equal = no limits
   float step = 1;
   std::vector<const char*> choices;  // names of the values from `lowest` on
-  bool ready = true;                 // else what it needs does not exist yet: the panel shows it greyed
-  bool endsProgram = false;          // so nobody should try it in passing
+  bool ready = true;                 // false = greyed out, because something that it needs doesn't exist yet
+  bool endsProgram = false;          // left out when a script tries all options
 };
 
-// The options of one subsystem: a class with MEMBERS, and a row for each of them. It exists once, from the start of the
-// program; its functions find the parts of the game that they need whenever they are called.
+// The options of a subsystem: a class with MEMBERS, and a row for each of them. Its only instance exists from the start
+// of the program, so its functions have to look up the parts of the game that they need on each call.
 class OptionGroup : public Object {
  public:
   std::span<const OptionRow> rows;
   MEMBERS(OptionGroup, Object)
 };
 
-// Everything that a tester can read, set and call, by name, on the main thread. Play scripts use it, too.
+// Everything that testers can read, set and call by name. Only use it on the main thread. Play scripts use it, too.
 class SROptions {
  public:
   struct Option {
@@ -32,7 +32,7 @@ class SROptions {
     const Member* member;
 
     bool Writable() const { return member->read; }
-    int Arguments() const;  // of a function; -1: not a function
+    int Arguments() const;  // number of arguments; −1 if it isn't a function
     Json Value() const;
     void Set(const Json& value) const;
     void Call(const Json& arguments = Json::array()) const;
@@ -51,7 +51,7 @@ class SROptions {
   std::vector<Option> options;
 };
 
-// Adds a group with its table, from a static beside it:
+// Registers a group. Define it as a static in a source file:
 //
 //   const OptionsOf<EconomyOptions> economy({{"AddCoins", "Currency", "Add coins to the purse", 1, 999999}, …});
 template <class Group>

@@ -1,4 +1,4 @@
-// Experiments, what is written to the log, difficulty, the build and the day.
+// Options for experiments, logging, difficulty, the build and the date.
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
@@ -24,17 +24,17 @@ bool ExperimentOn(const std::string& name) { return ExperimentValue(name) == 1; 
 
 using standardmodules::Scripts::BuildInfo;
 
-// A developer's own build does not know which commit it was made from.
+// A developer's own build doesn't know the commit that it was made from.
 std::string BuildFact(std::string BuildInfo::* fact) {
   const bool known = RunningGame() && BuildInfo::Load().commitHash != BuildInfo().commitHash;
   return known ? BuildInfo::Load().*fact : "Loading.";
 }
 
-// Options of difficulty that stand in for experiments, each while its own switch is on. The key of an option is also
+// Difficulty options that replace the variant of an experiment while their own switch is on. An option's key is also
 // its name.
 struct DifficultyOverride {
   const char *switchKey, *option, *experiment;
-  bool before;  // the option's value until it is changed; its getter below must answer the same
+  bool defaultValue;  // has to match the option's getter below
 };
 constexpr DifficultyOverride difficultyOverrides[] = {
     {"OverrideEnablelingDDA", "EnableDDA", "EnableDDA", false},
@@ -56,7 +56,8 @@ void StandIn(const char* experiment, bool on, int variant) {
 void ApplyDifficultyOptions() {
   if (!RunningGame()) return;
   for (const DifficultyOverride& option : difficultyOverrides)
-    StandIn(option.experiment, QvPrefs::GetBool(option.switchKey), QvPrefs::GetBool(option.option, option.before));
+    StandIn(option.experiment, QvPrefs::GetBool(option.switchKey),
+            QvPrefs::GetBool(option.option, option.defaultValue));
   const GameLoopVariantOverrideMode mode = LoopMode();
   StandIn("GameLoopVariant", mode != GameLoopVariantOverrideMode::Remote, int(mode));
   BaseDynamicDifficultyController::RefreshEloVisualsCache();
@@ -88,10 +89,10 @@ class SwitchOptions : public OptionGroup {
     OverrideExperiment("EnableSlipstreamVFX", on);
     Log("[SRDebug] Slipstream VFX: {}", on ? "Enabled" : "Disabled");
   }
-  // Nothing asks for this experiment so far: quests are there once the first steps are over.
+  // Nothing reads this experiment so far: quests are available once the tutorial is completed.
   void SetQuestsExperimentEnabled() { OverrideExperiment("IsQuestsEnabled", true); }
 
-  // What is written to the log
+  // Logging
   bool ShowExperimentDebug() const { return QvPrefs::GetBool("ShowExperimentDebug"); }
   void SetShowExperimentDebug(bool on) {
     QvPrefs::SetBool("ShowExperimentDebug", on);
@@ -106,9 +107,9 @@ class SwitchOptions : public OptionGroup {
 
   // Difficulty
   bool OverrideEnablelingDDA() const { return QvPrefs::GetBool("OverrideEnablelingDDA"); }
-  void SetOverrideEnablelingDDA(bool on) { SetVisual("OverrideEnablelingDDA", on); }
+  void SetOverrideEnablelingDDA(bool on) { SetDifficultyOption("OverrideEnablelingDDA", on); }
   bool EnableDDA() const { return QvPrefs::GetBool("EnableDDA"); }
-  void SetEnableDDA(bool on) { SetVisual("EnableDDA", on); }
+  void SetEnableDDA(bool on) { SetDifficultyOption("EnableDDA", on); }
   GameLoopVariantOverrideMode OverrideGameLoopVariant() const { return LoopMode(); }
   void SetOverrideGameLoopVariant(GameLoopVariantOverrideMode mode) {
     QvPrefs::SetInt(loopModeKey, int(mode));
@@ -127,20 +128,20 @@ class SwitchOptions : public OptionGroup {
     if (overrideK) EloConfig::SetKFactor(value);
   }
   bool OverrideEnableEloVisual() const { return QvPrefs::GetBool("OverrideEnableEloVisual"); }
-  void SetOverrideEnableEloVisual(bool on) { SetVisual("OverrideEnableEloVisual", on); }
+  void SetOverrideEnableEloVisual(bool on) { SetDifficultyOption("OverrideEnableEloVisual", on); }
   bool EnableEloVisual() const { return QvPrefs::GetBool("EnableEloVisual", true); }
-  void SetEnableEloVisual(bool on) { SetVisual("EnableEloVisual", on); }
+  void SetEnableEloVisual(bool on) { SetDifficultyOption("EnableEloVisual", on); }
   bool OverrideEnableEloVisualNoLossPopup() const { return QvPrefs::GetBool("OverrideEnableEloVisualNoLossPopup"); }
-  void SetOverrideEnableEloVisualNoLossPopup(bool on) { SetVisual("OverrideEnableEloVisualNoLossPopup", on); }
+  void SetOverrideEnableEloVisualNoLossPopup(bool on) { SetDifficultyOption("OverrideEnableEloVisualNoLossPopup", on); }
   bool EnableEloVisualNoLossPopup() const { return QvPrefs::GetBool("EnableEloVisualNoLossPopup"); }
-  void SetEnableEloVisualNoLossPopup(bool on) { SetVisual("EnableEloVisualNoLossPopup", on); }
-  // Only stored: nothing makes races easier by these two so far.
+  void SetEnableEloVisualNoLossPopup(bool on) { SetDifficultyOption("EnableEloVisualNoLossPopup", on); }
+  // These two are only saved: nothing makes races easier because of them yet.
   bool EnableDifficultyRelief() const { return QvPrefs::GetBool("EnableDifficultyRelief"); }
   void SetEnableDifficultyRelief(bool on) { QvPrefs::SetBool("EnableDifficultyRelief", on); }
   int DifficultyReliefThreshold() const { return QvPrefs::GetInt("DifficultyReliefThreshold", 3); }
   void SetDifficultyReliefThreshold(int value) { QvPrefs::SetInt("DifficultyReliefThreshold", value); }
 
-  // The build and the day
+  // Build and date
   std::string CommitHash() const { return BuildFact(&BuildInfo::commitHash); }
   std::string BuildTime() const { return BuildFact(&BuildInfo::buildTime); }
   int AdvanceDays() const { return GameClock::advancingDays; }
@@ -158,7 +159,7 @@ class SwitchOptions : public OptionGroup {
           EnableDifficultyRelief, DifficultyReliefThreshold, CommitHash, BuildTime, AdvanceDays, CurrentDate)
 
  private:
-  void SetVisual(const char* key, bool on) {
+  void SetDifficultyOption(const char* key, bool on) {
     QvPrefs::SetBool(key, on);
     ApplyDifficultyOptions();
   }
@@ -201,7 +202,7 @@ const OptionsOf<SwitchOptions> switches({
     {"CurrentDate", "Overrides"},
 });
 
-// The switches that outlive the program.
+// Applies the options that are saved between runs.
 const AtStartup readSwitches(Wave::AfterFirstScene, [] {
   SaveFileManager::AddOnDataLoaded([] {
     logSwitches.ShowExperimentDebug = QvPrefs::GetBool("ShowExperimentDebug");

@@ -6,9 +6,9 @@
 
 enum class MissionMarkerType;
 
-// Not used so far: parts for scenes of testers.
+// Not used so far: components for test scenes.
 
-// How much battery the game takes. A device without one shows nothing.
+// Shows how much battery the game uses. Hidden on devices without a battery.
 class ProfilerBatBlock : public Component {
  public:
   Ref<Text> batLevel, usage15, usage30, usage60, usage90;  // usage in the last 15 to 90 minutes
@@ -22,7 +22,7 @@ class ProfilerBatBlock : public Component {
   BatteryHistory updateQueue;
 };
 
-// What the car can do at a level, and the telemetry of its rivals.
+// Shows what the car can do at its level, and toggles the telemetry of the rivals.
 class DebugPanel : public Component {
  public:
   Ref<Text> level, maxSpeed, engineTorque, brakingTorque, grip;
@@ -42,14 +42,14 @@ class DebugPanel : public Component {
           ActiveDebugPanel, ChangeCar, ChangeCarLevel, ChangeQualityLevel, ToggleAITelemetry)
 };
 
-// Writes down how fast a car drives through it.
+// A trigger that logs how fast a car drives through it.
 class SpeedMeasureTest : public Component {
  public:
   void OnTriggerEnter(Collider& other) override;
   MEMBERS(SpeedMeasureTest, Component)
 };
 
-// Which race a tester wants to begin with. So far no code reads it.
+// The race that a tester wants to start with. Nothing reads it so far.
 class QuickRaceTest : public Component {
  public:
   bool enableQuickStart = false;

@@ -1,4 +1,4 @@
-// Every option in a list that can be searched. It draws the table of SROptions and knows none of them by name.
+// Shows all options of SROptions in a searchable list, without knowing any of them by name.
 #include "game/tester/TesterPanel.h"
 
 #include <backends/imgui_impl_opengl3.h>
@@ -15,24 +15,24 @@
 
 namespace {
 
-constexpr const char *panelKey = "F1", *turnKey = "F2", *letters = "/usr/share/fonts/truetype/lato/Lato-Regular.ttf";
-constexpr float panelWidth = 460, letterHeight = 17;          // pixels
-constexpr vec2 corners[] = {{0, 1}, {1, 1}, {1, 0}, {0, 0}};  // shares of the screen, from its lower left
-constexpr float panelHeight = 0.8f;                           // share of the screen
+constexpr const char *panelKey = "F1", *rotateKey = "F2", *fontFile = "/usr/share/fonts/truetype/lato/Lato-Regular.ttf";
+constexpr float panelWidth = 460, fontSize = 17;              // pixels
+constexpr vec2 corners[] = {{0, 1}, {1, 1}, {1, 0}, {0, 0}};  // fractions of the screen, from the bottom left
+constexpr float panelHeight = 0.8f;                           // fraction of the screen
 
 using Option = SROptions::Option;
 
 bool panelOpen = false;
 size_t corner = 0;
-char wanted[64] = "";                                    // part of the name of the options to show
-std::map<const OptionRow*, std::vector<int>> arguments;  // as they were typed
+char filter[64] = "";                                    // the panel only shows options whose names contain this
+std::map<const OptionRow*, std::vector<int>> arguments;  // as entered
 
 void StartDrawing() {
   static const bool started = [] {
     ImGui::CreateContext();
     ImGuiIO& io = ImGui::GetIO();
     io.IniFilename = nullptr;
-    if (std::filesystem::exists(letters)) io.Fonts->AddFontFromFileTTF(letters, letterHeight);
+    if (std::filesystem::exists(fontFile)) io.Fonts->AddFontFromFileTTF(fontFile, fontSize);
     ImGui_ImplOpenGL3_Init("#version 330 core");
     Input::typed.Add([](const std::string& text) { ImGui::GetIO().AddInputCharactersUTF8(text.c_str()); });
     return true;
@@ -58,23 +58,23 @@ void PassInput() {
   }
 }
 
-// Nothing behind the panel hears the pointer.
+// Keeps the pointer from reaching the game behind the panel.
 void CoverGame(bool on) {
   static Ref<SceneObject> cover;
   if (!cover && on) {
-    std::vector<std::string> faults;
+    std::vector<std::string> errors;
     cover = CopyObject(
         Template::FromJson(ParseJson(R"({"name": "TesterPanel", "with": {"Canvas": {"layer": 3000}}, "children": [
           {"name": "Cover", "anchorMin": [0, 0], "size": [0, 0], "with": {"Image": {"colour": "#00000000"}}}]})"),
-                           "tester panel", faults));
+                           "tester panel", errors));
     cover->KeepAcrossScenes();
   }
   if (!cover) return;
   cover->SetActive(on);
-  const vec2 share(std::min(panelWidth / float(Window::Size().x), 1.f), panelHeight),
-      low = corners[corner] * (1.f - share);
-  Rect::Of(cover->Child("Cover"))->SetAnchorMin(low);
-  Rect::Of(cover->Child("Cover"))->SetAnchorMax(low + share);
+  const vec2 extent(std::min(panelWidth / float(Window::Size().x), 1.f), panelHeight),
+      bottomLeft = corners[corner] * (1.f - extent);
+  Rect::Of(cover->Child("Cover"))->SetAnchorMin(bottomLeft);
+  Rect::Of(cover->Child("Cover"))->SetAnchorMax(bottomLeft + extent);
 }
 
 // Rows
@@ -119,16 +119,17 @@ void ShowValue(const Option& option) {
 }
 
 void ShowFunction(const Option& option) {
-  std::vector<int>& given = arguments[option.row];
-  given.resize(size_t(option.Arguments()), int(option.row->lowest));
-  for (int& argument : given) {
+  std::vector<int>& values = arguments[option.row];
+  values.resize(size_t(option.Arguments()), int(option.row->lowest));
+  for (int& argument : values) {
     ImGui::PushID(&argument);
     ImGui::SetNextItemWidth(panelWidth / 4);
     ImGui::InputInt("", &argument, std::max(int(option.row->step), 1));
     ImGui::PopID();
     ImGui::SameLine();
   }
-  if (ImGui::Button(option.row->name)) Guard(std::string("[SRDebug] ") + option.row->name, [&] { option.Call(given); });
+  if (ImGui::Button(option.row->name))
+    Guard(std::string("[SRDebug] ") + option.row->name, [&] { option.Call(values); });
 }
 
 void ShowOption(const Option& option) {
@@ -151,7 +152,9 @@ std::vector<std::pair<std::string, std::vector<const Option*>>> ByCategory() {
   return all;
 }
 
-bool IsWanted(const Option& option) { return LowerCase(option.row->name).find(LowerCase(wanted)) != std::string::npos; }
+bool MatchesFilter(const Option& option) {
+  return LowerCase(option.row->name).find(LowerCase(filter)) != std::string::npos;
+}
 
 void ShowPanel() {
   const ImVec2 screen = ImGui::GetIO().DisplaySize;
@@ -159,12 +162,12 @@ void ShowPanel() {
   ImGui::SetNextWindowPos({at.x * screen.x, (1 - at.y) * screen.y}, ImGuiCond_Always, {at.x, 1 - at.y});
   ImGui::SetNextWindowSize({std::min(panelWidth, screen.x), panelHeight * screen.y});
   ImGui::Begin("Options", nullptr, ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoResize | ImGuiWindowFlags_NoCollapse);
-  ImGui::InputTextWithHint("##wanted", "find an option", wanted, sizeof wanted);
+  ImGui::InputTextWithHint("##wanted", "find an option", filter, sizeof filter);
   for (const auto& [category, options] : ByCategory()) {
-    const bool any = std::ranges::any_of(options, [](const Option* option) { return IsWanted(*option); });
-    if (!any || !ImGui::CollapsingHeader(category.c_str(), *wanted ? ImGuiTreeNodeFlags_DefaultOpen : 0)) continue;
+    const bool any = std::ranges::any_of(options, [](const Option* option) { return MatchesFilter(*option); });
+    if (!any || !ImGui::CollapsingHeader(category.c_str(), *filter ? ImGuiTreeNodeFlags_DefaultOpen : 0)) continue;
     for (const Option* option : options)
-      if (IsWanted(*option)) ShowOption(*option);
+      if (MatchesFilter(*option)) ShowOption(*option);
   }
   ImGui::End();
 }
@@ -173,7 +176,7 @@ const AtFrame drawPanel(
     FramePhase::Draw,
     [] {
       if (Input::Pressed(panelKey)) panelOpen = !panelOpen;
-      if (Input::Pressed(turnKey))
+      if (Input::Pressed(rotateKey))
         Screen::Hold(Screen::Upright() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
       CoverGame(panelOpen);
       const bool ads = AdStatusOverlay::Shown();
@@ -188,7 +191,7 @@ const AtFrame drawPanel(
       ImGui::Render();
       ImGui_ImplOpenGL3_RenderDrawData(ImGui::GetDrawData());
     },
-    200);  // over the interface
+    200);  // above the UI
 
 }  // namespace
 

@@ -1,6 +1,6 @@
 #pragma once
 
-// The panel behind F1.
+// The panel that F1 opens.
 struct TesterPanel {
   static void MoveToNextCorner();  // of the screen, clockwise
 };

@@ -34,7 +34,8 @@ bool NetView::SendCall(const std::string& function, To to, int player, Json argu
 void NetView::OnDestroy() {
   if (!RoomClient::Lives(client)) return;
   if (client->Room() && IsMine()) client->Send(RemoveView{id});
-  if (!client->View(id)) client->views.erase(id);  // its player may be back already, with another one of that number
+  // The player may have returned already, with a new view of the same id.
+  if (!client->View(id)) client->views.erase(id);
 }
 
 }  // namespace services::rooms

@@ -4,9 +4,10 @@
 
 namespace services::rooms {
 
-// A component whose state travels: its owner's program writes a list of values several times a second, all others read
-// the newest that has come. Lists get lost, and a stranger may have written them. Whoever changes what a list
-// holds or a REMOTE function takes raises `rooms.version` in settings.json: then old and new programs don't meet.
+// A component whose state is sent to everybody in the room. Its owner's program writes a list of values several times a
+// second, and all others read the latest one that has arrived. Lists can get lost, and may contain anything if a
+// stranger has written them. If you change the content of a list or the parameters of a REMOTE function, raise
+// `rooms.version` in settings.json, so that old and new programs don't meet.
 class Streamed {
  public:
   virtual ~Streamed() = default;
@@ -14,12 +15,12 @@ class Streamed {
   virtual void ReadStream(const Json& values, double sent) = 0;  // sent: on the shared clock
 };
 
-struct RemoteCall {  // the last argument of every function that others may call
+struct RemoteCall {  // the last parameter of every function that other players may call
   RoomPlayer sender;
   double time = 0;  // when the sender called, on the shared clock
 };
 
-// Makes its object one that everybody in the room sees. Each player's program has a copy; one of the players owns it.
+// Makes its object visible to everybody in the room. Each player's program has a copy, and one of the players owns it.
 class NetView : public engine::Component {
  public:
   int id = 0;                       // 0: it belongs to no room
@@ -27,10 +28,10 @@ class NetView : public engine::Component {
   std::vector<Streamed*> observed;  // on the same object; in the same order in every program
 
   bool IsMine() const;
-  const RoomPlayer* Owner() const;  // none when he is no longer in the room
+  const RoomPlayer* Owner() const;  // null if the owner is no longer in the room
   void Observe(Streamed* component);
 
-  // Calls a function listed by REMOTE in the programs of others, or of one player only.
+  // Calls a function that is listed by REMOTE, in the programs of other players or of a single one.
   template <class... Arguments>
   bool Call(const std::string& function, To to, const Arguments&... arguments) {
     return SendCall(function, to, 0, Json::array({engine::ToJson(arguments)...}));
@@ -50,8 +51,8 @@ class NetView : public engine::Component {
   uint32_t streamNumber = 0;
 };
 
-// What others may call by name, and nothing else. The name alone finds a function: if two components list the same one,
-// the program ends at once. In the source file of the component:
+// The functions that other players may call, by name. If two components list the same name, the program ends at
+// startup. To list functions, write this in the component's source file:
 //   REMOTE(VKX_PhotonNetwork, RaceCreated, ChallengeAccepted)
 class RemoteFunctions {
  public:

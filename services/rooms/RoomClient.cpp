@@ -7,11 +7,11 @@
 namespace services::rooms {
 namespace {
 
-constexpr int firstAsks = 5;             // questions for the time that quickly follow each other
-constexpr double soon = 0.1, later = 5;  // seconds between them
-constexpr double roundTripAges = 1.1;    // so that an old measurement gives way to a good new one
-constexpr size_t mostListed = 10'000;    // rooms; a service has fewer, see RoomHall::mostRooms
-constexpr double roomPatience = 8;       // seconds for the answer to a wish for a room
+constexpr int quickTimeRequests = 5;                     // time requests in quick succession after connecting
+constexpr double quickInterval = 0.1, slowInterval = 5;  // seconds between time requests, at first and later
+constexpr double roundTripTolerance = 1.1;  // a new measurement may be slower than the current one by this factor
+constexpr size_t maxListed = 10'000;        // rooms; a service has fewer, see RoomHall::mostRooms
+constexpr double joinTimeout = 8;           // seconds that a request for a room may take
 
 std::vector<RoomClient*>& Clients() {
   static std::vector<RoomClient*> all;
@@ -56,7 +56,7 @@ bool RoomClient::Reconnect() {
   state = State::Connecting;
   asked = 0;
   roundTrip = lastRoundTrip = 0;
-  arriving = {};
+  partialList = {};
   return true;
 }
 
@@ -71,7 +71,7 @@ void RoomClient::GoOffline(bool byPlayer) {
   disconnected(byPlayer);
 }
 
-double RoomClient::Time() const { return engine::Time::RealNow() + clockAhead; }
+double RoomClient::Time() const { return engine::Time::RealNow() + clockOffset; }
 
 void RoomClient::SetNickname(const std::string& nickname) {
   connection.nickname = nickname;
@@ -82,23 +82,23 @@ void RoomClient::Step() {
   if (!link) return;
   const RoomLink* reading = link.get();
   for (const auto& [bytes, came] : link->Fetch()) {
-    messageCame = came;
+    messageTime = came;
     if (const auto packet = Unpack(bytes, depthFromService)) engine::Guard("[RoomClient]", [&] { Read(*packet); });
     if (link.get() != reading) return;  // a message has ended this connection
   }
   if (link->Now() == RoomLink::State::Closed) return GoOffline(false);
   if (state == State::Connecting) return;
-  KeepTime();
-  if (state == State::Joining && engine::Time::RealNow() - waitsSince > roomPatience) GiveUpJoining();
-  if (Room()) StreamOut();
+  SyncClock();
+  if (state == State::Joining && engine::Time::RealNow() - joinStarted > joinTimeout) GiveUpJoining();
+  if (Room()) SendStreams();
   stepped();
 }
 
-// Either nothing came, or a room that this program can't read. The service may think that the player is in it.
+// Either nothing has arrived, or a room that this program can't read. The service may believe that the player is in it.
 void RoomClient::GiveUpJoining() {
   engine::LogWarning("[RoomClient] no room that can be read has come");
   Send(Leave{true});
-  state = beforeJoin;
+  state = stateBeforeJoin;
   answered({RoomRequest::Join, Refusal::Unreadable});
 }
 
@@ -125,22 +125,22 @@ void RoomClient::On(const Welcome& welcome) {
   connected();
 }
 
-// The shortest of several round trips tells the time best.
-void RoomClient::KeepTime() {
+// The shortest round trip gives the most accurate time.
+void RoomClient::SyncClock() {
   const double now = engine::Time::RealNow();
-  if (now < nextAsk) return;
+  if (now < nextTimeRequest) return;
   Send(AskTime{now});
-  nextAsk = now + (++asked < firstAsks ? soon : later);
+  nextTimeRequest = now + (++asked < quickTimeRequests ? quickInterval : slowInterval);
 }
 
 void RoomClient::On(const TimeIs& time) {
   playersInRooms = time.playersInRooms;
-  const double taken = messageCame - time.asked;
+  const double taken = messageTime - time.asked;
   if (taken < 0) return;
   lastRoundTrip = taken;
-  if (roundTrip > 0 && taken > roundTrip * roundTripAges) return;
+  if (roundTrip > 0 && taken > roundTrip * roundTripTolerance) return;
   roundTrip = taken;
-  clockAhead = time.time + taken / 2 - messageCame;
+  clockOffset = time.time + taken / 2 - messageTime;
 }
 
 // --- Looking for a room
@@ -159,13 +159,13 @@ bool RoomClient::FindRoom(const std::string& lobby, const std::string& name) {
   return FindRooms(lobby, std::string(searchByName) + name);
 }
 
-// The first list after entering says that the player is in.
+// The first list after EnterLobby() confirms that the player has entered.
 void RoomClient::On(const RoomList& part) {
-  if (arriving.rooms.empty()) arriving = {.lobby = part.lobby, .whole = part.whole};
-  if (arriving.rooms.size() < mostListed)
-    arriving.rooms.insert(arriving.rooms.end(), part.rooms.begin(), part.rooms.end());
+  if (partialList.rooms.empty()) partialList = {.lobby = part.lobby, .whole = part.whole};
+  if (partialList.rooms.size() < maxListed)
+    partialList.rooms.insert(partialList.rooms.end(), part.rooms.begin(), part.rooms.end());
   if (part.more) return;
-  const RoomList list = std::exchange(arriving, {});
+  const RoomList list = std::exchange(partialList, {});
   if (list.whole && list.lobby == lobby && (state == State::Connected || state == State::Leaving)) {
     state = State::Lobby;
     lobbyEntered();
@@ -175,21 +175,21 @@ void RoomClient::On(const RoomList& part) {
 
 void RoomClient::On(const Answer& answer) {
   const bool ofRoom = answer.operation != RoomRequest::SetProperties;
-  const bool unwanted = ofRoom && state == State::Leaving;  // the player left before he was in
-  if (ofRoom && (state == State::Joining || state == State::Leaving)) state = beforeJoin;
+  const bool unwanted = ofRoom && state == State::Leaving;  // the player left while still joining
+  if (ofRoom && (state == State::Joining || state == State::Leaving)) state = stateBeforeJoin;
   if (!unwanted) answered(answer);
 }
 
 // --- In a room
 
 void RoomClient::On(const Joined& entered) {
-  if (state != State::Joining) return;  // the player no longer wants it; the service has been told
+  if (state != State::Joining) return;  // the player has left again, and the service has been told
   state = State::Room;
   number = entered.number;
   room = {entered.name, entered.maxPlayers, entered.playerTtl, entered.master, entered.properties, {}};
   for (const RoomPlayer& player : entered.players) room.players[player.number] = player;
 
-  // After a lost line the player's own objects may still be there, and those of others are made anew.
+  // After a lost connection, the player's own objects may still exist. Those of others are created anew.
   ForgetOthersViews();
   const auto listed = [&](int id) {
     return std::any_of(entered.views.begin(), entered.views.end(), [&](const RoomView& view) { return view.id == id; });
@@ -212,17 +212,19 @@ void RoomClient::On(const Joined& entered) {
   joined();
 }
 
-// Also while the room's answer is still on its way: the player must not get into a room that he no longer wants.
+// Also works while the answer to a join request is on its way, so that the player doesn't end up in a room that they no
+// longer want.
 bool RoomClient::LeaveRoom(bool forGood) {
   if (!Room() && state != State::Joining) return false;
-  if (Room())  // what is his goes with him, also when his place is kept
+  if (Room())  // the player's objects are removed, even if their slot is kept
     for (const NetView* view : Views())
       if (view->owner == number) Send(RemoveView{view->id});
   state = State::Leaving;
   return Send(Leave{forGood});
 }
 
-// The list of his lobby comes next, and with it he is in the lobby again. Who has entered none is free at once.
+// The list of the player's lobby arrives next, and only then are they back in the lobby. Without a lobby, the client
+// counts as connected at once.
 void RoomClient::On(const Left&) {
   ForgetOthersViews();
   left();
@@ -279,7 +281,7 @@ void RoomClient::On(const PlayerChanged& changed) {
 
 bool RoomClient::Say(const Tell& event) { return Room() && Send(event); }
 
-// --- Objects that all see
+// --- Objects that everybody sees
 
 engine::SceneObject* RoomClient::Instantiate(const std::string& id, engine::vec3 position, engine::quat rotation,
                                              bool ofTheRoom) {
@@ -287,7 +289,8 @@ engine::SceneObject* RoomClient::Instantiate(const std::string& id, engine::vec3
   const int owner = ofTheRoom ? 0 : number;
   int free = ofTheRoom ? 0 : lastView;
   do {
-    free = free % (viewNumbers - 1) + 1;  // after the last one comes 1 again: the next number is another player's
+    // Starts again at 1 after the last one, because the next number belongs to another player.
+    free = free % (viewNumbers - 1) + 1;
   } while (View(owner * viewNumbers + free));
   if (!ofTheRoom) lastView = free;
   const RoomView view{
@@ -299,7 +302,7 @@ engine::SceneObject* RoomClient::Instantiate(const std::string& id, engine::vec3
   return made->object;
 }
 
-// Templates are switched off while they are copied: the object wakes when it knows whose it is.
+// The pool returns an inactive copy, so that the object only starts once its owner is known.
 void RoomClient::MakeCopy(const RoomView& view) {
   if (!pool || View(view.id)) return;
   const engine::quat rotation(view.rotation.w, view.rotation.x, view.rotation.y, view.rotation.z);
@@ -352,7 +355,7 @@ void RoomClient::On(const Call& call) {
                 [&] { function->second(*view->object, call.arguments, {sender->second, call.time}); });
 }
 
-void RoomClient::StreamOut() {
+void RoomClient::SendStreams() {
   const double now = engine::Time::RealNow();
   if (now < nextStream) return;
   nextStream = now + 1 / streamRate;

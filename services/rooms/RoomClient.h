@@ -11,7 +11,7 @@ namespace services::rooms {
 
 class NetView;
 
-// Makes and removes the objects that everybody in a room sees, by the id of their template.
+// Creates and destroys the objects that everybody in a room sees, by the id of their template.
 class ViewPool {
  public:
   virtual ~ViewPool() = default;
@@ -19,17 +19,17 @@ class ViewPool {
   virtual void Destroy(engine::SceneObject* object) = 0;
 };
 
-// A player's way into the rooms. Requests tell whether they could be sent; their results come as events, at the
-// beginning of a frame on the main thread.
+// Connects a player to the room service. Requests return whether they could be sent. Their results are raised as
+// events, on the main thread at the beginning of a frame.
 class RoomClient {
  public:
   struct Connection {
     std::string host;
     uint16_t port = 0;
-    std::string version;  // only players of one version meet
+    std::string version;  // only players with the same version meet
     std::string user, nickname;
-    std::string key;     // what proves that the user's id is his, see engine::NewSigningKey
-    std::string region;  // as players know the service; empty: as it calls itself
+    std::string key;     // proves that the id belongs to the user, see engine::NewSigningKey
+    std::string region;  // the service's name for players; empty: the name that it reports
   };
   enum class State { Offline, Connecting, Connected, Lobby, Joining, Room, Leaving };
   struct CurrentRoom {
@@ -43,30 +43,32 @@ class RoomClient {
   RoomClient();
   ~RoomClient();
   static bool Lives(const RoomClient* client);
-  static bool AnyInRoom();  // where others go on without him
+  static bool AnyInRoom();  // whether the player is in a room, where the game can't be paused
   RoomClient(const RoomClient&) = delete;
 
   // The service
   void Connect(Connection to);
-  bool Reconnect();  // to where the line was lost
+  bool Reconnect();  // after the connection was lost
   void Disconnect();
   State Now() const { return state; }
   bool Ready() const { return state == State::Connected || state == State::Lobby || state == State::Room; }
   const Connection& Service() const { return connection; }
   const std::string& Region() const { return connection.region.empty() ? region : connection.region; }
   double Time() const;                                                 // seconds on the clock that all players share
-  int Ping() const { return int(std::lround(lastRoundTrip * 1000)); }  // milliseconds, just now
+  int Ping() const { return int(std::lround(lastRoundTrip * 1000)); }  // the latest round-trip time in milliseconds
   int PlayersInRooms() const { return playersInRooms; }
   void SetNickname(const std::string& nickname);
-  // What others in a room know about the player. It stays for all rooms to come, and is there when they see him enter.
+  // What other players in a room know about this one. It is kept for all later rooms, and they have it as soon as the
+  // player enters.
   void SetPlayerProperties(const Json& changes);
   void ClearPlayerProperties();
 
   // Looking for a room
   bool EnterLobby(const std::string& lobby = {});
   const std::string& Lobby() const { return lobby; }                    // the last one that was entered
-  bool FindRooms(const std::string& lobby, const std::string& filter);  // answered by `roomsListed`
-  bool FindRoom(const std::string& lobby, const std::string& name);     // likewise; also one that is in no list
+  bool FindRooms(const std::string& lobby, const std::string& filter);  // raises `roomsListed`
+  // The same, but also finds a room that isn't listed.
+  bool FindRoom(const std::string& lobby, const std::string& name);
   bool CreateRoom(const Create& room) { return Enter(room); }
   bool JoinRoom(const std::string& name) { return Enter(Join{name, false}); }
   bool RejoinRoom(const std::string& name) { return Enter(Join{name, true}); }
@@ -76,13 +78,13 @@ class RoomClient {
   const CurrentRoom* Room() const { return state == State::Room ? &room : nullptr; }
   int Number() const { return number; }
   bool IsMaster() const { return Room() && room.master == number; }
-  bool LeaveRoom(bool forGood = true);  // also one that he is still joining
+  bool LeaveRoom(bool forGood = true);  // also works while the player is still joining
   bool SetProperties(const Json& properties, const Json& expected = Json::object());
   bool Say(const Tell& event);
 
-  // Objects that all see
+  // Objects that everybody sees
   std::unique_ptr<ViewPool> pool;
-  float streamRate = 10;  // updates a second
+  float streamRate = 10;  // updates per second
   engine::SceneObject* Instantiate(const std::string& id, engine::vec3 position, engine::quat rotation,
                                    bool ofTheRoom = false);
   void Destroy(engine::SceneObject* object);
@@ -116,8 +118,8 @@ class RoomClient {
   template <class Message>
   bool Enter(const Message& request) {
     if (state != State::Connected && state != State::Lobby) return false;
-    beforeJoin = std::exchange(state, State::Joining);
-    waitsSince = engine::Time::RealNow();
+    stateBeforeJoin = std::exchange(state, State::Joining);
+    joinStarted = engine::Time::RealNow();
     return Send(request);
   }
 
@@ -144,22 +146,22 @@ class RoomClient {
   void GiveUpJoining();
   void ForgetOthersViews();
   void MakeCopy(const RoomView& view);
-  void KeepTime();
-  void StreamOut();
+  void SyncClock();
+  void SendStreams();
 
-  State state = State::Offline, beforeJoin = State::Connected;
+  State state = State::Offline, stateBeforeJoin = State::Connected;
   Connection connection;
   std::unique_ptr<RoomLink> link;
   std::string region, lobby;
   CurrentRoom room;
   Json playerProperties = Json::object();
-  RoomList arriving;  // what has come of a list so far
+  RoomList partialList;  // the part of a list that has arrived so far
   int number = 0, lastView = 0, playersInRooms = 0;
   std::map<int, engine::Ref<NetView>> views;
-  double clockAhead = 0, roundTrip = 0, lastRoundTrip = 0;    // seconds
-  double nextAsk = 0, nextStream = 0, waitsSince = INFINITY;  // real time
-  double messageCame = 0;                                     // real time; the one that is being read
-  int asked = 0;                                              // questions for the time since it connected
+  double clockOffset = 0, roundTrip = 0, lastRoundTrip = 0;            // seconds
+  double nextTimeRequest = 0, nextStream = 0, joinStarted = INFINITY;  // real time
+  double messageTime = 0;                                              // real time at which the current message arrived
+  int asked = 0;                                                       // number of time requests since it connected
 };
 
 }  // namespace services::rooms

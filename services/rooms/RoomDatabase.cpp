@@ -3,9 +3,9 @@
 namespace services::rooms {
 namespace {
 
-constexpr size_t mostAtOnce = 200;  // questions in one message
-static_assert(mostAtOnce <= longestList);
-constexpr size_t mostWaiting = 5000;
+constexpr size_t maxPerMessage = 200;  // requests in one message
+static_assert(maxPerMessage <= longestList);
+constexpr size_t maxWaiting = 5000;
 
 }  // namespace
 
@@ -18,7 +18,7 @@ RoomDatabase::RoomDatabase(RoomClient& client) : client(client) {
 
 int RoomDatabase::Ask(DataQuestion question, Answered answered) {
   question.number = ++lastNumber;
-  if (waiting.size() >= mostWaiting) {
+  if (waiting.size() >= maxWaiting) {
     answered(nullptr);
     return lastNumber;
   }
@@ -31,9 +31,10 @@ void RoomDatabase::Step() {
   if (waiting.empty() || !client.Ready()) return;
   AskData message;
   size_t size = 0;
-  while (!waiting.empty() && message.questions.size() < mostAtOnce) {
+  while (!waiting.empty() && message.questions.size() < maxPerMessage) {
     size += PackedSize(engine::ToJson(waiting.front()));
-    if (!message.questions.empty() && size > largestMessage / 2) break;  // a larger message ends the connection
+    // A message that is too large would end the connection.
+    if (!message.questions.empty() && size > largestMessage / 2) break;
     message.questions.push_back(std::move(waiting.front()));
     waiting.erase(waiting.begin());
   }
@@ -69,35 +70,36 @@ engine::Task<> RoomDatabase::Delete(const std::string& path) {
 
 int RoomDatabase::Listen(const std::string& path, Listener listener) {
   const int number = Ask({DataQuestion::Act::Listen, 0, path, {}}, [](const DataAnswer*) {});
-  heard[number] = {path, std::move(listener)};
+  subscriptions[number] = {path, std::move(listener)};
   return number;
 }
 
-// The service reports a path once to each player, under the number that asked last. When that listener stops, another
-// one for the same path takes over.
+// The service reports each path only once to a player, with the number of the latest listener. If that listener stops,
+// another one for the same path takes over.
 void RoomDatabase::StopListening(int number) {
-  const auto stopped = heard.find(number);
-  if (stopped == heard.end()) return;
+  const auto stopped = subscriptions.find(number);
+  if (stopped == subscriptions.end()) return;
   const std::string path = stopped->second.path;
-  heard.erase(stopped);
+  subscriptions.erase(stopped);
   waiting.push_back({DataQuestion::Act::StopListening, number, {}, {}});
-  const auto other = std::find_if(heard.begin(), heard.end(), [&](const auto& one) { return one.second.path == path; });
-  if (other != heard.end()) waiting.push_back({DataQuestion::Act::Listen, other->first, path, {}});
+  const auto other = std::find_if(subscriptions.begin(), subscriptions.end(),
+                                  [&](const auto& one) { return one.second.path == path; });
+  if (other != subscriptions.end()) waiting.push_back({DataQuestion::Act::Listen, other->first, path, {}});
 }
 
 void RoomDatabase::TellListeners(const std::string& path, const DataAnswer& answer) {
   std::vector<Listener> listeners;  // one of them may stop another
-  for (const auto& [number, listening] : heard)
-    if (listening.path == path) listeners.push_back(listening.listener);
+  for (const auto& [number, subscription] : subscriptions)
+    if (subscription.path == path) listeners.push_back(subscription.listener);
   for (const Listener& listener : listeners)
     engine::Guard("[RoomDatabase] listener", [&] { listener(answer.value, answer.done ? "" : "not allowed"); });
 }
 
 void RoomDatabase::OnAnswers(const DataIs& data) {
   for (const DataAnswer& answer : data.answers) {
-    if (const auto listening = heard.find(answer.number); listening != heard.end()) {
+    if (const auto subscription = subscriptions.find(answer.number); subscription != subscriptions.end()) {
       asked.erase(answer.number);
-      TellListeners(std::string(listening->second.path), answer);
+      TellListeners(std::string(subscription->second.path), answer);
     } else if (const auto question = asked.find(answer.number); question != asked.end()) {
       const Answered answered = std::move(question->second);
       asked.erase(question);
@@ -106,13 +108,13 @@ void RoomDatabase::OnAnswers(const DataIs& data) {
   }
 }
 
-// A new connection knows nothing of earlier listeners.
+// Registers all listeners again, because a new connection doesn't know them.
 void RoomDatabase::OnConnected() {
-  for (const auto& [number, listening] : heard)
-    if (!asked.contains(number)) waiting.push_back({DataQuestion::Act::Listen, number, listening.path, {}});
+  for (const auto& [number, subscription] : subscriptions)
+    if (!asked.contains(number)) waiting.push_back({DataQuestion::Act::Listen, number, subscription.path, {}});
 }
 
-// What was on its way will not be answered; what still waits goes with the next connection.
+// Requests that were already sent will not be answered. Those that are still waiting are sent with the next connection.
 void RoomDatabase::OnDisconnected() {
   std::set<int> kept;
   for (const DataQuestion& question : waiting) kept.insert(question.number);

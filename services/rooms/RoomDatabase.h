@@ -4,8 +4,8 @@
 
 namespace services::rooms {
 
-// The data that a room service keeps for its players, as a Database. What is asked within a frame goes in one message;
-// what is asked while the line is lost waits for the next one, and listeners are told again.
+// A Database for the data that a room service stores for its players. Requests made within a frame are sent in one
+// message. Without a connection they wait for the next one, and listeners are registered again.
 class RoomDatabase : public Database {
  public:
   explicit RoomDatabase(RoomClient& client);
@@ -20,10 +20,10 @@ class RoomDatabase : public Database {
   void GoOffline() override {}
 
  private:
-  using Answered = std::function<void(const DataAnswer*)>;  // none: it never came
-  struct Owner : engine::Object {};                         // of the handlers that the client calls
+  using Answered = std::function<void(const DataAnswer*)>;  // null: there was no answer
+  struct Owner : engine::Object {};                         // of the handlers for the client's events
   int Ask(DataQuestion question, Answered answered);
-  void Step();  // sends what has been asked
+  void Step();  // sends the waiting requests
   engine::Task<> Change(DataQuestion question);
   void TellListeners(const std::string& path, const DataAnswer& answer);
   void OnAnswers(const DataIs& data);
@@ -34,11 +34,11 @@ class RoomDatabase : public Database {
   Owner owner;
   std::vector<DataQuestion> waiting;
   std::map<int, Answered> asked;
-  struct Heard {
+  struct Subscription {
     std::string path;
     Listener listener;
   };
-  std::map<int, Heard> heard;
+  std::map<int, Subscription> subscriptions;
   int lastNumber = 0;
 };
 

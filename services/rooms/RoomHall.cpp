@@ -10,12 +10,13 @@
 namespace services::rooms {
 namespace {
 
-constexpr double lobbyInterval = 0.5;   // seconds between changes of a list
+constexpr double lobbyInterval = 0.5;   // seconds between updates of a list
 constexpr size_t challengeLength = 32;  // random bytes
 constexpr size_t idsForgottenAtOnce = 1000;
-constexpr int roomNameLength = 8;      // random bytes
-constexpr double newIdsCounted = 600;  // seconds
-constexpr double bothComeBack = 20;    // seconds that a room waits in which two places are kept
+constexpr int roomNameLength = 8;     // random bytes
+constexpr double newIdsPeriod = 600;  // seconds over which new ids are counted
+// Seconds that an empty room is kept, at least, if several players have lost their connections.
+constexpr double reconnectTime = 20;
 
 bool IsName(const std::string& text) { return !text.empty() && text.size() <= RoomHall::longestName; }
 
@@ -30,7 +31,7 @@ void RoomHall::Connected(Peer peer, Address address) {
   Client& client = clients[peer];
   client.address = address;
   client.since = now;
-  if (address != 0) ++addresses.try_emplace(address, Neighbours{.since = now}).first->second.connected;
+  if (address != 0) ++addresses.try_emplace(address, AddressStats{.since = now}).first->second.connected;
   client.challenge = engine::ToBase64(engine::RandomBytes(challengeLength));
   Send(peer, Challenge{client.challenge});
 }
@@ -41,15 +42,16 @@ void RoomHall::Disconnected(Peer peer) {
   if (found->second.room) GoInactive(*found->second.room, found->second.number);
   Remember(found->second);
   if (found->second.address != 0) --addresses.at(found->second.address).connected;
-  while (!found->second.hears.empty()) StopListening(peer, found->second, found->second.hears.begin()->first);
+  while (!found->second.subscriptions.empty())
+    StopListening(peer, found->second, found->second.subscriptions.begin()->first);
   clients.erase(found);
 }
 
-// Keeps the count of a player's messages, so that he can't send more by connecting again and again.
+// Remembers how many messages a player has sent, so that reconnecting doesn't reset the limit.
 void RoomHall::Remember(const Client& client) {
   const auto known = ids.find(client.user);
   if (known == ids.end()) return;
-  if (client.second < known->second.second) return;  // an earlier connection, which ends later
+  if (client.second < known->second.second) return;  // an older connection, which has only ended now
   known->second.messages = client.messages;
   known->second.second = client.second;
 }
@@ -88,12 +90,12 @@ void RoomHall::Received(Peer peer, std::string_view bytes) {
   speaker = &client;
   engine::Guard("[RoomHall]", [&] { Read({peer, client}, *packet); });
   speaker = nullptr;
-  if (AsksForTooMuch(client, client.messages - before)) Expel(peer, "his address asks for too much, and he for most");
+  if (ExceedsShare(client, client.messages - before)) Expel(peer, "his address asks for too much, and he for most");
 }
 
-bool RoomHall::AsksForTooMuch(const Client& client, int messages) {
+bool RoomHall::ExceedsShare(const Client& client, int messages) {
   if (client.address == 0) return false;
-  Neighbours& all = addresses.at(client.address);
+  AddressStats& all = addresses.at(client.address);
   if (now - all.second >= 1) {
     all.second = now;
     all.messages = 0;
@@ -113,7 +115,8 @@ void RoomHall::Read(const Speaker& from, const Packet& packet) {
   if (!known) Expel(from.peer, "only the service says such things");
 }
 
-// All players read each other's ids, so an id alone proves nothing: it belongs to the key that came with it first.
+// All players can read each other's ids, so an id alone proves nothing. It belongs to the first key that was used with
+// it.
 void RoomHall::On(const Speaker& from, const Hello& hello) {
   if (!IsName(hello.user) || !IsName(hello.version) || hello.nickname.size() > longestName)
     return Expel(from.peer, "a name is missing or too long");
@@ -131,7 +134,7 @@ void RoomHall::On(const Speaker& from, const Hello& hello) {
     Refuse(from, RoomRequest::Connect, Refusal::AnotherKey);
     return Expel(from.peer, "the id belongs to somebody else");
   }
-  // A player who lost the line comes back before his old connection has timed out.
+  // A player who has lost the connection may be back before the old one times out.
   for (auto& [peer, other] : clients)
     if (peer != from.peer && other.user == hello.user && other.version == hello.version) {
       if (other.room) GoInactive(*other.room, other.number);
@@ -156,8 +159,8 @@ void RoomHall::On(const Speaker& from, const Hello& hello) {
 
 bool RoomHall::MayBeNew(Address address) { return address == 0 || ++addresses.at(address).newIds <= newIdsOfAddress; }
 
-// Forgets the ids unused for longest. A player who is connected or has a place in a room keeps his id, or somebody else
-// could take both.
+// Forgets the ids that have been unused for longest. Players who are connected or have a slot in a room keep theirs,
+// otherwise somebody else could take over both.
 void RoomHall::ForgetOldIds() {
   std::unordered_set<std::string> used;
   for (const auto& [peer, client] : clients) used.insert(client.user);
@@ -181,18 +184,19 @@ void RoomHall::Refuse(const Speaker& from, RoomRequest operation, Refusal why) {
 
 // --- Rooms
 
-// Whether a player may make one more.
-bool RoomHall::MakeRoomFor(const Client& maker) {
+// Returns whether a player may create another room. Removes empty rooms if necessary.
+bool RoomHall::FreeRoomFor(const Client& maker) {
   const auto his = [&](const Room& room) { return room.maker == maker.key; };
   const auto ofAddress = [&](const Room& room) { return maker.address != 0 && room.address == maker.address; };
-  return KeepFewer(mostRoomsOfOne, largestOfAddress, his) &&
-         KeepFewer(mostRoomsOfAddress, largestOfAddress, ofAddress) &&
-         KeepFewer(mostRooms, SIZE_MAX, [](const Room&) { return true; });
+  return LimitRooms(mostRoomsOfOne, largestOfAddress, his) &&
+         LimitRooms(mostRoomsOfAddress, largestOfAddress, ofAddress) &&
+         LimitRooms(mostRooms, SIZE_MAX, [](const Room&) { return true; });
 }
 
-// Of the rooms that `counts` selects, removes those that have been empty for longest, until there are fewer than `most`
-// and their properties take no more than `largest`. False: there are people in all that are left.
-bool RoomHall::KeepFewer(size_t most, size_t largest, const std::function<bool(const Room&)>& counts) {
+// Removes rooms that `counts` selects, starting with those that have been empty for longest, until there are fewer than
+// `most` and their properties take no more than `largest` bytes. Returns false if there are players in all that are
+// left.
+bool RoomHall::LimitRooms(size_t most, size_t largest, const std::function<bool(const Room&)>& counts) {
   while (true) {
     size_t count = 0, size = 0;
     auto oldest = rooms.end();
@@ -215,7 +219,7 @@ void RoomHall::On(const Speaker& from, const Create& create) {
                      create.lobby.size() <= longestName && create.properties.is_object();
   if (!sound || from.client.room) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   if (KeptSize(create.properties) > largestNewRoom) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
-  if (!MakeRoomFor(from.client)) return Refuse(from, RoomRequest::Create, Refusal::TooMany);
+  if (!FreeRoomFor(from.client)) return Refuse(from, RoomRequest::Create, Refusal::TooMany);
   std::string name = create.name;
   while (name.empty() || (create.name.empty() && rooms.contains({from.client.version, name})))
     name = engine::ToHex(engine::RandomBytes(roomNameLength));
@@ -325,7 +329,7 @@ void RoomHall::On(const Speaker& from, const Leave& leave) {
     GoInactive(room, from.client.number);
   Send(from.peer, Left{name});
   from.client.inLobby = true;
-  ShowLobby(from);  // until the list comes, his RoomClient is still leaving
+  ShowLobby(from);  // until the list arrives, the player's RoomClient counts as leaving
 }
 
 void RoomHall::GoInactive(Room& room, int number) {
@@ -338,16 +342,16 @@ void RoomHall::GoInactive(Room& room, int number) {
   ChooseMaster(room);
   if (!room.master) Unlist(room);
   SendToRoom(room, Pack(PlayerWent{number, room.master, true}));
-  KeepPlace(room, member.user);
+  KeepSlot(room, member.user);
 }
 
-// Limits the rooms that keep a place for the same player: beyond that, his earliest place becomes free.
-void RoomHall::KeepPlace(Room& room, const std::string& user) {
+// Limits how many rooms keep a slot for the same player. Beyond that, the earliest slot is freed.
+void RoomHall::KeepSlot(Room& room, const std::string& user) {
   std::vector<RoomKey>& places = ids[user].places;
   const RoomKey key{room.version, room.options.name};
   std::erase(places, key);
   places.push_back(key);
-  if (places.size() <= mostPlacesKept) return;
+  if (places.size() <= mostSlotsKept) return;
   const auto earliest = rooms.find(places.front());
   places.erase(places.begin());
   if (earliest == rooms.end()) return;
@@ -365,7 +369,7 @@ void RoomHall::Remove(Room& room, int number) {
   SendToRoom(room, Pack(PlayerWent{number, room.master, false}));
 }
 
-// The player who has been there longest becomes the master, and remains it as long as he is there.
+// The player who entered first becomes the master, and remains it until they leave or lose the connection.
 void RoomHall::ChooseMaster(Room& room) {
   const auto known = room.members.find(room.master);
   if (known != room.members.end() && known->second.peer) return;
@@ -375,17 +379,17 @@ void RoomHall::ChooseMaster(Room& room) {
 }
 
 void RoomHall::Unlist(const Room& room) {
-  if (room.options.visible) gone.emplace_back(RoomKey{room.version, room.options.name}, room.options.lobby);
+  if (room.options.visible) removedRooms.emplace_back(RoomKey{room.version, room.options.name}, room.options.lobby);
 }
 
 void RoomHall::DropEmptyRooms() {
   for (auto at = rooms.begin(); at != rooms.end();) {
     const Room& room = at->second;
     const bool anybody = room.master != 0;
-    // Places that are kept for ever do not keep a room for long: only until friends behind one router, who have lost
-    // their lines together, are back. A player who was alone can open it anew at once.
+    // Slots that never expire only keep a room for a short time: until friends behind one router, who have lost their
+    // connections together, are back. A player who was alone can create the room again at once.
     const bool kept = !anybody && room.options.playerTtl > 0 && !room.members.empty();
-    const double waits = std::max(room.options.emptyTtl / 1000.0, room.members.size() > 1 ? bothComeBack : 0);
+    const double waits = std::max(room.options.emptyTtl / 1000.0, room.members.size() > 1 ? reconnectTime : 0);
     if (anybody || kept || now - room.emptySince < waits) {
       ++at;
       continue;
@@ -412,7 +416,7 @@ void RoomHall::Step(double time) {
     Expel(peer, "he says nothing");
   }
   for (auto& [address, all] : addresses)
-    if (now - all.since >= newIdsCounted) all = {.connected = all.connected, .since = now};
+    if (now - all.since >= newIdsPeriod) all = {.connected = all.connected, .since = now};
   std::erase_if(addresses, [](const auto& entry) { return entry.second.connected == 0 && entry.second.newIds == 0; });
   if (now - lobbiesTold < lobbyInterval) return;
   lobbiesTold = now;

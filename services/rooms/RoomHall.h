@@ -5,29 +5,33 @@
 
 namespace services::rooms {
 
-// Lets players other than the master change certain properties of a room, by the beginning of the property's name.
+// Lets players other than the master change certain properties of a room, chosen by the beginning of their names.
 struct PropertyRule {
   std::string prefix;
   enum class Right : uint8_t {
-    OwnName,      // PREFIX-ID: the player with that id sets it
-    ClaimOfView,  // PREFIX-VIEW: the view's owner may empty or delete it. Others may put their id into an empty one and
-                  // take it out again, and delete one that names them or a player who has left
+    OwnName,  // PREFIX-ID: set by the player with that id
+    // PREFIX-VIEW: the view's owner may clear or delete it. Others may enter their id if it is empty and remove it
+    // again, and may delete it if it contains their id or that of a player who has left.
+    ClaimOfView,
   } right;
 };
 
-// All rooms of one service and what is allowed in them. It knows players by connection numbers and sends through
-// `send`; RoomServer brings both to the network. Nobody has to trust another player: one who breaks a limit is dropped.
-// Since ids cost nothing, what outlives a connection is counted for each key and for each address as well. The attacks
-// in tests/game/driving/liverace/Strangers.h stay just below these limits, and have to follow when one is changed.
+// Contains all rooms of a service, and enforces what players may do in them. It identifies players by connection
+// numbers, and sends messages through `send`. RoomServer connects it to the network.
+//
+// Players don't have to trust each other: anybody who exceeds a limit is disconnected. Since new ids cost nothing,
+// whatever outlives a connection is also counted per key and per address. The attacks in
+// tests/game/driving/liverace/Strangers.h stay just below these limits. If you change a limit, adapt them, too.
 class RoomHall {
  public:
   using Peer = uint32_t;
-  using Address = uint32_t;             // 0: unknown, as in tests; has no limits of its own
-  enum class Delivery { Safe, Quick };  // Quick: may be lost or overtaken
+  using Address = uint32_t;             // 0: unknown, as in tests; has no limits
+  enum class Delivery { Safe, Quick };  // Quick: may get lost or arrive out of order
 
   std::function<void(Peer, std::string_view bytes, Delivery)> send;
-  std::function<void(Peer)> drop;    // `Disconnected` follows, but never from within: the hall still uses the player
-  std::unique_ptr<SharedData> data;  // none: this service keeps nothing for players
+  // Disconnects a player. Must not call Disconnected() itself, because the hall still uses the player.
+  std::function<void(Peer)> drop;
+  std::unique_ptr<SharedData> data;  // null: this service stores nothing for players
 
   explicit RoomHall(std::vector<PropertyRule> rules = {}, std::string region = "local");
   void Connected(Peer peer, Address address = 0);
@@ -38,38 +42,40 @@ class RoomHall {
   bool Empty() const { return clients.empty() && rooms.empty(); }
   int PlayersInRooms(const std::string& version) const;
 
-  static constexpr int mostMessages = 100;        // a second, from one player
-  static constexpr size_t sentForMessage = 8192;  // bytes sent to anybody because of him that count as one more
-  static constexpr size_t leastSent = 500;        // bytes that the shortest of them counts as: each costs the service
-  // Limits for all players of one address. RoomServer works them out anew from its setting `mostOfAddress`: these
-  // numbers only count where there is no network, as in tests.
-  int mostMessagesOfAddress = 2000;  // a second; beyond it, those who ask for more than their share are dropped
+  static constexpr int mostMessages = 100;  // per second, from one player
+  // When a player causes this many bytes to be sent, that counts as another message.
+  static constexpr size_t sentForMessage = 8192;
+  // Smallest number of bytes to count for a sent message, since each has a cost.
+  static constexpr size_t leastSent = 500;
+  // Limits for all players of one address together. RoomServer calculates them from its setting `mostOfAddress`, so
+  // these values are only used where there is no network, as in tests.
+  int mostMessagesOfAddress = 2000;  // per second; beyond it, players who send more than their share are disconnected
   size_t mostRoomsOfAddress = 400;
-  int newIdsOfAddress = 100;                     // in ten minutes
-  static constexpr double greetingPatience = 5;  // seconds
+  int newIdsOfAddress = 100;                     // per ten minutes
+  static constexpr double greetingPatience = 5;  // seconds within which a player has to send Hello
   static constexpr int costOfWrongName = 10;     // messages, so that private rooms can't be found by guessing
   static constexpr int mostViews = 8;            // of one player
   static constexpr size_t longestName = 128;
   static constexpr size_t mostHeard = 1000;            // nodes that one player listens to
-  static constexpr size_t mostRoomsOfOne = 3;          // living rooms that one player has made
-  static constexpr size_t mostPlacesKept = 3;          // for one player, in rooms that he has left
-  size_t mostRooms = 5000;                             // fewer than `mostListed` in RoomClient.cpp
-  static constexpr size_t largestOfAddress = 4 << 20;  // bytes that the properties of its rooms take
-  static constexpr size_t largestNewRoom = 32 * 1024;  // bytes, likewise
-  static constexpr size_t largestOfMember = 256;       // bytes that a member other than the master sets at once
+  static constexpr size_t mostRoomsOfOne = 3;          // existing rooms that one player has created
+  static constexpr size_t mostSlotsKept = 3;           // per player, in rooms that they have left
+  size_t mostRooms = 5000;                             // fewer than `maxListed` in RoomClient.cpp
+  static constexpr size_t largestOfAddress = 4 << 20;  // bytes for the properties of all its rooms
+  static constexpr size_t largestNewRoom = 32 * 1024;  // bytes for the properties of a new room
+  static constexpr size_t largestOfMember = 256;       // bytes of a value that is set by a member other than the master
   static constexpr size_t largestPlayer = 2048;        // bytes of a player's properties
-  static constexpr size_t largestPlayerKept = 8192;    // and in memory
-  size_t mostIds = 100'000;                            // that are remembered, with their keys
-  static constexpr int longestLife = 600'000;          // milliseconds that a place or an empty room is kept
+  static constexpr size_t largestPlayerKept = 8192;    // the same, in memory
+  size_t mostIds = 100'000;                            // ids that are remembered, with their keys
+  static constexpr int longestLife = 600'000;          // milliseconds that a slot or an empty room is kept
 
  private:
   struct Member : RoomPlayer {
-    std::optional<Peer> peer;  // none while inactive
-    double since = 0;          // inactive
+    std::optional<Peer> peer;  // empty while inactive
+    double since = 0;          // when the member became inactive
   };
   struct Room {
     Create options;
-    std::string version, maker;  // maker: key of the player who made it
+    std::string version, maker;  // maker: key of the player who created it
     Address address = 0;         // of the maker
     Json properties;
     size_t size = 0;  // of the properties, in memory
@@ -77,24 +83,26 @@ class RoomHall {
     std::map<int, RoomView> views;
     int master = 0, lastNumber = 0;
     double emptySince = 0;
-    bool listed = false;  // lobbies know its present state
+    bool listed = false;  // lobbies have its current state
     int MostPlayers() const { return options.maxPlayers ? options.maxPlayers : mostPlayers; }
-    // Bytes of the properties that the lobby shows: an id for each player, as live races list them, and some more.
+    // Largest size of the properties that the lobby shows, in bytes: an id for each player, as live races list them,
+    // and some more.
     size_t MostShown() const { return 2048 + 48 * size_t(options.maxPlayers); }
   };
   struct Client {
     std::string challenge, user, key, nickname, version, lobby;
     Address address = 0;
-    double since = 0;  // connected
+    double since = 0;  // when it connected
     bool inLobby = false;
     Room* room = nullptr;
     int number = 0;                    // in the room
-    Json properties = Json::object();  // that he brings into each room
-    std::map<int, std::string> hears;  // paths, by the numbers of his questions
-    std::vector<DataAnswer> answers;   // that wait until the data is stored
+    Json properties = Json::object();  // for every room that the player enters
+    std::map<int, std::string>
+        subscriptions;                // paths of nodes that the player listens to, by the number of the request
+    std::vector<DataAnswer> answers;  // are sent once the data is stored
     int messages = 0;
-    size_t sent = 0;    // bytes sent because of him, not yet counted as messages
-    double second = 0;  // in which they were counted
+    size_t sent = 0;    // bytes sent because of the player, not yet counted as messages
+    double second = 0;  // beginning of the second in which messages are counted
   };
   using RoomKey = std::pair<std::string, std::string>;  // version and name
   struct Speaker {                                      // the player whose message is being read
@@ -108,7 +116,7 @@ class RoomHall {
   }
   void Pass(Peer peer, std::string_view bytes, Delivery delivery);
   static void Charge(Client& client, size_t bytes);
-  bool AsksForTooMuch(const Client& client, int messages);  // these have just been counted for him
+  bool ExceedsShare(const Client& client, int messages);  // `messages` are those that the player has just used
   void SendToRoom(const Room& room, std::string_view bytes, int except = 0, Delivery delivery = Delivery::Safe);
   void Refuse(const Speaker& from, RoomRequest operation, Refusal why);
   void Expel(Peer peer, std::string_view why);
@@ -134,7 +142,7 @@ class RoomHall {
   void Enter(const Speaker& from, Room& room, Member& member);
   Member& AddMember(const Speaker& from, Room& room);
   void GoInactive(Room& room, int number);
-  void Remove(Room& room, int number);  // for good, with his views
+  void Remove(Room& room, int number);  // for good, together with the player's views
   void ChooseMaster(Room& room);
   void DropEmptyRooms();
   void Unlist(const Room& room);
@@ -143,17 +151,17 @@ class RoomHall {
   int SendList(Peer peer, RoomList list);  // returns how many messages it took
   DataAnswer Ask(const Speaker& from, const DataQuestion& question);
   void StopListening(Peer peer, Client& client, int number);
-  std::optional<int> HeardAs(Peer peer, const std::string& path) const;
+  std::optional<int> SubscriptionOf(Peer peer, const std::string& path) const;
   void TellListeners();
   void AnswerAboutData();
-  bool MakeRoomFor(const Client& maker);
-  bool KeepFewer(size_t most, size_t largest, const std::function<bool(const Room&)>& counts);
-  void KeepPlace(Room& room, const std::string& user);
+  bool FreeRoomFor(const Client& maker);
+  bool LimitRooms(size_t most, size_t largest, const std::function<bool(const Room&)>& counts);
+  void KeepSlot(Room& room, const std::string& user);
   bool MayBeNew(Address address);
   void Remember(const Client& client);
   void ForgetOldIds();
   RoomInfo Describe(const Room& room) const;
-  // For somebody who has no place in it yet. None: he may enter.
+  // For players who have no slot in the room yet. None: they may enter.
   static Refusal WhyClosedTo(const Room& room, const std::string& user);
   static bool IsExpected(const Room& room, const std::string& user);
   static bool IsOpenFor(const Room& room, const std::string& user);
@@ -167,24 +175,25 @@ class RoomHall {
   const std::string region;
   std::map<Peer, Client> clients;
   std::map<RoomKey, Room> rooms;
-  std::vector<std::pair<RoomKey, std::string>> gone;  // rooms to take off the lists, with their lobbies
+  std::vector<std::pair<RoomKey, std::string>> removedRooms;  // rooms to remove from the lists, with their lobbies
   struct KnownId {
     std::string key;
     double seen = 0;              // when it was last used
-    int messages = 0;             // of the connection before
-    double second = 0;            // in which they were counted
-    std::vector<RoomKey> places;  // that are kept for him, the latest last
+    int messages = 0;             // of the previous connection
+    double second = 0;            // beginning of the second in which they were counted
+    std::vector<RoomKey> places;  // rooms that keep a slot for the player, the latest last
   };
-  struct Neighbours {  // all players of one address
+  struct AddressStats {  // all players of one address
     int connected = 0;
     int newIds = 0;  // that came after `since`
     double since = 0;
     int messages = 0;   // of all of them
-    double second = 0;  // in which they were counted
+    double second = 0;  // beginning of the second in which they are counted
   };
-  std::unordered_map<std::string, KnownId> ids;                               // of everybody who has been here
-  std::unordered_map<std::string, std::set<std::pair<Peer, int>>> listeners;  // by path; with their numbers
-  std::map<Address, Neighbours> addresses;
+  std::unordered_map<std::string, KnownId> ids;  // players who have connected before
+  // By path: the listening players, and the numbers of their requests.
+  std::unordered_map<std::string, std::set<std::pair<Peer, int>>> listeners;
+  std::map<Address, AddressStats> addresses;
   Client* speaker = nullptr;  // whose message is being read
   double now = 0, lobbiesTold = 0, changesTold = 0;
 };

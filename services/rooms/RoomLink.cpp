@@ -10,13 +10,13 @@
 namespace services::rooms {
 namespace {
 
-constexpr uint32_t tick = 4;                                      // milliseconds between looks at what is to be sent
-constexpr uint32_t firstPatience = 3000, longestPatience = 6000;  // milliseconds without an answer
-constexpr uint32_t goodBye = 100;                                 // milliseconds for the last messages
-constexpr double connectPatience = 5;                             // seconds
-// A minimised game fetches nothing. When so many messages wait, after some minutes in a full city, only those that must
-// arrive are still added. The earlier ones stay: the state of another car may say that it has won the race.
-constexpr size_t mostUnread = 20'000;
+constexpr uint32_t tick = 4;                                    // milliseconds between checks for messages to send
+constexpr uint32_t firstTimeout = 3000, longestTimeout = 6000;  // milliseconds without an answer
+constexpr uint32_t disconnectTime = 100;                        // milliseconds for sending the last messages
+constexpr double connectTimeout = 5;                            // seconds
+// A minimised game fetches no messages. Once this many are waiting, after some minutes in a full city, only reliable
+// ones are still added. Earlier ones are kept, because the state of another car may say that it has won the race.
+constexpr size_t maxUnread = 20'000;
 
 std::mutex weatherLock;
 RoomLink::Weather weather;
@@ -28,40 +28,40 @@ RoomLink::Weather CurrentWeather() {
 
 bool IsCut() { return engine::Time::RealNow() < CurrentWeather().cutUntil; }
 
-// This thread has random numbers of its own, since a seed must repeat those of the game.
+// This thread has its own random numbers, so that a seed always gives the same ones to the game.
 double Chance() {
   thread_local std::mt19937 generator(std::random_device{}());
   return std::uniform_real_distribution<double>()(generator);
 }
 
-// Messages on their way, delayed and lost as the weather says.
+// Delays and loses messages, as set by SetWeather().
 class Road {
  public:
   void Take(std::string bytes, bool safe) {
     const RoomLink::Weather now = CurrentWeather();
     if (!safe && Chance() < now.loss) return;
     double due = engine::Time::RealNow() + now.delay + now.jitter * (Chance() * 2 - 1);
-    if (safe) due = lastSafe = std::max(due, lastSafe);  // these keep their order
-    under.push_back({due, std::move(bytes), safe});
+    if (safe) due = lastSafe = std::max(due, lastSafe);  // reliable messages keep their order
+    inTransit.push_back({due, std::move(bytes), safe});
   }
   template <class Arrive>
   void Deliver(const Arrive& arrive) {
     const double now = engine::Time::RealNow();
-    for (auto at = under.begin(); at != under.end();)
+    for (auto at = inTransit.begin(); at != inTransit.end();)
       if (at->due <= now) {
         arrive(std::move(at->bytes), at->safe);
-        at = under.erase(at);
+        at = inTransit.erase(at);
       } else
         ++at;
   }
 
  private:
-  struct Held {
+  struct Delayed {
     double due;
     std::string bytes;
     bool safe;
   };
-  std::list<Held> under;
+  std::list<Delayed> inTransit;
   double lastSafe = 0;
 };
 
@@ -72,14 +72,14 @@ void StartTransport() {
   if (!started) throw std::runtime_error("the network cannot be used");
 }
 
-void SetPatience(_ENetPeer* peer) { enet_peer_timeout(peer, 0, firstPatience, longestPatience); }
+void SetTimeouts(_ENetPeer* peer) { enet_peer_timeout(peer, 0, firstTimeout, longestTimeout); }
 
-int Attend(_ENetHost* host, _ENetEvent* event, uint32_t patience) {
+int WaitForEvent(_ENetHost* host, _ENetEvent* event, uint32_t timeout) {
   enet_host_flush(host);
   enet_uint32 condition = ENET_SOCKET_WAIT_RECEIVE;
-  enet_socket_wait(host->socket, &condition, patience);
+  enet_socket_wait(host->socket, &condition, timeout);
   {
-    constexpr uint32_t standstill = 1000;  // milliseconds: the network is looked at far more often
+    constexpr uint32_t standstill = 1000;  // milliseconds; the network is normally checked far more often
     static std::mutex clockLock;
     static uint32_t lastLook = enet_time_get();
     const std::lock_guard hold(clockLock);
@@ -89,7 +89,7 @@ int Attend(_ENetHost* host, _ENetEvent* event, uint32_t patience) {
   return enet_host_service(host, event, 0);
 }
 
-// Channel 0 is for what must arrive: the receiver knows it by that.
+// Reliable messages use channel 0, which tells the receiver that they are reliable.
 void SendPacket(_ENetPeer* peer, std::string_view bytes, bool safe) {
   const uint32_t how = safe ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNSEQUENCED;
   ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), how);
@@ -137,24 +137,24 @@ void RoomLink::Work(std::string name, uint16_t port) {
   }
   host->maximumPacketSize = largestAnswer;
   host->intercept = [](ENetHost*, ENetEvent*) { return int(IsCut()); };
-  SetPatience(peer);
+  SetTimeouts(peer);
 
   const double began = engine::Time::RealNow();
   Road out, in;
   ENetEvent event;
   while (!ending && state != State::Closed) {
-    for (int found = Attend(host, &event, tick); found > 0; found = enet_host_check_events(host, &event)) {
+    for (int found = WaitForEvent(host, &event, tick); found > 0; found = enet_host_check_events(host, &event)) {
       if (event.type == ENET_EVENT_TYPE_CONNECT) state = State::Open;
       if (event.type == ENET_EVENT_TYPE_DISCONNECT) state = State::Closed;
       if (event.type != ENET_EVENT_TYPE_RECEIVE) continue;
       in.Take({reinterpret_cast<const char*>(event.packet->data), event.packet->dataLength}, event.channelID == 0);
       enet_packet_destroy(event.packet);
     }
-    if (state == State::Connecting && engine::Time::RealNow() - began > connectPatience) state = State::Closed;
+    if (state == State::Connecting && engine::Time::RealNow() - began > connectTimeout) state = State::Closed;
 
     const std::lock_guard hold(lock);
     in.Deliver([this](std::string bytes, bool safe) {
-      if (safe || received.size() < mostUnread) received.push_back({std::move(bytes), engine::Time::RealNow()});
+      if (safe || received.size() < maxUnread) received.push_back({std::move(bytes), engine::Time::RealNow()});
     });
     for (const bool safe : {true, false})
       for (std::string& bytes : std::exchange(sending[safe], {}))
@@ -163,7 +163,7 @@ void RoomLink::Work(std::string name, uint16_t port) {
   }
   if (state != State::Closed) {
     enet_peer_disconnect_later(peer, 0);
-    while (enet_host_service(host, &event, goodBye) > 0 && event.type != ENET_EVENT_TYPE_DISCONNECT)
+    while (enet_host_service(host, &event, disconnectTime) > 0 && event.type != ENET_EVENT_TYPE_DISCONNECT)
       if (event.type == ENET_EVENT_TYPE_RECEIVE) enet_packet_destroy(event.packet);
     state = State::Closed;
   }

@@ -12,34 +12,34 @@ struct _ENetPeer;
 
 namespace services::rooms {
 
-inline constexpr size_t linkChannels = 2;  // for what must arrive, and for what may get lost
+inline constexpr size_t linkChannels = 2;  // for reliable messages, and for those that may get lost
 void StartTransport();
-void SetPatience(_ENetPeer* peer);  // how soon a silent line counts as cut
-// Waits up to `patience` milliseconds for the next event, like enet_host_service. Time in which this whole program
-// stood still, because the machine slept, does not count as silence of the other side.
-int Attend(_ENetHost* host, _ENetEvent* event, uint32_t patience);
+void SetTimeouts(_ENetPeer* peer);  // how soon a silent connection counts as lost
+// Waits up to `timeout` milliseconds for the next event, like enet_host_service. Time during which this whole program
+// stood still, because the machine was asleep, doesn't count as silence of the other side.
+int WaitForEvent(_ENetHost* host, _ENetEvent* event, uint32_t timeout);
 void SendPacket(_ENetPeer* peer, std::string_view bytes, bool safe);
 
-// A player's connection to a room server, on a thread of its own: loading a scene must not end it. The main thread
-// hands over and fetches messages whenever it likes.
+// A player's connection to a room server. It has a thread of its own, so that loading a scene doesn't end it. The main
+// thread can send and fetch messages at any time.
 class RoomLink {
  public:
   enum class State { Connecting, Open, Closed };
 
   RoomLink(std::string host, uint16_t port);
-  ~RoomLink();  // says good-bye
+  ~RoomLink();  // disconnects properly
   State Now() const { return state; }
   void Send(std::string bytes, bool safe);
   struct Message {
     std::string bytes;
-    double came;  // real time: frames may be slow to fetch it
+    double came;  // real time of arrival; slow frames may fetch it much later
   };
-  std::deque<Message> Fetch();  // all that has come, in order
+  std::deque<Message> Fetch();  // everything that has arrived, in order
 
-  // For trying out what happens on a bad line; holds for all connections of this program.
+  // Simulates a bad connection, for all connections of this program.
   struct Weather {
     double delay = 0, jitter = 0;  // seconds, each way
-    double loss = 0;               // share of what need not arrive
+    double loss = 0;               // fraction of unreliable messages
     double cutUntil = 0;           // real time
   };
   static void SetWeather(Weather weather);
@@ -49,10 +49,10 @@ class RoomLink {
 
   std::atomic<State> state = State::Connecting;
   std::atomic<bool> ending = false;
-  std::mutex lock;  // of the lists
+  std::mutex lock;  // for the lists
   std::deque<std::string> sending[2];
   std::deque<Message> received;
-  std::thread thread;  // stays last: it uses the others from the start
+  std::thread thread;  // must stay last: it uses the other members from the start
 };
 
 }  // namespace services::rooms

@@ -17,7 +17,7 @@ void RoomHall::On(const Speaker& from, const EnterLobby& enter) {
 void RoomHall::ShowLobby(const Speaker& from) {
   RoomList list{.lobby = from.client.lobby, .whole = true};
   for (const Room* room : RoomsOf(from.client, from.client.lobby, {})) list.rooms.push_back(Describe(*room));
-  from.client.messages += SendList(from.peer, std::move(list));  // asking again and again is not free
+  from.client.messages += SendList(from.peer, std::move(list));  // so that repeated requests have a cost
 }
 
 int RoomHall::SendList(Peer peer, RoomList list) {
@@ -73,7 +73,7 @@ bool RoomHall::IsExpected(const Room& room, const std::string& user) {
   return onlyFor->is_array() && Contains(*onlyFor, user);
 }
 
-// A player who has a place in the room may always come back to it. Others may enter while somebody is there, unless the
+// A player who has a slot in the room may always return to it. Others may enter while somebody is there, unless the
 // room is only for certain players.
 bool RoomHall::IsOpenFor(const Room& room, const std::string& user) {
   const auto his = [&](const auto& entry) { return entry.second.user == user; };
@@ -96,7 +96,7 @@ void RoomHall::TellLobbies() {
   for (const auto& [peer, client] : clients) {
     if (!client.inLobby || client.room) continue;
     RoomList list{.lobby = client.lobby};
-    for (const auto& [key, lobby] : gone) {
+    for (const auto& [key, lobby] : removedRooms) {
       const auto back = rooms.find(key);
       if (key.first != client.version || lobby != client.lobby) continue;
       if (back != rooms.end() && IsOpenFor(back->second, client.user)) continue;
@@ -107,7 +107,7 @@ void RoomHall::TellLobbies() {
       if (!room->listed) list.rooms.push_back(Describe(*room));
     if (!list.rooms.empty()) SendList(peer, std::move(list));
   }
-  gone.clear();
+  removedRooms.clear();
   for (auto& [key, room] : rooms) room.listed = true;
 }
 

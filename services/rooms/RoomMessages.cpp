@@ -5,7 +5,7 @@
 namespace services::rooms {
 namespace {
 
-// Builds the value as usual, but stops at what no honest message holds.
+// Parses as usual, but stops at anything that no valid message contains.
 class CarefulReader : public nlohmann::detail::json_sax_dom_parser<Json> {
  public:
   CarefulReader(Json& into, int mostDepth) : json_sax_dom_parser(into, false), left(mostDepth) {}
@@ -32,14 +32,14 @@ struct Comparison {
   const char* sign;
   bool (*holds)(int64_t, int64_t);
 };
-// Signs of two letters come first: a shorter one would also be found in them.
+// Operators with two characters come first, because the shorter ones would match them, too.
 constexpr Comparison comparisons[] = {
     {">=", [](int64_t a, int64_t b) { return a >= b; }}, {"<=", [](int64_t a, int64_t b) { return a <= b; }},
     {"<>", [](int64_t a, int64_t b) { return a != b; }}, {"=", [](int64_t a, int64_t b) { return a == b; }},
     {">", [](int64_t a, int64_t b) { return a > b; }},   {"<", [](int64_t a, int64_t b) { return a < b; }},
 };
 
-// A number, or the property of that name.
+// Parses a number, or returns the property of that name.
 std::optional<int64_t> Operand(const Json& properties, std::string_view word) {
   if (const auto number = engine::ParseWhole(word)) return number;
   const auto found = properties.find(std::string(word));

@@ -1,20 +1,20 @@
 #pragma once
 #include "engine/base/Members.h"
 
-// What players and the room service say to each other: a record for each kind of message, packed in binary form.
+// The protocol between players and the room service: a record for each kind of message, in binary form.
 namespace services::rooms {
 
 using engine::Json;
 
-// Enumerators travel as numbers, also between programs of different ages: new ones go to the end, in Kind before Count.
-// Messages name players and views by their numbers. Long texts may be refused; properties are any flat JSON.
+// Enumerators are sent as numbers, even between programs of different versions: add new ones at the end, in Kind before
+// Count. Messages identify players and views by number. Long texts may be rejected. Properties can be any flat JSON.
 inline constexpr size_t largestMessage = 32 * 1024;     // bytes
 inline constexpr size_t largestProperties = 64 * 1024;  // bytes, of one room
-inline constexpr size_t largestAnswer = 1024 * 1024;    // bytes: a full room with all that its players show
-inline constexpr size_t longestList = 512;              // members of one list or record: longer ones are not read
-inline constexpr int mostPlayers = 255;                 // in a room, those who may come back included
+inline constexpr size_t largestAnswer = 1024 * 1024;    // bytes, for a full room with everything that its players show
+inline constexpr size_t longestList = 512;              // elements of a list or a record; longer ones are rejected
+inline constexpr int mostPlayers = 255;                 // in a room, including those who may come back
 static_assert(mostPlayers <= longestList);              // Joined lists them
-inline constexpr int viewNumbers = 1000;                // a player's views are number · viewNumbers + 1, + 2, …
+inline constexpr int viewNumbers = 1000;                // player N has the views N · viewNumbers + 1, + 2, …
 
 enum class Kind : uint8_t {
   // from a player: each is listed in RoomHall::Read
@@ -34,7 +34,7 @@ enum class Kind : uint8_t {
   Stream,
   AskTime,
   AskData,
-  // from the service: each is listed in RoomClient::Read, or nobody notices it
+  // from the service: each has to be listed in RoomClient::Read, otherwise it is ignored
   Challenge,
   Welcome,
   Answer,
@@ -50,7 +50,8 @@ enum class Kind : uint8_t {
   Count
 };
 
-// What an answer is about. The numbers mean nothing, but all programs know them: they stay.
+// The request that an answer refers to. The numbers have no meaning, but all versions of the program use them, so they
+// must stay.
 enum class RoomRequest : uint8_t { Connect = 1, Join = 2, Create = 3, JoinAny = 4, SetProperties = 252 };
 
 enum class Refusal : uint8_t {
@@ -60,11 +61,11 @@ enum class Refusal : uint8_t {
   Full,
   Closed,
   NameTaken,
-  MustRejoin,  // the player still has a place in the room, or never had one
+  MustRejoin,  // the player still has a slot in the room, or never had one
   NotAsExpected,
   AnotherKey,  // the id belongs to somebody else
-  TooMany,     // the player, or the service, has as many rooms as may be
-  Unreadable,  // said by the client itself: it could not read the room, or nothing came
+  TooMany,     // there are too many rooms or new players
+  Unreadable,  // from the client itself: it couldn't read the room, or nothing has arrived
 };
 
 struct RoomInfo {  // as the lobby shows it
@@ -79,14 +80,14 @@ FIELDS(RoomInfo, name, players, maxPlayers, open, visible, removed, properties)
 struct RoomPlayer {
   int number = 0;
   std::string user, nickname;
-  bool inactive = false;  // offline, but his place is kept
+  bool inactive = false;  // offline, but their slot is kept
   Json properties = Json::object();
 };
 FIELDS(RoomPlayer, number, user, nickname, inactive, properties)
 
 struct RoomView {         // an object that all players see
   int id = 0, owner = 0;  // owner 0: the room; its master controls it
-  std::string from;       // names the template
+  std::string from;       // id of the template
   engine::vec3 position{0};
   engine::vec4 rotation{0, 0, 0, 1};
 };
@@ -107,13 +108,13 @@ struct EnterLobby {
 };
 FIELDS(EnterLobby, lobby)
 
-// The property of a room that lists the ids of those who may enter. Without it everybody may.
+// The property of a room that lists the ids of players who may enter. If it is missing, everybody may.
 inline constexpr const char* onlyForKey = "onlyFor";
 
-// Followed by a room's name, it searches for that one room, also one that no list shows.
+// As a filter, followed by the name of a room, this finds the room even if it isn't listed.
 inline constexpr std::string_view searchByName = "name = ";
 
-struct Search {  // once, by comparisons such as "C0 >= 850 AND C0 <= 1150", or by name
+struct Search {  // a single search, by comparisons such as "C0 >= 850 AND C0 <= 1150", or by name
   static constexpr Kind kind = Kind::Search;
   std::string lobby, filter;
 };
@@ -121,10 +122,11 @@ FIELDS(Search, lobby, filter)
 
 struct Create {
   static constexpr Kind kind = Kind::Create;
-  std::string name, lobby;           // without a name the service makes one up
+  std::string name, lobby;           // if the name is empty, the service chooses one
   int maxPlayers = 0;                // 0: as many as a room can hold
-  bool open = true, visible = true;  // to those who look for a room; an invisible one is found by its name
-  // Milliseconds that a player's place and an empty room are kept. < 0 keeps a place as long as there is the room.
+  bool open = true, visible = true;  // for players who look for a room; an invisible one can only be found by name
+  // Milliseconds that a player's slot and an empty room are kept. A negative value keeps a slot as long as the room
+  // exists.
   int playerTtl = 0, emptyTtl = 0;
   std::vector<std::string> lobbyProperties;
   Json properties = Json::object();
@@ -134,15 +136,16 @@ FIELDS(Create, name, lobby, maxPlayers, open, visible, playerTtl, emptyTtl, lobb
 struct Join {
   static constexpr Kind kind = Kind::Join;
   std::string name;
-  bool again = false;  // take the place that is still kept
+  bool again = false;  // take the slot that has been kept
 };
 FIELDS(Join, name, again)
 
-struct JoinAny {  // a room whose lobby properties equal these and fit the filter
+struct JoinAny {  // joins a room whose lobby properties equal these and match the filter
   static constexpr Kind kind = Kind::JoinAny;
   std::string lobby, filter;
   Json properties = Json::object();
-  std::optional<Create> otherwise;  // made if none fits, in the same step, or two players searching at once never meet
+  // Created if no room fits. This is done in the same step, so that two players who search at once meet.
+  std::optional<Create> otherwise;
 };
 FIELDS(JoinAny, lobby, filter, properties, otherwise)
 
@@ -152,7 +155,7 @@ struct Leave {
 };
 FIELDS(Leave, forGood)
 
-struct SetProperties {  // a null deletes; nothing changes unless all are as expected
+struct SetProperties {  // null deletes a property; nothing changes unless all have their expected values
   static constexpr Kind kind = Kind::SetProperties;
   Json properties = Json::object(), expected = Json::object();
 };
@@ -195,11 +198,11 @@ struct Call {
   Json arguments = Json::array();
   To to = To::Others;
   int player = 0;   // for To::Player; on arrival, the caller
-  double time = 0;  // when, on the service's clock
+  double time = 0;  // time of the call, on the service's clock
 };
 FIELDS(Call, view, function, arguments, to, player, time)
 
-struct Stream {  // may get lost or overtaken: the highest number counts
+struct Stream {  // may get lost or arrive out of order: the highest number counts
   static constexpr Kind kind = Kind::Stream;
   int view = 0;
   uint32_t number = 0;
@@ -214,10 +217,10 @@ struct AskTime {
 };
 FIELDS(AskTime, asked)
 
-// Questions to what players leave for each other, see SharedData. Several go in one message.
+// Requests for data that players leave for each other, see SharedData. A message can contain several.
 struct DataQuestion {
   enum class Act : uint8_t { Read, Write, Delete, Listen, StopListening } act = Act::Read;
-  int number = 0;  // comes back with the answer; of a listener also with each change
+  int number = 0;  // returned with the answer; for listeners, also with each change
   std::string path;
   Json value;
 };
@@ -253,8 +256,8 @@ FIELDS(Answer, operation, refusal)
 struct RoomList {
   static constexpr Kind kind = Kind::RoomList;
   std::string lobby;
-  bool whole = false;  // the first one after entering; later ones hold changes
-  bool more = false;   // the rest follows in the next message; the client hands it out as one
+  bool whole = false;  // whether this is the complete list, which is sent first; later ones contain changes
+  bool more = false;   // the rest follows in the next message; the client joins them
   std::vector<RoomInfo> rooms;
 };
 FIELDS(RoomList, lobby, whole, more, rooms)
@@ -311,9 +314,9 @@ FIELDS(TimeIs, asked, time, playersInRooms)
 
 struct DataAnswer {
   int number = 0;
-  bool done = false;     // false: it is not allowed, or does not fit
+  bool done = false;     // false: not allowed, or invalid
   Json value;            // null: there is no such node
-  bool changes = false;  // only for the service: it has to be stored before it counts as done
+  bool changes = false;  // only for the service: the answer has to wait until the change is stored
 };
 FIELDS(DataAnswer, number, done, value)
 
@@ -323,7 +326,7 @@ struct DataIs {
 };
 FIELDS(DataIs, answers)
 
-// --- Packed
+// --- Binary form
 
 std::string Pack(Kind kind, const Json& record);
 template <class Message>
@@ -335,31 +338,32 @@ struct Packet {
   Kind kind;
   Json record;
 
-  // None when a member does not fit.
+  // Returns nothing if a member has the wrong type.
   template <class Message>
   std::optional<Message> As() const {
     Message message;
     if (!engine::FromJson(record, message).empty()) return {};
     return message;
   }
-  // Hands it to `take` as the one of these messages that it is, or none when a member does not fit. False: it is
-  // another.
+  // Passes the record to `take` as the one of these messages that it is, or as nothing if a member has the wrong type.
+  // Returns false if it is a different message.
   template <class... Messages, class F>
   bool Read(F&& take) const {
     return ((kind == Messages::kind && (take(As<Messages>()), true)) || ...);
   }
 };
 
-// None for anything but a packed message. Deep or long lists, with which a stranger could end the program, are refused
-// while they are read. The deepest records reach these numbers: whoever adds one that nests deeper raises them.
+// Returns nothing if this isn't a packed message. Rejects deeply nested and long lists while reading them, because a
+// stranger could crash the program with them. The deepest records use these limits in full: if you add a deeper one,
+// raise them.
 inline constexpr int depthFromPlayers = 5, depthFromService = 6;
 std::optional<Packet> Unpack(std::string_view bytes, int mostDepth);
 
-void Merge(Json& properties, const Json& changes);  // a null deletes
+void Merge(Json& properties, const Json& changes);  // null deletes a property
 size_t PackedSize(const Json& json);                // bytes
-size_t KeptSize(const Json& json);                  // bytes of memory, roughly: small values take far more than packed
+size_t KeptSize(const Json& json);  // approximate bytes in memory, where small values take far more than when packed
 
-// Whether the whole numbers in `properties` fit "NAME >= 5 AND NAME < 9 AND …". False for any other text.
+// Whether the whole numbers in `properties` match "NAME >= 5 AND NAME < 9 AND …". Returns false for any other text.
 bool Fits(const Json& properties, std::string_view filter);
 
 }  // namespace services::rooms

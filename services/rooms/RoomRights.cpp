@@ -1,13 +1,13 @@
 #include "services/rooms/RoomHall.h"
 
-// What members of a room do there, and whether they may.
+// What members of a room may do there.
 
 namespace services::rooms {
 namespace {
 
-constexpr double longestWay = 1;          // seconds that a message may claim to have been under way
-constexpr float farthestPlace = 1e5f;     // metres
-constexpr double changesInterval = 0.25;  // seconds, so that nobody is told more of a node than he can use
+constexpr double maxTransitTime = 1;      // seconds that a call can claim to have been on its way
+constexpr float maxCoordinate = 1e5f;     // metres
+constexpr double changesInterval = 0.25;  // seconds between updates of a node for its listeners
 
 Json ValueAt(const Json& properties, const std::string& key) {
   const auto found = properties.find(key);
@@ -61,11 +61,11 @@ void RoomHall::On(const Speaker& from, const SetProperties& set) {
     if (!MayChange(room, room.members.at(from.client.number), key, value)) return refuse(Refusal::NotAllowed);
   Json changed = room.properties;
   Merge(changed, set.properties);
-  if (PackedSize(changed) > largestProperties || changed.size() > longestList)  // Joined tells all at once
+  if (PackedSize(changed) > largestProperties || changed.size() > longestList)  // Joined contains all of them
     return Expel(from.peer, "the room's properties grow too large");
   std::swap(room.properties, changed);
   room.size = KeptSize(room.properties);
-  const auto takeBack = [&](std::string_view why) {  // nobody has heard of the change
+  const auto takeBack = [&](std::string_view why) {  // nobody has been told of the change yet
     std::swap(room.properties, changed);
     room.size = KeptSize(room.properties);
     Expel(from.peer, why);
@@ -73,9 +73,9 @@ void RoomHall::On(const Speaker& from, const SetProperties& set) {
   if (PackedSize(Describe(room).properties) > room.MostShown())
     return takeBack("what the lobby shows of the room grows too large");
   const auto ofAddress = [&](const Room& other) { return room.address != 0 && other.address == room.address; };
-  // If all rooms of the address were like a small one, they would fit: it is always let through.
+  // Small rooms are always let through: if all rooms of the address were this size, they would fit.
   const bool isSmall = room.size * mostRoomsOfAddress <= largestOfAddress;
-  if (!isSmall && !KeepFewer(SIZE_MAX, largestOfAddress, ofAddress))
+  if (!isSmall && !LimitRooms(SIZE_MAX, largestOfAddress, ofAddress))
     return takeBack("the rooms of one address grow too large");
   room.listed = false;
   Send(from.peer, Answer{RoomRequest::SetProperties});
@@ -98,7 +98,7 @@ void RoomHall::On(const Speaker& from, const SetPlayer& set) {
 
 // --- Events, views and calls
 
-// `owner` is the player that To::Owner stands for.
+// `owner` is the player that To::Owner refers to.
 void RoomHall::Deliver(const Room& room, int sender, To to, int player, int owner, std::string_view bytes) {
   int whom = player;
   switch (to) {
@@ -134,7 +134,7 @@ void RoomHall::On(const Speaker& from, const MakeView& make) {
   Room& room = *from.client.room;
   const RoomView& view = make.view;
   const int me = from.client.number;
-  const bool inWorld = glm::all(glm::lessThan(glm::abs(view.position), engine::vec3(farthestPlace)));
+  const bool inWorld = glm::all(glm::lessThan(glm::abs(view.position), engine::vec3(maxCoordinate)));
   if (!inWorld || !(std::abs(glm::length(view.rotation) - 1) < 0.01f)) return Expel(from.peer, "a view is nowhere");
   const bool mine = view.owner == me || (view.owner == 0 && room.master == me);
   const bool canBeListed = room.views.size() < longestList;  // in Joined
@@ -157,7 +157,7 @@ void RoomHall::On(const Speaker& from, const RemoveView& remove) {
   SendToRoom(room, Pack(remove), from.client.number);
 }
 
-// On his own view a player may call anybody, on another player's view only its owner.
+// On their own views, players may call anybody. On another player's view, they may only call its owner.
 void RoomHall::On(const Speaker& from, Call call) {
   if (!from.client.room) return;
   const Room& room = *from.client.room;
@@ -168,7 +168,7 @@ void RoomHall::On(const Speaker& from, Call call) {
   const bool toOwner = call.to == To::Owner || (call.to == To::Player && call.player == owner);
   if (view.owner && view.owner != me && !toOwner)
     return engine::LogWarning("[RoomHall] player {} may not call {} on view {}", from.peer, call.function, call.view);
-  call.time = glm::clamp(call.time, now - longestWay, now);
+  call.time = glm::clamp(call.time, now - maxTransitTime, now);
   const int whom = std::exchange(call.player, me);
   Deliver(room, me, call.to, whom, owner, Pack(call));
 }
@@ -184,16 +184,16 @@ void RoomHall::On(const Speaker& from, const Stream& stream) {
 // --- What players leave for each other
 
 void RoomHall::StopListening(Peer peer, Client& client, int number) {
-  const auto heard = client.hears.find(number);
-  if (heard == client.hears.end()) return;
+  const auto heard = client.subscriptions.find(number);
+  if (heard == client.subscriptions.end()) return;
   const auto all = listeners.find(heard->second);
   all->second.erase({peer, number});
   if (all->second.empty()) listeners.erase(all);
-  client.hears.erase(heard);
+  client.subscriptions.erase(heard);
 }
 
-// The number by which a player follows this node already.
-std::optional<int> RoomHall::HeardAs(Peer peer, const std::string& path) const {
+// The number with which the player already listens to this node.
+std::optional<int> RoomHall::SubscriptionOf(Peer peer, const std::string& path) const {
   const auto heard = listeners.find(path);
   if (heard == listeners.end()) return {};
   const auto his = heard->second.lower_bound({peer, std::numeric_limits<int>::min()});
@@ -218,14 +218,14 @@ DataAnswer RoomHall::Ask(const Speaker& from, const DataQuestion& question) {
       answer.done = data->Delete(client.user, question.path);
       break;
     case Act::StopListening:
-      answer.done = client.hears.contains(question.number);
+      answer.done = client.subscriptions.contains(question.number);
       StopListening(from.peer, client, question.number);
       break;
     case Act::Listen:
-      if (client.hears.size() >= mostHeard || !data->MayRead(client.user, question.path)) break;
+      if (client.subscriptions.size() >= mostHeard || !data->MayRead(client.user, question.path)) break;
       StopListening(from.peer, client, question.number);
-      if (const auto earlier = HeardAs(from.peer, question.path)) StopListening(from.peer, client, *earlier);
-      client.hears[question.number] = question.path;
+      if (const auto earlier = SubscriptionOf(from.peer, question.path)) StopListening(from.peer, client, *earlier);
+      client.subscriptions[question.number] = question.path;
       listeners[question.path].insert({from.peer, question.number});
       [[fallthrough]];
     case Act::Read:
@@ -239,8 +239,8 @@ DataAnswer RoomHall::Ask(const Speaker& from, const DataQuestion& question) {
 }
 
 void RoomHall::On(const Speaker& from, const AskData& ask) {
-  // More of them count as more messages. Strangers.h of the tests stays just below, and has to follow when this is
-  // changed.
+  // A message with many requests counts as several messages. Strangers.h in the tests stays just below this limit. If
+  // you change it, adapt that, too.
   constexpr int questionsOfMessage = 20, workOfWriting = 4;
   int work = 0;
   for (const DataQuestion& question : ask.questions)

@@ -11,15 +11,15 @@
 namespace services::rooms {
 namespace {
 
-constexpr size_t mostConnections = 4000;               // the transport allows 4095
-constexpr size_t mostUnfinished = largestMessage * 8;  // bytes of one player's messages that have not come whole
-constexpr size_t mostNotFetched = largestAnswer * 4;   // bytes that one player has not fetched yet
-constexpr double queuesInterval = 1;                   // seconds between looks at these
-constexpr double longestReading = 0.02;                // seconds for messages of players
-constexpr double fetchInterval = 0.003;                // seconds, at most, between looks at the network
-constexpr int connectionsForNewId = 4;                 // of an address, for each new player it may bring in ten minutes
-// A second, for each connection that an address may have, used or not: together enough for 200 players who drive about
-// in full cities. The comment at `rooms` in settings.json names this number, too.
+constexpr size_t maxConnections = 4000;                    // the transport allows 4095
+constexpr size_t maxIncompleteBytes = largestMessage * 8;  // bytes of one player's messages that are still incomplete
+constexpr size_t maxQueuedBytes = largestAnswer * 4;       // bytes that are waiting to be sent to one player
+constexpr double queuesInterval = 1;                       // seconds between checks of the queues
+constexpr double maxReadTime = 0.02;                       // seconds per step for reading players' messages
+constexpr double fetchInterval = 0.003;                    // longest time in seconds between reads from the network
+constexpr int connectionsForNewId = 4;  // that an address may have for each new player in ten minutes
+// Messages per second, for each connection that an address may have, whether used or not. Together this is enough for
+// 200 players who drive around in full cities. The comment at `rooms` in settings.json repeats this number.
 constexpr int messagesOfConnection = 5;
 
 size_t BytesWaiting(ENetPeer& peer) {
@@ -38,12 +38,12 @@ RoomServer::RoomServer(const Settings& settings)
   ENetAddress address{ENET_HOST_ANY, settings.port};
   if (enet_address_set_host_ip(&address, settings.address.c_str()) != 0)
     throw std::runtime_error("rooms cannot be served at " + settings.address);
-  host = enet_host_create(&address, mostConnections, linkChannels, 0, 0);
+  host = enet_host_create(&address, maxConnections, linkChannels, 0, 0);
   if (!host)
     throw std::runtime_error(
         fmt::format("rooms cannot be served at {}:{}: {}", settings.address, settings.port, std::strerror(errno)));
   host->maximumPacketSize = largestAnswer;  // for what is sent; RoomHall refuses long messages of players
-  host->maximumWaitingData = mostUnfinished;
+  host->maximumWaitingData = maxIncompleteBytes;
   host->duplicatePeers = size_t(settings.mostOfAddress);
   hall.mostRoomsOfAddress = size_t(settings.mostOfAddress);
   hall.newIdsOfAddress = settings.mostOfAddress / connectionsForNewId;
@@ -73,15 +73,16 @@ void RoomServer::Send(RoomHall::Peer to, std::string_view bytes, RoomHall::Deliv
   if (found != peers.end()) SendPacket(found->second, bytes, delivery == RoomHall::Delivery::Safe);
 }
 
-void RoomServer::Step(float patience) {
+void RoomServer::Step(float timeout) {
   ENetEvent event;
-  int found = Attend(host, &event, uint32_t(patience * 1000));
+  int found = WaitForEvent(host, &event, uint32_t(timeout * 1000));
   double fetched = engine::Time::RealNow();
-  // A flood does not hold up the rest, such as the answers to earlier questions.
-  for (const double end = fetched + longestReading; found > 0; found = enet_host_service(host, &event, 0)) {
+  // Reading ends after some time, so that a flood of messages doesn't delay the rest, such as answers to earlier
+  // requests.
+  for (const double end = fetched + maxReadTime; found > 0; found = enet_host_service(host, &event, 0)) {
     const auto number = RoomHall::Peer(reinterpret_cast<uintptr_t>(event.peer->data));
     if (event.type == ENET_EVENT_TYPE_CONNECT) {
-      SetPatience(event.peer);
+      SetTimeouts(event.peer);
       peers[++lastPeer] = event.peer;
       event.peer->data = reinterpret_cast<void*>(uintptr_t(lastPeer));
       hall.Connected(lastPeer, event.peer->address.host);
@@ -94,7 +95,8 @@ void RoomServer::Step(float patience) {
     }
     const double now = engine::Time::RealNow();
     if (now > end) break;
-    // The system holds few messages for this program: while many are read, it is emptied so that others don't get lost.
+    // The system only buffers few messages for this program. Empty its buffer while many are processed, so that none
+    // get lost.
     if (now - fetched < fetchInterval) continue;
     enet_host_service(host, nullptr, 0);
     fetched = engine::Time::RealNow();
@@ -102,17 +104,17 @@ void RoomServer::Step(float patience) {
   const double now = engine::Time::RealNow();
   if (now - queuesLookedAt >= queuesInterval) {
     queuesLookedAt = now;
-    DropWhoReadsNothing();
+    DropSlowReaders();
   }
   hall.Step(now - started);
   if (!hall.Empty()) lastBusy = now;
 }
 
-// If a player asks for much and fetches it slowly, all of it has to be kept here.
-void RoomServer::DropWhoReadsNothing() {
+// If a player requests a lot of data and reads it slowly, all of it has to be kept in memory.
+void RoomServer::DropSlowReaders() {
   std::vector<RoomHall::Peer> slow;
   for (const auto& [number, peer] : peers)
-    if (BytesWaiting(*peer) > mostNotFetched) slow.push_back(number);
+    if (BytesWaiting(*peer) > maxQueuedBytes) slow.push_back(number);
   for (const RoomHall::Peer number : slow) {
     engine::LogWarning("[RoomServer] player {} is dropped: he reads nothing", number);
     enet_peer_disconnect_now(peers.at(number), 0);

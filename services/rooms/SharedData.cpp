@@ -8,38 +8,39 @@
 namespace services::rooms {
 namespace {
 
-constexpr int waitsForLock = 5000;  // milliseconds, while another program writes to the file
-constexpr size_t longestPath = 400, mostSteps = 6;
+constexpr int lockTimeout = 5000;  // milliseconds, while another program writes to the file
+constexpr size_t maxPathLength = 400, maxSteps = 6;
 constexpr size_t folderSteps = 3;                          // "socials/ID/friendRequests"; the next step is the sender
-constexpr int mostInFolder = 1000;                         // nodes that one player can be left in one folder
-constexpr int thinnedAtOnce = 100;                         // nodes of a full folder
-constexpr size_t mostCounts = 20'000;                      // that are remembered
-constexpr int mostOfSender = 500;                          // nodes of one kind that a player can leave others
-constexpr int64_t mostLeft = 6 << 20;                      // bytes in all folders together
-constexpr size_t cleanedUpAfter = 1 << 20;                 // bytes that were left
+constexpr int mostInFolder = 1000;                         // nodes in one folder of a player
+constexpr int thinnedAtOnce = 100;                         // nodes that are deleted when a folder is full
+constexpr size_t maxCounts = 20'000;                       // entries in `counts`
+constexpr int maxFromSender = 500;                         // nodes of one kind from one sender
+constexpr int64_t maxBytes = 6 << 20;                      // bytes in all folders together
+constexpr size_t cleanUpAfter = 1 << 20;                   // bytes written
 constexpr int64_t hour = 36'000'000'000, day = 24 * hour;  // ticks
 static_assert(SharedData::mostRead <= longestList);
 constexpr size_t largestRead = largestMessage * 2;  // bytes
-constexpr int64_t mostIds = 500'000;
-constexpr int keysBetweenCounts = 5000;  // after these the ids are counted, and up to twice as many forgotten
+constexpr int64_t maxIds = 500'000;
+// After this many keys the ids are counted, and up to twice as many are deleted.
+constexpr int keysBetweenCounts = 5000;
 
-// With their columns in the order in which they came: older files have only the first ones.
+// With their columns, in the order in which they were added: older files only have the first ones.
 const std::pair<const char*, std::vector<const char*>> tables[] = {
     {"nodes", {"path TEXT PRIMARY KEY", "value TEXT", "folder TEXT", "sender TEXT", "written INTEGER"}},
     {"claims", {"holder TEXT PRIMARY KEY", "path TEXT"}},
     {"ids", {"id TEXT PRIMARY KEY", "key TEXT", "seen INTEGER"}}};
 
-// None for what is no path.
+// Returns nothing if the path is invalid.
 std::optional<std::vector<std::string>> StepsOf(const std::string& path) {
   std::vector<std::string> steps;
-  if (path.size() > longestPath) return {};
+  if (path.size() > maxPathLength) return {};
   for (size_t start = 0; start < path.size();) {
     const size_t end = std::min(path.find('/', start), path.size());
     if (end == start) return {};
     steps.push_back(path.substr(start, end - start));
     start = end + 1;
   }
-  if (steps.empty() || steps.size() > mostSteps) return {};
+  if (steps.empty() || steps.size() > maxSteps) return {};
   return steps;
 }
 
@@ -48,12 +49,12 @@ std::string FolderOf(const std::vector<std::string>& steps) {
   return fmt::format("{}", fmt::join(steps.begin(), steps.begin() + folderSteps, "/"));
 }
 
-// All paths below one lie between these two.
-std::string First(const std::string& path) { return path + '/'; }
-std::string Behind(const std::string& path) { return path + char('/' + 1); }
+// All paths below a path sort between these two.
+std::string LowerBound(const std::string& path) { return path + '/'; }
+std::string UpperBound(const std::string& path) { return path + char('/' + 1); }
 
-// Where nodes are counted and deleted, a star also stands for several steps. Nodes of a rule below another one would
-// count, and be deleted, as those of the other one.
+// When nodes are counted and deleted, a star also matches several steps. If one rule's path were below another's, its
+// nodes would be counted and deleted as nodes of the other rule.
 std::vector<DataRule> Checked(std::vector<DataRule> rules) {
   for (const DataRule& rule : rules) {
     if (!StepsOf(rule.path)) throw std::logic_error(rule.path + " is no path for a rule");
@@ -74,7 +75,7 @@ bool FitsKind(const Json& value, Json::value_t kind) {
 SharedData::SharedData(std::vector<DataRule> rules, const std::filesystem::path& file)
     : rules(Checked(std::move(rules))),
       database(std::make_unique<SQLite::Database>(file.empty() ? ":memory:" : file.string(),
-                                                  SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, waitsForLock)) {
+                                                  SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, lockTimeout)) {
   database->exec("PRAGMA journal_mode=WAL");
   database->exec("PRAGMA synchronous=NORMAL");
   database->exec("PRAGMA journal_size_limit=4000000");
@@ -86,7 +87,7 @@ SharedData::SharedData(std::vector<DataRule> rules, const std::filesystem::path&
   lastWritten = database->execAndGet("SELECT ifnull(max(written), 0) FROM nodes").getInt64();
 }
 
-// The first files did not say who had left what, and when: all that lies in them counts as new.
+// Upgrades files of the first version, which lack senders and times. All nodes in them count as new.
 void SharedData::ReadOldFile() {
   constexpr int atOnce = 10'000;
   const auto known = [this](const char* table) {
@@ -123,8 +124,8 @@ void SharedData::Begin() {
 }
 
 void SharedData::Commit() {
-  if (leftSince > cleanedUpAfter || engine::Time::UtcNow() > cleanedUp + hour) CleanUp();
-  // One that fails, as on a full disk, is over as well: the next change begins anew.
+  if (leftSince > cleanUpAfter || engine::Time::UtcNow() > cleanedUp + hour) CleanUp();
+  // If it fails, for example because the disk is full, it has ended as well: the next change begins a new one.
   if (const auto ended = std::exchange(changes, {})) ended->commit();
 }
 
@@ -132,7 +133,7 @@ std::set<std::string> SharedData::TakeChanged() { return std::exchange(changed, 
 
 // --- Rights
 
-// `folder`: the path holds several nodes of one kind, but not all that a player has.
+// `folder`: whether the path contains several nodes of one kind, but not everything that a player has.
 const DataRule* SharedData::RuleFor(const Steps& path, bool folder) const {
   for (const DataRule& rule : rules) {
     const Steps pattern = *StepsOf(rule.path);
@@ -185,7 +186,7 @@ void SharedData::Put(const std::string& path, const std::string& value) {
   put.bind(1, path);
   put.bind(2, value);
   if (const Steps steps = *StepsOf(path); steps.size() > folderSteps) {
-    lastWritten = std::max(engine::Time::UtcNow(), lastWritten + 1);  // one after the other, whatever the clock does
+    lastWritten = std::max(engine::Time::UtcNow(), lastWritten + 1);  // keeps increasing, whatever the clock does
     put.bind(3, FolderOf(steps));
     put.bind(4, steps[folderSteps]);
     put.bind(5, lastWritten);
@@ -199,8 +200,8 @@ void SharedData::Remove(const std::string& path) {
   Begin();
   SQLite::Statement remove(*database, "DELETE FROM nodes WHERE path = ? OR (path > ? AND path < ?)");
   remove.bind(1, path);
-  remove.bind(2, First(path));
-  remove.bind(3, Behind(path));
+  remove.bind(2, LowerBound(path));
+  remove.bind(3, UpperBound(path));
   if (remove.exec() > 0) changed.insert(path);
 }
 
@@ -216,8 +217,8 @@ std::optional<Json> SharedData::Read(const std::string& user, const std::string&
       "SELECT path, value FROM nodes WHERE folder = ? AND path > ? AND path < ? "
       "ORDER BY row_number() OVER (PARTITION BY sender ORDER BY written DESC), written DESC LIMIT ?");
   query.bind(1, FolderOf(steps));
-  query.bind(2, First(whole));
-  query.bind(3, Behind(whole));
+  query.bind(2, LowerBound(whole));
+  query.bind(3, UpperBound(whole));
   query.bind(4, mostRead);
   Json all;
   for (size_t bytes = 0; bytes < largestRead && query.executeStep();) {
@@ -240,21 +241,22 @@ bool SharedData::Write(const std::string& user, const std::string& path, const J
   if (rule->claim) return value == user && Claim(user, whole);
   if (!Is(rule->writes, *steps, user)) return false;
 
-  if (steps->size() > folderSteps && !ValueAt(whole) && !MakePlace(*steps, *rule)) return false;
+  if (steps->size() > folderSteps && !ValueAt(whole) && !FreeSpace(*steps, *rule)) return false;
   Put(whole, text);
   return true;
 }
 
-// Whether one more node may be left. A sender's oldest messages give way to his new ones, but not his requests: he
-// relies on them.
-bool SharedData::MakePlace(const Steps& path, const DataRule& rule) {
+// Returns whether another node may be left. If there are too many from one sender, the oldest ones are deleted, but
+// only those of a kind that expires. Senders rely on all others.
+bool SharedData::FreeSpace(const Steps& path, const DataRule& rule) {
   const std::string &owner = path[1], &sender = path[folderSteps], folder = FolderOf(path);
   if (!KeyOf(owner)) return false;  // nobody would ever read it
-  const std::string ofSender = First(folder + '/' + sender);
-  const bool leavesSeveral = path.size() > folderSteps + 1;  // else the path names the sender's only node there
-  if (leavesSeveral && IsFull(ofSender, rule.most, "path > ?1 AND path < ?2", ofSender, Behind(folder + '/' + sender)))
+  const std::string ofSender = LowerBound(folder + '/' + sender);
+  const bool leavesSeveral = path.size() > folderSteps + 1;  // otherwise the sender can only have one node there
+  if (leavesSeveral &&
+      IsFull(ofSender, rule.most, "path > ?1 AND path < ?2", ofSender, UpperBound(folder + '/' + sender)))
     return false;
-  if (IsFull(sender + ' ' + rule.path, mostOfSender, "sender = ?1 AND path GLOB ?2", sender, rule.path)) {
+  if (IsFull(sender + ' ' + rule.path, maxFromSender, "sender = ?1 AND path GLOB ?2", sender, rule.path)) {
     if (rule.days == 0) return false;
     SQLite::Statement oldest(*database,
                              "DELETE FROM nodes WHERE path IN (SELECT path FROM nodes WHERE sender = ? AND path GLOB ? "
@@ -268,11 +270,11 @@ bool SharedData::MakePlace(const Steps& path, const DataRule& rule) {
   return true;
 }
 
-// Counts one more node. Nodes are only counted again when there seem to be too many: some may have been deleted. The
-// condition has to name both values, ?1 and ?2.
+// Adds one to a count, and returns whether it was at its limit. Nodes are only counted again when there seem to be too
+// many, since some may have been deleted. The condition has to contain both values, ?1 and ?2.
 bool SharedData::IsFull(const std::string& what, int most, const char* condition, const std::string& first,
                         const std::string& second) {
-  if (counts.size() > mostCounts) counts.clear();
+  if (counts.size() > maxCounts) counts.clear();
   const auto [count, isNew] = counts.try_emplace(what);
   if (isNew || count->second >= most) {
     SQLite::Statement query(*database, fmt::format("SELECT count(*) FROM nodes WHERE {}", condition));
@@ -284,7 +286,8 @@ bool SharedData::IsFull(const std::string& what, int most, const char* condition
   return count->second++ >= most;
 }
 
-// Deletes that many nodes of a folder, or of all folders when none is named: the oldest of the senders with most there.
+// Deletes a number of nodes, from all folders if `folder` is empty: the oldest ones of the senders who have the most
+// there.
 void SharedData::Thin(const std::string& folder, int64_t nodes) {
   Begin();
   SQLite::Statement thin(
@@ -314,7 +317,7 @@ void SharedData::CleanUp() {
                           "WHERE folder IS NOT NULL");
   query.executeStep();
   const int64_t nodes = query.getColumn(0).getInt64(), bytes = query.getColumn(1).getInt64();
-  if (bytes > mostLeft) Thin({}, nodes - nodes * mostLeft / bytes);
+  if (bytes > maxBytes) Thin({}, nodes - nodes * maxBytes / bytes);
 }
 
 bool SharedData::Claim(const std::string& user, const std::string& path) {
@@ -353,7 +356,7 @@ std::optional<std::string> SharedData::KeyOf(const std::string& id) {
   return query.getColumn(0).getString();
 }
 
-// When there are too many ids, forgets those that own no nodes, unused for longest first.
+// If there are too many ids, deletes those that own no nodes, starting with those that have been unused for longest.
 void SharedData::KeepKey(const std::string& id, const std::string& key) {
   Begin();
   SQLite::Statement keep(*database, "INSERT OR REPLACE INTO ids VALUES (?, ?, strftime('%s', 'now'))");
@@ -362,10 +365,10 @@ void SharedData::KeepKey(const std::string& id, const std::string& key) {
   keep.exec();
   static int kept = 0;
   if (++kept % keysBetweenCounts != 0) return;
-  if (database->execAndGet("SELECT count(*) FROM ids").getInt64() < mostIds) return;
+  if (database->execAndGet("SELECT count(*) FROM ids").getInt64() < maxIds) return;
   std::set<std::string> roots;  // "socials": a player's nodes are below "socials/ID"
   for (const DataRule& rule : rules) roots.insert(rule.path.substr(0, rule.path.find('/')));
-  std::string ownsNothing = "true";  // below: '0' follows '/', see Behind
+  std::string ownsNothing = "true";  // '0' is the character after '/', see UpperBound()
   for (const std::string& root : roots)
     ownsNothing += fmt::format(
         " AND NOT EXISTS (SELECT 1 FROM nodes WHERE path > '{0}/' || id || '/' AND path < '{0}/' || id || '0')", root);

@@ -1,4 +1,4 @@
-// Whatever content names must exist: no player meets a broken screen.
+// Checks that everything that content refers to exists, so that no player meets a broken screen.
 #include "engine/assets/Content.h"
 
 #include <gtest/gtest.h>
@@ -27,12 +27,12 @@
 
 using namespace engine;
 
-// All files below a folder of the source tree with one of these endings.
+// All files below a folder of the source tree with one of these extensions.
 static std::vector<std::filesystem::path> FilesIn(const std::filesystem::path& folder,
-                                                  std::initializer_list<const char*> endings) {
+                                                  std::initializer_list<const char*> extensions) {
   std::vector<std::filesystem::path> files;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
-    if (Contains(endings, entry.path().extension())) files.push_back(entry.path());
+    if (Contains(extensions, entry.path().extension())) files.push_back(entry.path());
   return files;
 }
 
@@ -47,23 +47,23 @@ TEST(Content, TemplatesAskOnlyForWhatThemeAndKeyboardHave) {
   TestApp app;
   const Theme& theme = Theme::Get();
   for (const std::string& path : TemplatesIn("templates")) {
-    const SceneObject* made = Template::Load(path);
+    const SceneObject* templateRoot = Template::Load(path);
     const auto check = [&](const Component* part, const char* what, const std::string& name, bool known) {
       EXPECT_TRUE(known) << part->object->Path() << " in " << path << " wants the " << what << " " << name;
     };
     const auto icon = [&](const Component* part, const std::string& name) {
       check(part, "icon", name, name.empty() || Theme::Icon(name));
     };
-    for (const Text* text : made->AllInChildren<Text>(Inactive::Include))
+    for (const Text* text : templateRoot->AllInChildren<Text>(Inactive::Include))
       check(text, "style", text->style, theme.styles.count(text->style));
-    for (const Image* image : made->AllInChildren<Image>(Inactive::Include)) icon(image, image->icon);
-    for (const Pressable* button : made->AllInChildren<Pressable>(Inactive::Include)) {
+    for (const Image* image : templateRoot->AllInChildren<Image>(Inactive::Include)) icon(image, image->icon);
+    for (const Pressable* button : templateRoot->AllInChildren<Pressable>(Inactive::Include)) {
       icon(button, button->icon);
       check(button, "style", button->style, theme.styles.count(button->style));
       for (const std::string& key : button->keys) check(button, "key", key, Input::IsKey(key));
       check(button, "look", button->look, button->look == "switch" || theme.buttons.count(button->look));
-      if (const auto* ofMenu = dynamic_cast<const QvButton*>(button); ofMenu && !ofMenu->click.Empty())
-        EXPECT_FALSE(ofMenu->overrideNavToNone) << "keys don't reach " << button->object->Path() << " in " << path;
+      if (const auto* menuButton = dynamic_cast<const QvButton*>(button); menuButton && !menuButton->click.Empty())
+        EXPECT_FALSE(menuButton->overrideNavToNone) << "keys don't reach " << button->object->Path() << " in " << path;
     }
   }
 }
@@ -80,7 +80,7 @@ TEST(Content, CarsAreDrivenByKeysThatExist) {
   EXPECT_GT(keys, 10);
 }
 
-// Players would only notice that the first way to the city stutters.
+// If one of these is missing, nothing fails: the city just stutters at first.
 TEST(Content, WhatShadersAreMadeReadyForIsThere) {
   TestApp app;
   const Json collections = ParseJson(Content::Need("settings/shader_collections.json"));
@@ -100,7 +100,7 @@ TEST(Content, TheThemeHasWhatItNames) {
     for (const std::string& other : {look.chosen, look.off}) check(name, other, theme.buttons.count(other));
   for (const auto& [name, style] : theme.styles) {
     check(name, style.face, theme.faces.count(style.face));
-    // Up to `common` in TextLayout.cpp no other font is asked.
+    // Letters below `common` in TextLayout.cpp are never taken from another font.
     for (uint32_t letter = 0xA0; letter < 0x180; ++letter)
       check(name, fmt::format("the letter U+{:04X}", letter), Atlas::Has(style.face, letter));
   }
@@ -111,7 +111,7 @@ TEST(Content, TheThemeHasWhatItNames) {
       check(name, face, theme.faces.count(face));
     }
 
-  // A misspelt key would leave the default, and nobody would notice.
+  // A misspelt key would silently leave the default value.
   const Json read = ToJson(theme), text = ParseJson(Content::Need("theme/theme.json"), "theme.json");
   for (const auto& [table, rows] : text.items())
     for (const auto& [name, row] : rows.items())
@@ -126,8 +126,8 @@ TEST(Content, NobodyPaysByAKeyPressedFromHabit) {
   };
   int prices = 0;
   for (const std::string& path : TemplatesIn("templates")) {
-    const SceneObject* made = Template::Load(path);
-    for (const Pressable* button : made->AllInChildren<Pressable>(Inactive::Include)) {
+    const SceneObject* templateRoot = Template::Load(path);
+    for (const Pressable* button : templateRoot->AllInChildren<Pressable>(Inactive::Include)) {
       const bool byHabit = button->IsNext() || button->HasKey("Return") || button->HasKey("Pad A");
       if (!byHabit || std::ranges::none_of(button->object->AllInChildren<Widget>(Inactive::Include), isPrice)) continue;
       EXPECT_TRUE(button->costs) << button->object->Path() << " in " << path << " shows a price";
@@ -161,13 +161,13 @@ TEST(Content, FaultsAreFoundAndNamed) {
   }
 }
 
-// A record takes the default for what its text lacks, so nobody would notice a misspelt key in the game's data, or one
-// that is read no more. Each has to be a word of some source.
+// Missing keys take their defaults, so nobody would notice a misspelt or obsolete key in the game's data. Each key has
+// to appear as a word somewhere in the source code.
 TEST(Content, DataHasNoKeyThatNobodyReads) {
   namespace fs = std::filesystem;
-  std::map<std::string, fs::path, std::less<>> unread;  // keys, and where each stands
+  std::map<std::string, fs::path, std::less<>> unread;  // keys, each with the file that contains it
   const std::function<void(const fs::path&, const Json&)> collect = [&](const fs::path& file, const Json& json) {
-    // What holds nothing but records and lists is a table: its keys are names that content gives.
+    // An object that contains only objects and arrays is a table: its keys are names chosen by content.
     const bool table = std::all_of(json.begin(), json.end(), [](const Json& inner) { return inner.is_structured(); });
     if (json.is_object() && !table)
       for (const auto& [key, value] : json.items()) unread.emplace(key, file);
@@ -175,15 +175,15 @@ TEST(Content, DataHasNoKeyThatNobodyReads) {
       if (inner.is_structured()) collect(file, inner);
   };
   const auto read = [&](const fs::path& file) { collect(file, ParseJson(NeedFile(file), file.string())); };
-  // In these, content gives names of its own, or Template::Check knows the keys.
-  const std::initializer_list<const char*> others = {"art", "cards", "scenes", "settings", "templates", "theme"};
+  // In these folders, keys are names chosen by content, or are checked by Template::Check.
+  const std::initializer_list<const char*> skipped = {"art", "cards", "scenes", "settings", "templates", "theme"};
   for (const auto& folder : fs::directory_iterator("content"))
-    if (folder.is_directory() && !Contains(others, folder.path().filename()))
+    if (folder.is_directory() && !Contains(skipped, folder.path().filename()))
       for (const fs::path& file : FilesIn(folder, {".json"})) read(file);
   read("content/settings/remote.json");
   EXPECT_GT(unread.size(), 500u);
   Json settings = ParseJson(NeedFile("content/settings/settings.json"), "settings.json");
-  // Their keys are names: of events, regions and stores.
+  // The keys of these tables are names of events, regions and stores.
   for (const char* table : {"/attribution/tokens", "/rooms/regions", "/store/pages", "/store/reviews"})
     settings.at(Json::json_pointer(table)).clear();
   collect("content/settings/settings.json", settings);
@@ -202,7 +202,7 @@ TEST(Content, DataHasNoKeyThatNobodyReads) {
 }
 
 // All texts between `mark` and the next quotation mark.
-static std::set<std::string> After(const std::string& mark, const std::string& text) {
+static std::set<std::string> TextsAfter(const std::string& mark, const std::string& text) {
   std::set<std::string> found;
   for (size_t at = 0; (at = text.find(mark, at)) != std::string::npos;) {
     at += mark.size();
@@ -219,22 +219,23 @@ TEST(Content, EveryTextIsThereInEveryLanguage) {
   for (int table = 0; !NameOf(XMLDatabase(table)).empty(); ++table) {
     const XMLDatabase db{table};
     const auto tagsIn = [&](const LocalizedLanguage& language) {
-      return After("<string name=\"", language.Text(db).value_or(""));
+      return TextsAfter("<string name=\"", language.Text(db).value_or(""));
     };
     const std::set<std::string> tags = tagsIn(settings.localizedLanguages[0]);
     for (const LocalizedLanguage& language : settings.localizedLanguages)
       EXPECT_EQ(tagsIn(language), tags) << language.languageName;
     known.insert(tags.begin(), tags.end());
   }
-  int asked = 0;
+  int tagCount = 0;
   for (const std::string& file : Content::List("templates", ".json")) {
-    const std::string text = ParseJson(Content::Need(file), file).dump(1);  // spaces are the same in all of them
-    for (const std::string& tag : After("\"txtTag\": \"", text)) {
+    // Dumped again, so that the spacing is the same in all files.
+    const std::string text = ParseJson(Content::Need(file), file).dump(1);
+    for (const std::string& tag : TextsAfter("\"txtTag\": \"", text)) {
       EXPECT_TRUE(known.contains(tag)) << tag << " in " << file;
-      ++asked;
+      ++tagCount;
     }
   }
-  EXPECT_GT(asked, 100);
+  EXPECT_GT(tagCount, 100);
 }
 
 TEST(Content, EveryLanguageIsChosenWhereTheSystemSpeaksIt) {
@@ -250,8 +251,8 @@ TEST(Content, EveryLanguageIsChosenWhereTheSystemSpeaksIt) {
   }
 }
 
-// Names in data are texts, too. Without one, a German player would read English. A further file with names has to be
-// added here.
+// Names in the game's data need a translation, too. Otherwise a German player would read English. If another file
+// contains names, add it here.
 TEST(Content, WhatDataNamesCanBeTranslated) {
   TestApp app;
   const auto check = [](const std::string& tag, XMLDatabase db) {
@@ -274,10 +275,10 @@ TEST(Content, WhatDataNamesCanBeTranslated) {
   for (const char* part : PlayerInfo::PART_TYPES) check(part, XMLDatabase::General);
 }
 
-// The second of two equal keys takes the place of the first, and nobody would miss that one.
+// If a key occurs twice, the second one silently replaces the first.
 TEST(Content, NoRecordHasAKeyTwice) {
   for (const auto& file : FilesIn("content", {".json"})) {
-    std::vector<std::set<std::string>> keys;  // of the records that the parser is in
+    std::vector<std::set<std::string>> keys;  // one set for each object that the parser is inside
     const auto look = [&](int, Json::parse_event_t event, Json& read) {
       if (event == Json::parse_event_t::object_start) keys.emplace_back();
       if (event == Json::parse_event_t::object_end) keys.pop_back();
@@ -289,10 +290,11 @@ TEST(Content, NoRecordHasAKeyTwice) {
   }
 }
 
-// OpenGL passes over a value that the shader does not have; one that nobody sets stays 0, as does a texture's place.
+// OpenGL ignores a uniform that the shader doesn't have, and a uniform that is never set stays 0, as does a sampler's
+// texture unit.
 TEST(Content, ShadersHaveWhatIsSetAndAskForNothingElse) {
   std::string shaders;
-  std::set<std::string> values, set;
+  std::set<std::string> uniforms, set;
   for (const std::string& file : Content::List("shaders", ".glsl")) {
     std::istringstream lines(Content::Need(file));
     for (std::string line; std::getline(lines, line);) {
@@ -304,12 +306,12 @@ TEST(Content, ShadersHaveWhatIsSetAndAskForNothingElse) {
         if (line.starts_with("uniform sampler"))
           EXPECT_TRUE(Parse<TextureUnit>(name.substr(1))) << name << " in " << file;
         else
-          values.insert(name);
+          uniforms.insert(name);
       }
     }
   }
-  for (const auto& file : FilesIn("engine/draw", {".cpp"})) set.merge(After("Set(\"", NeedFile(file)));
-  EXPECT_EQ(set, values);
+  for (const auto& file : FilesIn("engine/draw", {".cpp"})) set.merge(TextsAfter("Set(\"", NeedFile(file)));
+  EXPECT_EQ(set, uniforms);
 
   const auto check = [&](const std::string& defines, const std::string& file) {
     for (const std::string& word : Pieces(defines, ' '))
@@ -319,11 +321,11 @@ TEST(Content, ShadersHaveWhatIsSetAndAskForNothingElse) {
   for (const std::string& file : Content::List("materials", ".json"))
     check(ParseJson(Content::Need(file), file).value("defines", ""), file);
   for (const auto& file : FilesIn("game", {".cpp"}))
-    for (const std::string& defines : After("defines = \"", NeedFile(file))) check(defines, file);
+    for (const std::string& defines : TextsAfter("defines = \"", NeedFile(file))) check(defines, file);
 }
 
-// The text in quotation marks at `at`, its pieces joined as the compiler joins them; `at` is left behind it. Empty when
-// something else stands there.
+// The string literal at `at`, joined with adjacent ones as the compiler would do it. Moves `at` behind it. Empty if
+// there is no literal.
 static std::string Quoted(const std::string& code, size_t& at) {
   const auto skipSpace = [&](size_t from) { at = std::min(code.find_first_not_of(" \n", from), code.size() - 1); };
   std::string text;
@@ -336,8 +338,8 @@ static std::string Quoted(const std::string& code, size_t& at) {
   return text;
 }
 
-// The game goes on without a name that nothing has: the words stay English, the key is never pressed, the data count as
-// absent. So what code writes out in full is looked up here.
+// The game carries on if a name doesn't exist: the text stays English, the key is never pressed, the data count as
+// missing. So all names that are written out in the code are checked here.
 TEST(Content, CodeAsksOnlyForNamesThatExist) {
   TestApp app;
   const auto isText = [](const std::string& tag) {
@@ -345,19 +347,19 @@ TEST(Content, CodeAsksOnlyForNamesThatExist) {
       if (!LocalizationManager::Translate(tag, "", XMLDatabase(table)).empty()) return true;
     return false;
   };
-  // With a space it is a sentence that mentions a tag, with a brace a pattern that makes tags.
+  // A word with a space is a sentence that mentions a tag, and one with a brace is a pattern from which tags are made.
   const auto isTag = [&](const std::string& word) {
     return word.find_first_of(" {") != std::string::npos || isText(word);
   };
   const auto isResource = [](const std::string& path) { return Resources::Text(path).has_value(); };
   const auto isTemplate = [](const std::string& path) { return Content::Has("templates/" + path + ".json"); };
   const struct {
-    std::string before;  // begins with a quotation mark: the name itself begins so
+    std::string before;  // if it begins with a quotation mark, it is the beginning of the name itself
     std::function<bool(const std::string&)> known;
   } marks[] = {
       {"\"txt", isTag},
       {"Say(", isText},
-      {"say(", isText},  // a function's own short form of these
+      {"say(", isText},  // a local shorthand for these functions
       {"SayTo(pp, ", isText},
       {"SayTagged(", isText},
       {"Translate(", isText},
@@ -374,7 +376,7 @@ TEST(Content, CodeAsksOnlyForNamesThatExist) {
         for (size_t begin = 0; (begin = code.find(before, begin)) != std::string::npos; ++begin) {
           size_t at = before.starts_with('"') ? begin : begin + before.size();
           const std::string name = Quoted(code, at);
-          if (name.empty() || code[at] == '+') continue;  // the rest is worked out
+          if (name.empty() || code[at] == '+') continue;  // the rest is computed at run time
           EXPECT_TRUE(known(name)) << before << " \"" << name << "\" in " << file;
           ++found[before];
         }

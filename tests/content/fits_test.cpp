@@ -1,4 +1,5 @@
-// Every screen, in every language, on every device and held either way: a player can read and touch what it shows.
+// Checks that players can read and touch everything on every screen: in every language, on every device and in both
+// orientations.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -17,24 +18,24 @@ using namespace engine;
 
 namespace {
 
-// Templates that fill a canvas, or that the game's own canvas contains; all others are pieces of these. The pages that
-// exhibit the kit are no screens. A new screen outside templates/ui would not be looked at.
+// Templates that fill a canvas, or that are part of the game's own canvas; all others are parts of these. The pages
+// that show the UI kit are not screens. A new screen outside templates/ui would not be checked.
 std::vector<std::string> Screens() {
   std::set<std::string> placed;
   const Json canvas = ParseJson(Content::Need("templates/ui/canvas.json"), "canvas");
   for (const Json& child : canvas.at("children")) placed.insert(child.value("from", ""));  // some have no template
   std::vector<std::string> screens;
   for (const std::string& name : TemplatesIn("templates/ui")) {
-    const SceneObject* made = Template::Load(name);
-    const Rect* rect = Rect::Of(made);
+    const SceneObject* templateRoot = Template::Load(name);
+    const Rect* rect = Rect::Of(templateRoot);
     if (!name.starts_with("ui/kit") && name != "ui/canvas" &&
-        (placed.contains(name) || made->Get<Canvas>() || (rect && rect->Stretch())))
+        (placed.contains(name) || templateRoot->Get<Canvas>() || (rect && rect->Stretch())))
       screens.push_back(name);
   }
   return screens;
 }
 
-// Those of content/devices that have a screen of their own. On a desktop the window has any size.
+// The devices in content/devices that have a screen of their own. On a desktop the window can have any size.
 std::vector<std::string> Devices() {
   std::vector<std::string> devices;
   for (const std::string& path : Content::List("devices", ".json"))
@@ -50,8 +51,8 @@ TEST(Content, EveryScreenFitsEveryDevice) {
   const std::vector<std::string> screens = Screens(), devices = Devices();
   ASSERT_FALSE(screens.empty() || devices.empty());
   const auto faultsOf = [&](const std::string& name) {
-    const bool ofCards = name.starts_with("ui/cards/");
-    SceneObject* shown = Canvas::Show(Template::Load(name), ofCards ? "ui/cards/overlay" : "ui/overlay");
+    const bool isOfCardGame = name.starts_with("ui/cards/");
+    SceneObject* shown = Canvas::Show(Template::Load(name), isOfCardGame ? "ui/cards/overlay" : "ui/overlay");
     const Ref<SceneObject> root = shown->Root();  // some windows close by themselves when they have nothing to show
     if (!shown->Get<Canvas>()) Rect::Of(shown)->SetStretch(true);
     shown->SetActive(true);
@@ -67,11 +68,11 @@ TEST(Content, EveryScreenFitsEveryDevice) {
     LocalizationManager::Instance()->SetLocalizedLanguage(language);
     SCOPED_TRACE(language.languageName);
     for (const std::string& device : devices)
-      for (const ScreenOrientation held : {ScreenOrientation::LandscapeLeft, ScreenOrientation::Portrait}) {
-        ASSERT_TRUE(Screen::ShowDevice(device, held));
+      for (const ScreenOrientation orientation : {ScreenOrientation::LandscapeLeft, ScreenOrientation::Portrait}) {
+        ASSERT_TRUE(Screen::ShowDevice(device, orientation));
         app.Step();
         for (const std::string& name : screens)
-          if (!Screen::Upright() || !name.starts_with("ui/cards/"))  // the card game stays on its side
+          if (!Screen::Upright() || !name.starts_with("ui/cards/"))  // the card game is always in landscape
             for (const std::string& fault : faultsOf(name))
               ADD_FAILURE() << device << (Screen::Upright() ? " upright" : "") << ", " << name << ": " << fault;
       }

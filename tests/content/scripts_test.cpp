@@ -1,5 +1,5 @@
-// A script fails when words that it waits for are no longer there. But a step that expects not to see some words would
-// hold for ever once the game writes them differently. So the game still has to know them.
+// A play script fails if a text that it waits for no longer exists. But a step that expects a text not to appear would
+// always pass once the game words it differently. So the game has to contain all of these texts.
 #include <gtest/gtest.h>
 #include <re2/re2.h>
 
@@ -12,13 +12,13 @@
 using namespace engine;
 
 static std::string WithoutNumbers(std::string text) {
-  static const RE2 number(R"(\{\w*(:[^}]*)?\}|\d[\d.,]*)");  // or the place for one
+  static const RE2 number(R"(\{\w*(:[^}]*)?\}|\d[\d.,]*)");  // or a placeholder for one
   RE2::GlobalReplace(&text, number, "#");
   return text;
 }
 
-// What a step expects nowhere. Without quotation marks it is the path of an object, whose names content and code write
-// in such marks.
+// The texts that a step expects not to appear. A word without quotation marks is the path of an object, and the names
+// in it have quotation marks in content and code.
 static std::vector<std::string> NotExpected(const PlayStep& step) {
   const std::vector<std::string>& words = step.words;
   if (words.size() < 3 || words[1] != "no") return {};
@@ -35,22 +35,23 @@ static std::vector<std::string> NotExpected(const PlayStep& step) {
 
 TEST(Scripts, ExpectNoWordsThatNothingSays) {
   namespace fs = std::filesystem;
-  std::string said;
+  std::string gameTexts;
   for (const char* folder : {"content", "game"})
     for (const auto& file : fs::recursive_directory_iterator(folder)) {
       const std::string name = file.path().filename(), ending = file.path().extension();
       if (ending == ".json" || ending == ".cpp" || ending == ".h" || name.ends_with("-EN.xml"))
-        said += NeedFile(file.path());
-      if (name == "strings-EN.xml") said += UpperCase(NeedFile(file.path()));  // as missions are called on the map
+        gameTexts += NeedFile(file.path());
+      // The map shows mission names in capitals.
+      if (name == "strings-EN.xml") gameTexts += UpperCase(NeedFile(file.path()));
     }
-  said = WithoutNumbers(std::move(said));
+  gameTexts = WithoutNumbers(std::move(gameTexts));
   int found = 0;
   for (const auto& file : fs::recursive_directory_iterator("tests/play")) {
     if (file.path().extension() != ".play") continue;
     std::istringstream lines(NeedFile(file.path()));
     for (std::string line; std::getline(lines, line);) {
       for (const std::string& words : NotExpected(PlayStep(0, line))) {
-        EXPECT_TRUE(said.find(WithoutNumbers(words)) != std::string::npos) << file.path() << ": " << line;
+        EXPECT_TRUE(gameTexts.find(WithoutNumbers(words)) != std::string::npos) << file.path() << ": " << line;
         ++found;
       }
     }

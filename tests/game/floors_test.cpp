@@ -11,32 +11,32 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// "driving/city" for a file or header in or below that folder of game/, "play" for one in a house without rooms.
-std::string Room(const fs::path& file) {
+// "driving/city" for a file or header in or below that folder of game/, and "door" for one directly in game/door.
+std::string FolderOf(const fs::path& file) {
   const fs::path folder = file.parent_path().lexically_relative("game");
   return folder.has_parent_path() ? (*folder.begin() / *std::next(folder.begin())).string() : folder.string();
 }
-std::string House(const std::string& room) { return room.substr(0, room.find('/')); }
+std::string TopFolderOf(const std::string& subfolder) { return subfolder.substr(0, subfolder.find('/')); }
 
-// The line of the picture in game/README.md on which each house begins, and on which each room stands.
-std::map<std::string, int> Floors() {
-  constexpr size_t rooms = 9;  // the column in which their names begin
-  std::map<std::string, int> floors;
-  std::string house;
+// Reads the diagram in game/README.md. Returns the line number of each folder: the larger it is, the lower the layer.
+std::map<std::string, int> ReadLayers() {
+  constexpr size_t nameColumn = 9;  // the column in which the names of subfolders begin
+  std::map<std::string, int> layers;
+  std::string topFolder;
   std::istringstream text(engine::NeedFile("game/README.md"));
-  bool inPicture = false;
-  int floor = 0;
-  for (std::string line; std::getline(text, line); ++floor) {
-    if (line == "```") inPicture = !inPicture;
-    if (!inPicture || line.size() <= rooms) continue;
-    if (line[0] != ' ') floors[house = line.substr(0, line.find(' '))] = floor;
-    std::istringstream names(line.substr(rooms, line.find("  ", rooms) - rooms));
-    for (std::string name; names >> name;) floors[house + "/" + name] = floor;
+  bool inDiagram = false;
+  int lineNumber = 0;
+  for (std::string line; std::getline(text, line); ++lineNumber) {
+    if (line == "```") inDiagram = !inDiagram;
+    if (!inDiagram || line.size() <= nameColumn) continue;
+    if (line[0] != ' ') layers[topFolder = line.substr(0, line.find(' '))] = lineNumber;
+    std::istringstream names(line.substr(nameColumn, line.find("  ", nameColumn) - nameColumn));
+    for (std::string name; names >> name;) layers[topFolder + "/" + name] = lineNumber;
   }
-  return floors;
+  return layers;
 }
 
-// Calls `visit` with each file of game/, each header of game/ that it includes, and what stands behind that.
+// Calls `visit` for each include of one game/ file in another, with the file, the header and the rest of the line.
 template <class Visit>
 void EachInclude(Visit visit) {
   constexpr std::string_view start = "#include \"game/";
@@ -53,15 +53,17 @@ void EachInclude(Visit visit) {
   }
 }
 
-using Arrows = std::map<std::string, std::map<std::string, std::string>>;  // from room to room: the header
+// From folder to folder, with one include as an example.
+using IncludeMap = std::map<std::string, std::map<std::string, std::string>>;
 
-// The includes that lead from one room to another, perhaps through further ones. Empty when there is no such way.
-std::string Circle(const Arrows& arrows, const std::string& from, const std::string& to, std::set<std::string>& seen) {
-  const auto further = arrows.find(from);
-  if (further == arrows.end() || !seen.insert(from).second) return "";
+// The includes that lead from one folder to another, directly or through others. Empty if there are none.
+std::string FindCycle(const IncludeMap& includes, const std::string& from, const std::string& to,
+                      std::set<std::string>& seen) {
+  const auto further = includes.find(from);
+  if (further == includes.end() || !seen.insert(from).second) return "";
   for (const auto& [next, header] : further->second) {
     if (next == to) return header;
-    if (const std::string rest = Circle(arrows, next, to, seen); !rest.empty()) return header + ", " + rest;
+    if (const std::string rest = FindCycle(includes, next, to, seen); !rest.empty()) return header + ", " + rest;
   }
   return "";
 }
@@ -69,30 +71,34 @@ std::string Circle(const Arrows& arrows, const std::string& from, const std::str
 }  // namespace
 
 TEST(Game, FilesIncludeWhatStandsBelowThem) {
-  const std::map<std::string, int> floors = Floors();
-  EachInclude([&](const fs::path& file, const fs::path& header, const std::string& remark) {
-    const std::string from = Room(file), to = Room(header), house = House(from), other = House(to);
-    for (const std::string& room : {from, to}) ASSERT_TRUE(floors.count(room)) << "game/README.md lacks " << room;
-    // The two games stand side by side, although the picture has lines for both.
-    const bool stranger = floors.at(house) > floors.at(other) || (house == "driving" && other == "cards");
-    const bool up = house == other && floors.at(from) > floors.at(to);
-    const bool explained = remark.find("// up: ") != std::string::npos;
-    EXPECT_FALSE(stranger) << file << " includes " << header << ", whose house it must not know";
-    EXPECT_TRUE(stranger || up == explained) << file << " includes " << header << ", see game/README.md";
+  const std::map<std::string, int> layers = ReadLayers();
+  EachInclude([&](const fs::path& file, const fs::path& header, const std::string& comment) {
+    const std::string from = FolderOf(file), to = FolderOf(header), topFolder = TopFolderOf(from),
+                      otherTopFolder = TopFolderOf(to);
+    for (const std::string& subfolder : {from, to})
+      ASSERT_TRUE(layers.count(subfolder)) << "game/README.md lacks " << subfolder;
+    // The two games are independent of each other, although one is above the other in the diagram.
+    const bool forbidden =
+        layers.at(topFolder) > layers.at(otherTopFolder) || (topFolder == "driving" && otherTopFolder == "cards");
+    const bool goesUp = topFolder == otherTopFolder && layers.at(from) > layers.at(to);
+    const bool explained = comment.find("// up: ") != std::string::npos;
+    EXPECT_FALSE(forbidden) << file << " includes " << header << ", whose house it must not know";
+    EXPECT_TRUE(forbidden || goesUp == explained) << file << " includes " << header << ", see game/README.md";
   });
 }
 
-// Headers of a floor may not lead in a circle either, or a change in one folder rebuilds them all.
+// The headers of a layer must not include each other in a cycle either. Otherwise a change in one folder rebuilds all
+// of them.
 TEST(Game, HeadersOfItsFoldersIncludeEachOtherOneWayOnly) {
-  Arrows arrows;
+  IncludeMap includes;
   EachInclude([&](const fs::path& file, const fs::path& header, const std::string&) {
-    const std::string from = Room(file), to = Room(header);
+    const std::string from = FolderOf(file), to = FolderOf(header);
     if (file.extension() == ".h" && from != to)
-      arrows[from].emplace(to, file.string() + " includes " + header.string());
+      includes[from].emplace(to, file.string() + " includes " + header.string());
   });
-  EXPECT_GT(arrows.size(), 5u) << "tests run in the root of the tree";
-  for (const auto& [room, others] : arrows) {
+  EXPECT_GT(includes.size(), 5u) << "tests run in the root of the tree";
+  for (const auto& [subfolder, others] : includes) {
     std::set<std::string> seen;
-    EXPECT_EQ(Circle(arrows, room, room, seen), "");
+    EXPECT_EQ(FindCycle(includes, subfolder, subfolder, seen), "");
   }
 }

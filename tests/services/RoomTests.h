@@ -5,9 +5,9 @@
 
 #include "services/rooms/RoomHall.h"
 
-// What tests of rooms over a network and without one share.
+// Shared by the tests of rooms with and without a network.
 
-// Like those of live races, which LiveRaceService::Rules gives to the real service.
+// Like the rules for live races, see LiveRaceService::Rules.
 const std::vector<services::rooms::PropertyRule> roomRules{
     {"newUser-", services::rooms::PropertyRule::Right::OwnName},
     {"race_", services::rooms::PropertyRule::Right::ClaimOfView}};
@@ -15,21 +15,22 @@ const std::vector<services::rooms::PropertyRule> roomRules{
 static_assert(
     int(services::rooms::Kind::Count) == 28,
     "a new kind of message belongs into the Babble of the tests BearAnyMessage or APlayerBearsWhateverAServiceSays");
-// Real messages, half of them with some bytes changed; now and then lists within lists.
+// Generates valid messages, half of them with some bytes changed, and now and then deeply nested lists.
 class Babble {
  public:
-  explicit Babble(std::vector<std::string> honest) : honest(std::move(honest)) {}
+  explicit Babble(std::vector<std::string> validMessages) : validMessages(std::move(validMessages)) {}
   std::string Next() {
-    if (++said % 20 == 0) return std::string(1 + Below(2000), char(0x91 + Below(4)));
-    std::string bytes = honest[Below(honest.size())];
-    if (said % 2)
-      for (size_t changes = 1 + Below(4); changes > 0; --changes) bytes[Below(bytes.size())] = char(chance());
+    if (++messageCount % 20 == 0) return std::string(1 + RandomBelow(2000), char(0x91 + RandomBelow(4)));
+    std::string bytes = validMessages[RandomBelow(validMessages.size())];
+    if (messageCount % 2)
+      for (size_t changes = 1 + RandomBelow(4); changes > 0; --changes)
+        bytes[RandomBelow(bytes.size())] = char(chance());
     return bytes;
   }
 
  private:
-  size_t Below(size_t end) { return chance() % end; }
-  std::vector<std::string> honest;
+  size_t RandomBelow(size_t end) { return chance() % end; }
+  std::vector<std::string> validMessages;
   std::mt19937 chance{7};
-  int said = 0;
+  int messageCount = 0;
 };

@@ -14,41 +14,41 @@
 using namespace engine;
 using namespace services::rooms;
 
-// A service without a network, and what it has said to whom.
-class Evening {
+// A room service without a network. Records what it sends to each player.
+class TestSession {
  public:
   using Peer = RoomHall::Peer;
   RoomHall hall{roomRules};
-  std::map<Peer, std::vector<std::string>> heard;
+  std::map<Peer, std::vector<std::string>> received;
   std::set<Peer> dropped;
   double now = 0;
 
-  Evening() {
-    hall.send = [this](Peer to, std::string_view bytes, RoomHall::Delivery) { heard[to].emplace_back(bytes); };
+  TestSession() {
+    hall.send = [this](Peer to, std::string_view bytes, RoomHall::Delivery) { received[to].emplace_back(bytes); };
     hall.drop = [this](Peer peer) { dropped.insert(peer); };
   }
-  // Whether the player is let in.
-  bool Greet(Peer peer, const std::string& id, const std::string& key = NewSigningKey(),
-             RoomHall::Address address = 0) {
+  // Returns whether the player is accepted.
+  bool Connect(Peer peer, const std::string& id, const std::string& key = NewSigningKey(),
+               RoomHall::Address address = 0) {
     hall.Connected(peer, address);
     const std::string challenge = Last<Challenge>(peer)->number;
-    Say(peer, Hello{id, "P", "v1", ToBase64(PublicKeyOf(key)), ToBase64(SignatureOf(challenge, key))});
+    Send(peer, Hello{id, "P", "v1", ToBase64(PublicKeyOf(key)), ToBase64(SignatureOf(challenge, key))});
     return Last<Welcome>(peer).has_value();
   }
   void Go(Peer peer) {
     hall.Disconnected(peer);
-    heard.erase(peer);
+    received.erase(peer);
   }
   template <class Message>
-  void Say(Peer peer, const Message& message) {
+  void Send(Peer peer, const Message& message) {
     hall.Received(peer, Pack(message));
   }
   template <class Message>
   std::vector<Message> All(Peer peer) const {
     std::vector<Message> all;
-    const auto said = heard.find(peer);
-    if (said == heard.end()) return all;
-    for (const std::string& bytes : said->second)
+    const auto messages = received.find(peer);
+    if (messages == received.end()) return all;
+    for (const std::string& bytes : messages->second)
       if (const auto packet = Unpack(bytes, depthFromService); packet && packet->kind == Message::kind)
         all.push_back(*packet->As<Message>());
     return all;
@@ -64,66 +64,67 @@ class Evening {
 const services::rooms::Create duel{
     .lobby = "duels", .maxPlayers = 2, .playerTtl = -1, .lobbyProperties = {"C0"}, .properties = {{"C0", 1000}}};
 
-// A thousand players look for an opponent in the same moment.
+// A thousand players search for an opponent at the same time.
 TEST(RoomHalls, LetAllPairsMeetWhoLookAtOnce) {
-  Evening evening;
-  std::vector<Evening::Peer> all;
-  for (Evening::Peer peer = 1; peer <= 1000; ++peer) {
-    ASSERT_TRUE(evening.Greet(peer, "p" + std::to_string(peer)));
-    evening.Say(peer, SetPlayer{"Player " + std::to_string(peer), {{"trophies", int(peer)}, {"Striker0", 8}}});
+  TestSession session;
+  std::vector<TestSession::Peer> all;
+  for (TestSession::Peer peer = 1; peer <= 1000; ++peer) {
+    ASSERT_TRUE(session.Connect(peer, "p" + std::to_string(peer)));
+    session.Send(peer, SetPlayer{"Player " + std::to_string(peer), {{"trophies", int(peer)}, {"Striker0", 8}}});
     all.push_back(peer);
   }
   std::shuffle(all.begin(), all.end(), std::mt19937(3));
-  const JoinAny look{.lobby = "duels", .filter = "C0 >= 850 AND C0 <= 1150", .otherwise = duel};
-  for (const Evening::Peer peer : all) evening.Say(peer, look);
-  for (const Evening::Peer peer : all) {
-    const auto joined = evening.Last<Joined>(peer);
+  const JoinAny search{.lobby = "duels", .filter = "C0 >= 850 AND C0 <= 1150", .otherwise = duel};
+  for (const TestSession::Peer peer : all) session.Send(peer, search);
+  for (const TestSession::Peer peer : all) {
+    const auto joined = session.Last<Joined>(peer);
     ASSERT_TRUE(joined);
-    const auto came = evening.Last<PlayerCame>(peer);
+    const auto came = session.Last<PlayerCame>(peer);
     const RoomPlayer other = came ? came->player : joined->players[0];
-    EXPECT_EQ(joined->players.size() + evening.All<PlayerCame>(peer).size(), 2u);
+    EXPECT_EQ(joined->players.size() + session.All<PlayerCame>(peer).size(), 2u);
     EXPECT_EQ(other.nickname, fmt::format("Player {}", other.properties["trophies"].get<int>()));
     EXPECT_EQ(other.properties["Striker0"], 8) << "in the moment in which he comes";
   }
 
-  // Connections break, which the service notices only seconds later: until then it sends others to players who are no
-  // longer there. A player left alone looks again, as the game does.
+  // Connections are lost, which the service only notices seconds later. Until then it matches others with players who
+  // are no longer there. A player who is left alone searches again, as the game does.
   std::mt19937 chance(4);
-  std::vector<Evening::Peer> living = all, searching;
+  std::vector<TestSession::Peer> online = all, searching;
   for (int round = 0; round == 0 || !searching.empty(); ++round) {
     ASSERT_LT(round, 20);
-    std::vector<Evening::Peer> lost;
-    const std::vector<Evening::Peer>& mayGo = round == 0 ? all : searching;
-    std::sample(mayGo.begin(), mayGo.end(), std::back_inserter(lost), mayGo.size() / 5, chance);
-    std::erase_if(living, [&](Evening::Peer peer) { return std::ranges::count(lost, peer) > 0; });
-    evening.Pass(5);
-    for (const Evening::Peer peer : lost) evening.Go(peer);
+    std::vector<TestSession::Peer> lost;
+    const std::vector<TestSession::Peer>& candidates = round == 0 ? all : searching;
+    std::sample(candidates.begin(), candidates.end(), std::back_inserter(lost), candidates.size() / 5, chance);
+    std::erase_if(online, [&](TestSession::Peer peer) { return std::ranges::count(lost, peer) > 0; });
+    session.Pass(5);
+    for (const TestSession::Peer peer : lost) session.Go(peer);
     searching.clear();
-    for (const Evening::Peer peer : living)
-      if (evening.Last<PlayerWent>(peer)) searching.push_back(peer);
-    for (const Evening::Peer peer : searching) {
-      evening.Say(peer, Leave{});
-      evening.heard[peer].clear();
-      evening.Say(peer, look);
+    for (const TestSession::Peer peer : online)
+      if (session.Last<PlayerWent>(peer)) searching.push_back(peer);
+    for (const TestSession::Peer peer : searching) {
+      session.Send(peer, Leave{});
+      session.received[peer].clear();
+      session.Send(peer, search);
     }
   }
-  std::vector<Evening::Peer> alone;
-  for (const Evening::Peer peer : living)
-    if (evening.Last<Joined>(peer)->players.size() == 1 && !evening.Last<PlayerCame>(peer)) alone.push_back(peer);
-  EXPECT_EQ(alone.size(), living.size() % 2);
-  evening.Greet(1001, "late");
-  evening.Say(1001, look);
-  EXPECT_EQ(evening.Last<Joined>(1001)->players.size(), 1 + alone.size()) << "who waits can be found";
+  std::vector<TestSession::Peer> alone;
+  for (const TestSession::Peer peer : online)
+    if (session.Last<Joined>(peer)->players.size() == 1 && !session.Last<PlayerCame>(peer)) alone.push_back(peer);
+  EXPECT_EQ(alone.size(), online.size() % 2);
+  session.Connect(1001, "late");
+  session.Send(1001, search);
+  EXPECT_EQ(session.Last<Joined>(1001)->players.size(), 1 + alone.size()) << "who waits can be found";
 }
 
-// Four players search, cancel, invite, join, lose the line and quit in many orders, and do otherwise what the game
-// does: a player who is left alone leaves, too.
-class FourPlayers : public Evening {
+// Four players who search, cancel, invite, join, lose their connection and quit in random order. Otherwise they do what
+// the game does: a player who is left alone leaves, too.
+class FourPlayers : public TestSession {
  public:
   struct Player {
     Peer peer;
-    std::string key = NewSigningKey(), room, code;  // code: of the match that he offers
-    bool there = false, met = false;                // met: his match has begun
+    std::string key = NewSigningKey(), room, code;  // `code`: of the private match that the player offers
+    bool connected = false;
+    bool met = false;  // the player's match has begun
   };
   std::array<Player, 4> players;
   std::mt19937 chance;
@@ -133,11 +134,11 @@ class FourPlayers : public Evening {
   }
   int Any(int count) { return int(chance() % unsigned(count)); }
 
-  // The players that he knows to be with him, and whether a place is kept for somebody.
-  std::pair<std::set<std::string>, bool> Sees(const Player& player) const {
+  // The other players in the room that this player knows of, and whether a slot is kept for somebody.
+  std::pair<std::set<std::string>, bool> KnownPlayers(const Player& player) const {
     std::map<int, RoomPlayer> known;
     int own = 0;
-    for (const std::string& bytes : heard.at(player.peer)) {
+    for (const std::string& bytes : received.at(player.peer)) {
       const auto packet = Unpack(bytes, depthFromService);
       if (packet->kind == Joined::kind) {
         known.clear();
@@ -163,29 +164,29 @@ class FourPlayers : public Evening {
 
   template <class Message>
   bool Enter(Player& player, const Message& message) {
-    heard[player.peer].clear();
-    Say(player.peer, message);
+    received[player.peer].clear();
+    Send(player.peer, message);
     const auto joined = Last<Joined>(player.peer);
     player.room = joined ? joined->name : "";
     player.met = false;
     return joined.has_value();
   }
   void Quit(Player& player) {
-    Say(player.peer, Leave{});
+    Send(player.peer, Leave{});
     player.room.clear();
     player.code.clear();
   }
   void ActAtRandom() {
     Player& player = players[size_t(Any(4))];
-    if (!player.there) {
-      player.there = Greet(player.peer, "p" + std::to_string(player.peer), player.key);
-      ASSERT_TRUE(player.there);
+    if (!player.connected) {
+      player.connected = Connect(player.peer, "p" + std::to_string(player.peer), player.key);
+      ASSERT_TRUE(player.connected);
       const std::string before = player.room;
       if (!before.empty() && player.met) player.met = Enter(player, Join{before, true});
       if (!player.met) player.room.clear();
     } else if (Any(5) == 0) {
       Go(player.peer);
-      player.there = false;
+      player.connected = false;
       player.code.clear();
     } else if (!player.room.empty()) {
       if (Any(2)) Quit(player);
@@ -201,16 +202,16 @@ class FourPlayers : public Evening {
     } else {
       const std::string code = fmt::format("CODE{}", std::max(codes - Any(3), 0));
       const bool open = std::any_of(players.begin(), players.end(), [&](const Player& other) {
-        return other.there && !other.met && other.code == code;
+        return other.connected && !other.met && other.code == code;
       });
       EXPECT_EQ(Enter(player, Join{code}), open) << "an invite lives as long as its room";
     }
   }
-  void EverybodyAnswers() {
+  void LetPlayersReact() {
     for (int round = 0; round < 3; ++round)
       for (Player& player : players) {
-        if (!player.there || player.room.empty()) continue;
-        const auto [others, kept] = Sees(player);
+        if (!player.connected || player.room.empty()) continue;
+        const auto [others, kept] = KnownPlayers(player);
         if (others.empty() && player.met && !kept) Quit(player);
         player.met = player.met || !others.empty();
       }
@@ -218,13 +219,13 @@ class FourPlayers : public Evening {
   void Check() {
     int waiting = 0;
     for (const Player& player : players) {
-      if (!player.there || player.room.empty()) continue;
-      const auto [others, kept] = Sees(player);
-      std::set<std::string> truly;
+      if (!player.connected || player.room.empty()) continue;
+      const auto [others, kept] = KnownPlayers(player);
+      std::set<std::string> expected;
       for (const Player& other : players)
-        if (&other != &player && other.there && other.room == player.room)
-          truly.insert("p" + std::to_string(other.peer));
-      EXPECT_EQ(others, truly);
+        if (&other != &player && other.connected && other.room == player.room)
+          expected.insert("p" + std::to_string(other.peer));
+      EXPECT_EQ(others, expected);
       EXPECT_LE(others.size(), 1u);
       waiting += others.empty() && !kept && player.code.empty();
     }
@@ -237,12 +238,12 @@ class FourPlayers : public Evening {
 };
 
 TEST(RoomHalls, LetNobodyPlayAloneInWhateverOrderTheyCome) {
-  for (int evening = 0; evening < 500 && !testing::Test::HasFailure(); ++evening) {
-    SCOPED_TRACE(evening);
-    FourPlayers four(evening);
+  for (int session = 0; session < 500 && !testing::Test::HasFailure(); ++session) {
+    SCOPED_TRACE(session);
+    FourPlayers four(session);
     for (int i = 0; i < 25; ++i) {
       four.ActAtRandom();
-      four.EverybodyAnswers();
+      four.LetPlayersReact();
       four.Check();
       four.Pass(0.5);
     }
@@ -250,28 +251,28 @@ TEST(RoomHalls, LetNobodyPlayAloneInWhateverOrderTheyCome) {
 }
 
 TEST(RoomHalls, NobodyIsLetInWhereNobodyIs) {
-  Evening evening;
+  TestSession session;
   const std::string key = NewSigningKey();
-  evening.Greet(1, "ann", key);
-  evening.Greet(2, "bob");
-  evening.Say(1, Create{.name = "QRST", .maxPlayers = 16, .playerTtl = 60'000, .emptyTtl = 60'000});
-  evening.Say(2, EnterLobby{});
-  EXPECT_EQ(evening.Last<RoomList>(2)->rooms.size(), 1u);
-  evening.Go(1);
-  evening.Pass(1);
-  EXPECT_TRUE(evening.Last<RoomList>(2)->rooms.at(0).removed);
-  evening.Say(2, Join{"QRST"});
-  EXPECT_EQ(evening.Last<Answer>(2)->refusal, Refusal::NoSuchRoom);
-  evening.Say(2, JoinAny{.otherwise = Create{}});
-  EXPECT_NE(evening.Last<Joined>(2)->name, "QRST");
-  evening.Greet(3, "ann", key);
-  evening.Say(3, EnterLobby{});
-  EXPECT_EQ(evening.Last<RoomList>(3)->rooms.size(), 2u) << "his place waits for him";
-  evening.Say(3, Join{"QRST", true});
-  EXPECT_EQ(evening.Last<Joined>(3)->name, "QRST");
+  session.Connect(1, "ann", key);
+  session.Connect(2, "bob");
+  session.Send(1, Create{.name = "QRST", .maxPlayers = 16, .playerTtl = 60'000, .emptyTtl = 60'000});
+  session.Send(2, EnterLobby{});
+  EXPECT_EQ(session.Last<RoomList>(2)->rooms.size(), 1u);
+  session.Go(1);
+  session.Pass(1);
+  EXPECT_TRUE(session.Last<RoomList>(2)->rooms.at(0).removed);
+  session.Send(2, Join{"QRST"});
+  EXPECT_EQ(session.Last<Answer>(2)->refusal, Refusal::NoSuchRoom);
+  session.Send(2, JoinAny{.otherwise = Create{}});
+  EXPECT_NE(session.Last<Joined>(2)->name, "QRST");
+  session.Connect(3, "ann", key);
+  session.Send(3, EnterLobby{});
+  EXPECT_EQ(session.Last<RoomList>(3)->rooms.size(), 2u) << "his place waits for him";
+  session.Send(3, Join{"QRST", true});
+  EXPECT_EQ(session.Last<Joined>(3)->name, "QRST");
 }
 
-// Friends behind one router lose their lines together. Whoever was alone opens the same room anew.
+// Friends behind one router lose their connections together. A player who was alone can create the same room again.
 TEST(RoomHalls, WaitForTwoWhoMayComeBack) {
   const struct {
     const char* what;
@@ -282,26 +283,26 @@ TEST(RoomHalls, WaitForTwoWhoMayComeBack) {
       {"both for a moment", true, 15, true}, {"both for good", true, 25, false}, {"one alone", false, 0.5, false}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
-    Evening evening;
+    TestSession session;
     const std::string ann = NewSigningKey(), bob = NewSigningKey();
-    evening.Greet(1, "ann", ann);
-    evening.Greet(2, "bob", bob);
-    evening.Say(1, Create{.name = "QRST", .maxPlayers = 2, .playerTtl = -1});
-    if (c.two) evening.Say(2, Join{"QRST"});
-    evening.Go(1);
-    evening.Pass(5);
-    evening.Go(2);
-    evening.Pass(c.away);
-    evening.Greet(3, "ann", ann);
-    evening.Say(3, Join{"QRST", true});
-    EXPECT_EQ(evening.Last<Joined>(3).has_value(), c.waits);
+    session.Connect(1, "ann", ann);
+    session.Connect(2, "bob", bob);
+    session.Send(1, Create{.name = "QRST", .maxPlayers = 2, .playerTtl = -1});
+    if (c.two) session.Send(2, Join{"QRST"});
+    session.Go(1);
+    session.Pass(5);
+    session.Go(2);
+    session.Pass(c.away);
+    session.Connect(3, "ann", ann);
+    session.Send(3, Join{"QRST", true});
+    EXPECT_EQ(session.Last<Joined>(3).has_value(), c.waits);
     if (c.waits) continue;
-    evening.Say(3, Create{.name = "QRST"});
-    EXPECT_TRUE(evening.Last<Joined>(3));
+    session.Send(3, Create{.name = "QRST"});
+    EXPECT_TRUE(session.Last<Joined>(3));
   }
 }
 
-// Strangers see no private room, and nobody gets into one that expects somebody else.
+// Private rooms are not listed, and nobody can enter one that is reserved for somebody else.
 TEST(RoomHalls, PrivateRoomsAreForWhoKnowsTheNameAndIsExpected) {
   const Json forBen = {{onlyForKey, {"ben"}}};
   const struct {
@@ -317,244 +318,246 @@ TEST(RoomHalls, PrivateRoomsAreForWhoKnowsTheNameAndIsExpected) {
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
-    Evening evening;
-    evening.Greet(1, "ann");
-    evening.Greet(2, c.who);
-    evening.Say(2, EnterLobby{});
-    evening.Say(1, Create{.name = "QRST", .maxPlayers = 2, .visible = false, .properties = c.properties});
-    evening.Pass(1);
-    evening.Say(2, Search{.filter = "1=1"});
-    for (const RoomList& list : evening.All<RoomList>(2)) EXPECT_TRUE(list.rooms.empty());
-    evening.Say(2, Search{.filter = std::string(searchByName) + "QRST"});
-    EXPECT_EQ(evening.Last<RoomList>(2)->rooms.size(), size_t(c.finds));
-    evening.Say(2, JoinAny{});
-    EXPECT_EQ(evening.Last<Answer>(2)->refusal, Refusal::NoSuchRoom);
-    evening.Say(2, Join{"QRST"});
-    EXPECT_EQ(evening.Last<Joined>(2).has_value(), c.refusal == Refusal::None);
-    if (c.refusal != Refusal::None) EXPECT_EQ(evening.Last<Answer>(2)->refusal, c.refusal);
-    evening.Go(1);
-    evening.Go(2);
-    evening.Greet(3, "cid");
-    evening.Say(3, EnterLobby{});
-    evening.Pass(1);
-    EXPECT_TRUE(evening.Last<RoomList>(3)->rooms.empty()) << "nor does anybody hear that it has gone";
+    TestSession session;
+    session.Connect(1, "ann");
+    session.Connect(2, c.who);
+    session.Send(2, EnterLobby{});
+    session.Send(1, Create{.name = "QRST", .maxPlayers = 2, .visible = false, .properties = c.properties});
+    session.Pass(1);
+    session.Send(2, Search{.filter = "1=1"});
+    for (const RoomList& list : session.All<RoomList>(2)) EXPECT_TRUE(list.rooms.empty());
+    session.Send(2, Search{.filter = std::string(searchByName) + "QRST"});
+    EXPECT_EQ(session.Last<RoomList>(2)->rooms.size(), size_t(c.finds));
+    session.Send(2, JoinAny{});
+    EXPECT_EQ(session.Last<Answer>(2)->refusal, Refusal::NoSuchRoom);
+    session.Send(2, Join{"QRST"});
+    EXPECT_EQ(session.Last<Joined>(2).has_value(), c.refusal == Refusal::None);
+    if (c.refusal != Refusal::None) EXPECT_EQ(session.Last<Answer>(2)->refusal, c.refusal);
+    session.Go(1);
+    session.Go(2);
+    session.Connect(3, "cid");
+    session.Send(3, EnterLobby{});
+    session.Pass(1);
+    EXPECT_TRUE(session.Last<RoomList>(3)->rooms.empty()) << "nor does anybody hear that it has gone";
   }
 }
 
-// As full as a good evening: sixteen players in each of 300 rooms, all named in the lobby.
+// A busy evening: 300 rooms of sixteen players, who are all listed in the lobby.
 TEST(RoomHalls, ListAllRoomsHoweverManyThereAre) {
-  Evening evening;
+  TestSession session;
   const std::vector<std::string> players(16, std::string(36, 'a'));
-  for (Evening::Peer peer = 1; peer <= 300; ++peer) {
-    evening.Greet(peer, "p" + std::to_string(peer));
-    evening.Say(peer, Create{.maxPlayers = 16, .lobbyProperties = {"players"}, .properties = {{"players", players}}});
+  for (TestSession::Peer peer = 1; peer <= 300; ++peer) {
+    session.Connect(peer, "p" + std::to_string(peer));
+    session.Send(peer, Create{.maxPlayers = 16, .lobbyProperties = {"players"}, .properties = {{"players", players}}});
   }
-  evening.Greet(1000, "late");
-  evening.Say(1000, Search{.filter = "1=1"});
+  session.Connect(1000, "late");
+  session.Send(1000, Search{.filter = "1=1"});
   size_t rooms = 0;
-  for (const RoomList& list : evening.All<RoomList>(1000)) rooms += list.rooms.size();
+  for (const RoomList& list : session.All<RoomList>(1000)) rooms += list.rooms.size();
   EXPECT_EQ(rooms, 300u);
-  EXPECT_FALSE(evening.Last<RoomList>(1000)->more);
-  for (const std::string& bytes : evening.heard[1000])
+  EXPECT_FALSE(session.Last<RoomList>(1000)->more);
+  for (const std::string& bytes : session.received[1000])
     EXPECT_LT(bytes.size(), 2 * largestMessage) << "they come in pieces";
 }
 
-struct AnyView {  // with numbers that no honest program has
+struct AnyView {  // with numbers that no real client would send
   static constexpr Kind kind = Kind::MakeView;
   Json view;
 };
 FIELDS(AnyView, view)
 
-// One program must not close the rooms for all others.
+// A single client must not make the rooms unusable for everybody else.
 TEST(RoomHalls, EndWhatAStrangerMustNotDo) {
   const auto view = [](const char* member, Json value) {
     Json made = ToJson(RoomView{1001, 1, "x"});
     made[member] = std::move(value);
     return Pack(AnyView{made});
   };
-  const std::string fat(30'000, 'x');
+  const std::string tooLong(30'000, 'x');
   const struct {
     const char* what;
     std::string message;
     bool dropped;
     Refusal refusal;
   } cases[] = {
-      {"a lobby full of one room", Pack(Create{.lobbyProperties = {"x"}, .properties = {{"x", fat}}}), false,
+      {"a lobby full of one room", Pack(Create{.lobbyProperties = {"x"}, .properties = {{"x", tooLong}}}), false,
        Refusal::NotAllowed},
       {"one room more while others are in his", Pack(Create{}), false, Refusal::TooMany},
-      {"a heavy player", Pack(SetPlayer{"Bad", {{"x", fat}}}), true, Refusal::None},
+      {"a heavy player", Pack(SetPlayer{"Bad", {{"x", tooLong}}}), true, Refusal::None},
       {"a car beyond the end of the world", view("position", {1e300, 0, 0}), true, Refusal::None},
       {"a car in another city", view("position", {0, 3e38, 0}), true, Refusal::None},
       {"a car that is turned by nothing", view("rotation", {0, 0, 0, 0}), true, Refusal::None},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
-    Evening evening;
-    evening.Greet(1, "bad");
-    // For TooMany he makes as many rooms as he may have, and leaves a friend in each. Otherwise one will do.
-    for (Evening::Peer friendOfHis = 2; friendOfHis < 2 + RoomHall::mostRoomsOfOne; ++friendOfHis) {
-      evening.Greet(friendOfHis, "f" + std::to_string(friendOfHis));
-      evening.Say(1, Create{});
-      evening.Say(friendOfHis, Join{evening.Last<Joined>(1)->name});
-      if (c.refusal != Refusal::None) evening.Say(1, Leave{});
+    TestSession session;
+    session.Connect(1, "bad");
+    // For TooMany, the player creates as many rooms as allowed, and leaves a friend in each. In the other cases one is
+    // enough.
+    for (TestSession::Peer friendPeer = 2; friendPeer < 2 + RoomHall::mostRoomsOfOne; ++friendPeer) {
+      session.Connect(friendPeer, "f" + std::to_string(friendPeer));
+      session.Send(1, Create{});
+      session.Send(friendPeer, Join{session.Last<Joined>(1)->name});
+      if (c.refusal != Refusal::None) session.Send(1, Leave{});
       if (c.refusal != Refusal::TooMany) break;
     }
-    evening.hall.Received(1, c.message);
-    EXPECT_EQ(evening.dropped.contains(1), c.dropped);
-    if (c.refusal != Refusal::None) EXPECT_EQ(evening.Last<Answer>(1)->refusal, c.refusal);
+    session.hall.Received(1, c.message);
+    EXPECT_EQ(session.dropped.contains(1), c.dropped);
+    if (c.refusal != Refusal::None) EXPECT_EQ(session.Last<Answer>(1)->refusal, c.refusal);
   }
 }
 
 TEST(RoomHalls, OfTheirOwnEmptyRoomsTheOldestGivesWay) {
-  Evening evening;
-  evening.Greet(1, "ann");
+  TestSession session;
+  session.Connect(1, "ann");
   for (int i = 0; i < 10; ++i) {
-    evening.Say(1, Create{.name = "R" + std::to_string(i), .playerTtl = 60'000, .emptyTtl = 2'000'000'000});
-    evening.Say(1, Leave{false});
-    evening.Pass(1);
+    session.Send(1, Create{.name = "R" + std::to_string(i), .playerTtl = 60'000, .emptyTtl = 2'000'000'000});
+    session.Send(1, Leave{false});
+    session.Pass(1);
   }
-  evening.Say(1, Search{.filter = "1=1"});
-  EXPECT_EQ(evening.Last<RoomList>(1)->rooms.size(), size_t(RoomHall::mostRoomsOfOne));
-  evening.Pass(700);
-  EXPECT_TRUE(evening.hall.PlayersInRooms("v1") == 0);
-  evening.Say(1, Search{.filter = "1=1"});
-  EXPECT_TRUE(evening.Last<RoomList>(1)->rooms.empty()) << "no room lives for weeks";
+  session.Send(1, Search{.filter = "1=1"});
+  EXPECT_EQ(session.Last<RoomList>(1)->rooms.size(), size_t(RoomHall::mostRoomsOfOne));
+  session.Pass(700);
+  EXPECT_TRUE(session.hall.PlayersInRooms("v1") == 0);
+  session.Send(1, Search{.filter = "1=1"});
+  EXPECT_TRUE(session.Last<RoomList>(1)->rooms.empty()) << "no room lives for weeks";
 }
 
 TEST(RoomHalls, OfAllEmptyRoomsTheOldestGivesWay) {
-  Evening evening;
-  evening.hall.mostRooms = 5;
-  for (Evening::Peer peer = 1; peer <= 20; ++peer) {
-    evening.Greet(peer, "x" + std::to_string(peer));
-    evening.Say(peer, Create{.name = "R" + std::to_string(peer), .playerTtl = 60'000, .emptyTtl = 600'000});
-    ASSERT_TRUE(evening.Last<Joined>(peer)) << peer;
-    if (peer > 1) evening.Say(peer, Leave{false});
-    evening.Pass(1);
+  TestSession session;
+  session.hall.mostRooms = 5;
+  for (TestSession::Peer peer = 1; peer <= 20; ++peer) {
+    session.Connect(peer, "x" + std::to_string(peer));
+    session.Send(peer, Create{.name = "R" + std::to_string(peer), .playerTtl = 60'000, .emptyTtl = 600'000});
+    ASSERT_TRUE(session.Last<Joined>(peer)) << peer;
+    if (peer > 1) session.Send(peer, Leave{false});
+    session.Pass(1);
   }
-  evening.Say(20, Join{"R20", true});
-  EXPECT_EQ(evening.All<Joined>(20).size(), 2u);
-  evening.Say(2, Join{"R1"});
-  EXPECT_TRUE(evening.Last<Joined>(2)) << "somebody is there";
+  session.Send(20, Join{"R20", true});
+  EXPECT_EQ(session.All<Joined>(20).size(), 2u);
+  session.Send(2, Join{"R1"});
+  EXPECT_TRUE(session.Last<Joined>(2)) << "somebody is there";
 }
 
 TEST(RoomHalls, WhatAPlayerIsGivenHasLimits) {
-  Evening evening;
-  evening.hall.data = std::make_unique<SharedData>(std::vector<DataRule>{{.path = "notes/*"}}, "");
-  evening.Greet(1, "ann");
-  evening.Say(1, Create{.name = "QRST", .maxPlayers = 0, .playerTtl = -1});
-  evening.Greet(2, "bob");
+  TestSession session;
+  session.hall.data = std::make_unique<SharedData>(std::vector<DataRule>{{.path = "notes/*"}}, "");
+  session.Connect(1, "ann");
+  session.Send(1, Create{.name = "QRST", .maxPlayers = 0, .playerTtl = -1});
+  session.Connect(2, "bob");
   for (int i = 0; i < 3; ++i) {
-    evening.Say(2, SetPlayer{"Bob", {{"k" + std::to_string(i), 1}, {"k" + std::to_string(i - 1), nullptr}}});
-    evening.Say(2, Join{"QRST", i > 0});
-    evening.Say(2, Leave{false});
+    session.Send(2, SetPlayer{"Bob", {{"k" + std::to_string(i), 1}, {"k" + std::to_string(i - 1), nullptr}}});
+    session.Send(2, Join{"QRST", i > 0});
+    session.Send(2, Leave{false});
   }
-  EXPECT_EQ(evening.Last<PlayerCame>(1)->player.properties, Json({{"k2", 1}})) << "as he is now";
+  EXPECT_EQ(session.Last<PlayerCame>(1)->player.properties, Json({{"k2", 1}})) << "as he is now";
 
-  for (Evening::Peer peer = 3; peer <= 300; ++peer) {
-    evening.Greet(peer, "p" + std::to_string(peer));
-    evening.Say(peer, Join{"QRST"});
+  for (TestSession::Peer peer = 3; peer <= 300; ++peer) {
+    session.Connect(peer, "p" + std::to_string(peer));
+    session.Send(peer, Join{"QRST"});
   }
-  EXPECT_FALSE(evening.Last<Joined>(300)) << "a room without a limit has one, too";
-  EXPECT_EQ(evening.Last<Joined>(3)->maxPlayers, 0);
+  EXPECT_FALSE(session.Last<Joined>(300)) << "a room without a limit has one, too";
+  EXPECT_EQ(session.Last<Joined>(3)->maxPlayers, 0);
 
-  for (const int number : {7, 8}) evening.Say(2, AskData{{{DataQuestion::Act::Listen, number, "notes/ann"}}});
-  evening.Pass(1);
-  evening.heard[2].clear();
-  evening.Say(1, AskData{{{DataQuestion::Act::Write, 1, "notes/ann", "hi"}}});
-  evening.Pass(1);
-  ASSERT_EQ(evening.All<DataIs>(2).size(), 1u);
-  EXPECT_EQ(evening.Last<DataIs>(2)->answers.size(), 1u) << "the same news once";
+  for (const int number : {7, 8}) session.Send(2, AskData{{{DataQuestion::Act::Listen, number, "notes/ann"}}});
+  session.Pass(1);
+  session.received[2].clear();
+  session.Send(1, AskData{{{DataQuestion::Act::Write, 1, "notes/ann", "hi"}}});
+  session.Pass(1);
+  ASSERT_EQ(session.All<DataIs>(2).size(), 1u);
+  EXPECT_EQ(session.Last<DataIs>(2)->answers.size(), 1u) << "the same news once";
 
-  evening.hall.Connected(1000);
-  evening.Pass(4);
-  EXPECT_TRUE(evening.dropped.empty());
-  evening.Pass(2);
-  EXPECT_EQ(evening.dropped, std::set<Evening::Peer>{1000}) << "he has not said who he is";
+  session.hall.Connected(1000);
+  session.Pass(4);
+  EXPECT_TRUE(session.dropped.empty());
+  session.Pass(2);
+  EXPECT_EQ(session.dropped, std::set<TestSession::Peer>{1000}) << "he has not said who he is";
 }
 
-// Short answers that are due at once: all of them in one list would be more than his program reads.
+// Many short answers are due at the same time. In a single list they would be more than the client accepts.
 TEST(RoomHalls, AnswerHoweverMuchIsAskedAtOnce) {
-  Evening evening;
-  evening.hall.data = std::make_unique<SharedData>(std::vector<DataRule>{{.path = "notes/*"}}, "");
-  evening.Greet(1, "ann");
+  TestSession session;
+  session.hall.data = std::make_unique<SharedData>(std::vector<DataRule>{{.path = "notes/*"}}, "");
+  session.Connect(1, "ann");
   const std::vector<DataQuestion> questions(longestList / 2, {DataQuestion::Act::Read, 1, "notes/ann"});
-  for (int i = 0; i < 3; ++i) evening.Say(1, AskData{questions});
-  evening.Pass(1);
+  for (int i = 0; i < 3; ++i) session.Send(1, AskData{questions});
+  session.Pass(1);
   size_t answers = 0;
-  for (const DataIs& told : evening.All<DataIs>(1)) answers += told.answers.size();
+  for (const DataIs& reply : session.All<DataIs>(1)) answers += reply.answers.size();
   EXPECT_EQ(answers, 3 * questions.size());
 }
 
-// In a school many play behind one address. If together they ask for too much, only those are dropped who ask for most.
+// At a school, many players share one address. If together they exceed its limit, only those who send the most are
+// disconnected.
 TEST(RoomHalls, NeighboursOfAStrangerPlayOn) {
-  Evening evening;
-  evening.hall.mostMessagesOfAddress = 200;
-  constexpr Evening::Peer pupil = 1, stranger = 2, last = 10;
-  for (Evening::Peer peer = pupil; peer <= last; ++peer) {
-    evening.Greet(peer, "p" + std::to_string(peer), NewSigningKey(), 7);
-    evening.Say(peer, JoinAny{.otherwise = Create{}});
+  TestSession session;
+  session.hall.mostMessagesOfAddress = 200;
+  constexpr TestSession::Peer pupil = 1, stranger = 2, last = 10;
+  for (TestSession::Peer peer = pupil; peer <= last; ++peer) {
+    session.Connect(peer, "p" + std::to_string(peer), NewSigningKey(), 7);
+    session.Send(peer, JoinAny{.otherwise = Create{}});
   }
   for (int second = 0; second < 3; ++second) {
-    evening.Pass(1);
+    session.Pass(1);
     for (int i = 0; i < 40; ++i)
-      for (Evening::Peer peer = pupil; peer <= last; ++peer)
-        if (peer != pupil || i < 10) evening.Say(peer, Tell{1});
+      for (TestSession::Peer peer = pupil; peer <= last; ++peer)
+        if (peer != pupil || i < 10) session.Send(peer, Tell{1});
   }
-  EXPECT_FALSE(evening.dropped.contains(pupil));
-  EXPECT_TRUE(evening.dropped.contains(stranger));
+  EXPECT_FALSE(session.dropped.contains(pupil));
+  EXPECT_TRUE(session.dropped.contains(stranger));
 }
 
 TEST(RoomHalls, AnIdInUseIsNeverForgotten) {
-  Evening evening;
-  evening.hall.mostIds = 50;
+  TestSession session;
+  session.hall.mostIds = 50;
   const std::string ann = NewSigningKey(), bob = NewSigningKey(), thief = NewSigningKey();
-  evening.Greet(1, "ann", ann);
-  evening.Greet(2, "bob", bob);
-  evening.Say(2, Create{.name = "QRST", .playerTtl = 600'000, .emptyTtl = 600'000});
-  evening.Go(2);
+  session.Connect(1, "ann", ann);
+  session.Connect(2, "bob", bob);
+  session.Send(2, Create{.name = "QRST", .playerTtl = 600'000, .emptyTtl = 600'000});
+  session.Go(2);
   for (int i = 0; i < 200; ++i) {
-    EXPECT_TRUE(evening.Greet(3, "x" + std::to_string(i), thief));
-    evening.Go(3);
-    evening.Pass(0.1);
+    EXPECT_TRUE(session.Connect(3, "x" + std::to_string(i), thief));
+    session.Go(3);
+    session.Pass(0.1);
   }
   for (const char* id : {"ann", "bob"}) {
-    EXPECT_FALSE(evening.Greet(3, id, thief)) << id;
-    evening.Go(3);
+    EXPECT_FALSE(session.Connect(3, id, thief)) << id;
+    session.Go(3);
   }
 }
 
 TEST(RoomHalls, AnIdOutlivesTheServiceThatWasKilled) {
   TestApp app;
   const std::string ann = NewSigningKey();
-  const auto open = [](Evening& evening) {
-    evening.hall.data =
+  const auto open = [](TestSession& session) {
+    session.hall.data =
         std::make_unique<SharedData>(std::vector<DataRule>{{.path = "notes/*"}}, Files::DataFolder() / "rooms.db");
   };
-  auto* killed = new Evening;  // it never gets to clean up
+  auto* killed = new TestSession;  // it never gets to clean up
   open(*killed);
-  EXPECT_TRUE(killed->Greet(1, "ann", ann));
+  EXPECT_TRUE(killed->Connect(1, "ann", ann));
   killed->Pass(1);
-  Evening next;
+  TestSession next;
   open(next);
-  EXPECT_FALSE(next.Greet(1, "ann", NewSigningKey()));
-  EXPECT_TRUE(next.Greet(2, "ann", ann));
+  EXPECT_FALSE(next.Connect(1, "ann", NewSigningKey()));
+  EXPECT_TRUE(next.Connect(2, "ann", ann));
 }
 
-// While their disk is full, nobody hears that something is kept for him, and all can play.
+// While the service's disk is full, it doesn't confirm that anything is stored, but everybody can play.
 TEST(RoomHalls, ConfirmOnlyWhatIsStored) {
   TestApp app;
   ::signal(SIGXFSZ, SIG_IGN);
-  Evening evening;
-  evening.hall.data =
+  TestSession session;
+  session.hall.data =
       std::make_unique<SharedData>(std::vector<DataRule>{{.path = "notes/*"}}, Files::DataFolder() / "rooms.db");
-  evening.Greet(1, "ann");
+  session.Connect(1, "ann");
   const auto writes = [&](const std::string& note) {
-    evening.heard[1].clear();
-    evening.Say(1, AskData{{{DataQuestion::Act::Write, 1, "notes/ann", note}}});
-    evening.Pass(1);
-    const auto told = evening.Last<DataIs>(1);
-    EXPECT_TRUE(told) << "he waits for an answer";
-    return told && told->answers.front().done;
+    session.received[1].clear();
+    session.Send(1, AskData{{{DataQuestion::Act::Write, 1, "notes/ann", note}}});
+    session.Pass(1);
+    const auto reply = session.Last<DataIs>(1);
+    EXPECT_TRUE(reply) << "he waits for an answer";
+    return reply && reply->answers.front().done;
   };
   EXPECT_TRUE(writes("before"));
   rlimit before{};
@@ -563,20 +566,20 @@ TEST(RoomHalls, ConfirmOnlyWhatIsStored) {
   ::setrlimit(RLIMIT_FSIZE, &full);
   EXPECT_FALSE(writes("lost"));
   EXPECT_FALSE(writes("lost, too"));
-  EXPECT_TRUE(evening.Greet(2, "bob"));
+  EXPECT_TRUE(session.Connect(2, "bob"));
   ::setrlimit(RLIMIT_FSIZE, &before);
   EXPECT_TRUE(writes("after"));
 }
 
-// Whatever a stranger sends, the honest ones play on.
+// Whatever one client sends, the others can play on.
 TEST(RoomHalls, BearAnyMessage) {
-  ShowLogFrom(LogLevel::Error);  // the hall logs why it drops each stranger
-  Evening evening;
-  evening.hall.data = std::make_unique<SharedData>(std::vector<DataRule>{{.path = "notes/*/x"}}, "");
-  evening.Greet(1, "player1");
-  evening.Greet(2, "player2");
-  evening.Say(1, Create{.name = "QRST", .maxPlayers = 16, .playerTtl = 1000, .emptyTtl = 1000});
-  evening.Say(2, Join{"QRST"});
+  ShowLogFrom(LogLevel::Error);  // the hall logs why it disconnects each stranger
+  TestSession session;
+  session.hall.data = std::make_unique<SharedData>(std::vector<DataRule>{{.path = "notes/*/x"}}, "");
+  session.Connect(1, "player1");
+  session.Connect(2, "player2");
+  session.Send(1, Create{.name = "QRST", .maxPlayers = 16, .playerTtl = 1000, .emptyTtl = 1000});
+  session.Send(2, Join{"QRST"});
 
   Babble babble({Pack(Hello{.user = "player3"}), Pack(Search{.filter = "1=1"}), Pack(Create{.name = "ABCD"}),
                  Pack(Join{"QRST"}), Pack(JoinAny{}), Pack(SetPlayer{"Bad", {{"a", 1}}}), Pack(Leave{}),
@@ -586,18 +589,18 @@ TEST(RoomHalls, BearAnyMessage) {
                  Pack(AskData{{{DataQuestion::Act::Write, 1, "notes/player3/x", "hi"},
                                {DataQuestion::Act::Listen, 2, "notes/player1/x"},
                                {DataQuestion::Act::Delete, 3, "notes/player3/x"}}})});
-  Evening::Peer stranger = 3;
-  evening.Greet(stranger, "player3");
+  TestSession::Peer stranger = 3;
+  session.Connect(stranger, "player3");
   for (int i = 0; i < 100'000; ++i) {
-    evening.hall.Received(stranger, babble.Next());
-    if (evening.dropped.erase(stranger)) {
-      evening.Go(stranger++);
-      evening.Greet(stranger, "player" + std::to_string(stranger));
+    session.hall.Received(stranger, babble.Next());
+    if (session.dropped.erase(stranger)) {
+      session.Go(stranger++);
+      session.Connect(stranger, "player" + std::to_string(stranger));
     }
-    if (i % 50 == 0) evening.Pass(1);
+    if (i % 50 == 0) session.Pass(1);
   }
-  evening.heard.clear();
-  evening.Say(1, SetProperties{{{"fine", 1}}, Json::object()});
-  EXPECT_EQ(evening.heard[1].size(), 2u) << "answer and change";
-  EXPECT_EQ(evening.heard[2].size(), 1u);
+  session.received.clear();
+  session.Send(1, SetProperties{{{"fine", 1}}, Json::object()});
+  EXPECT_EQ(session.received[1].size(), 2u) << "answer and change";
+  EXPECT_EQ(session.received[2].size(), 1u);
 }

@@ -13,7 +13,7 @@ using namespace services::rooms;
 
 namespace {
 
-// A car as far as the network sees it.
+// A car, reduced to what is sent over the network.
 class Ghost : public Component, public Streamed {
  public:
   int place = 0, honks = 0;
@@ -56,7 +56,7 @@ class Rooms : public testing::Test {
     }
   };
 
-  // Frames of game and server until `done`.
+  // Steps the game and the server until `done` returns true. Returns false after `patience` seconds.
   bool Until(const std::function<bool()>& done, float patience = 10) {
     for (const double end = Time::RealNow() + patience; !done();) {
       if (Time::RealNow() > end) return false;
@@ -68,7 +68,7 @@ class Rooms : public testing::Test {
   void Wait(double seconds) {
     Until([end = Time::RealNow() + seconds] { return Time::RealNow() > end; });
   }
-  std::unique_ptr<Player> Come(const std::string& name, const std::string& key = NewSigningKey()) {
+  std::unique_ptr<Player> ConnectPlayer(const std::string& name, const std::string& key = NewSigningKey()) {
     auto player = std::make_unique<Player>();
     player->Connect({"127.0.0.1", server.Port(), "v1", name, name, key});
     EXPECT_TRUE(Until([&] { return player->Now() == RoomClient::State::Connected; }));
@@ -105,7 +105,7 @@ class Rooms : public testing::Test {
 }  // namespace
 
 TEST_F(Rooms, TwoMeetAndSeeEachOther) {
-  const auto ann = Come("ann"), bob = Come("bob");
+  const auto ann = ConnectPlayer("ann"), bob = ConnectPlayer("bob");
   Create(*ann, "QRST");
   bob->EnterLobby();
   ASSERT_TRUE(Until([&] { return !bob->rooms.empty(); }));
@@ -132,12 +132,12 @@ TEST_F(Rooms, TwoMeetAndSeeEachOther) {
   EXPECT_NEAR(ann->Time(), bob->Time(), 0.05);
 }
 
-// A player with a ping of more than a tenth of a second gets no opponent.
+// Players with a ping of more than 100 ms get no opponent, so slow frames must not increase it.
 TEST_F(Rooms, SlowFramesMakeNoSlowLine) {
-  const auto ann = Come("ann");
+  const auto ann = ConnectPlayer("ann");
   int ping = 1000;
   for (int frame = 0; frame < 8; ++frame) {
-    for (int i = 0; i < 50; ++i) server.Step(0.002f);  // the answer is there long before the frame
+    for (int i = 0; i < 50; ++i) server.Step(0.002f);  // the response arrives long before the next frame
     app.Step(0.3f);
     if (frame > 2) ping = std::min(ping, ann->Ping());
   }
@@ -146,14 +146,14 @@ TEST_F(Rooms, SlowFramesMakeNoSlowLine) {
 
 TEST_F(Rooms, WhoLosesTheLineComesBackToHisPlace) {
   const std::string key = NewSigningKey();
-  const auto ann = Come("ann"), bob = Come("bob", key);
+  const auto ann = ConnectPlayer("ann"), bob = ConnectPlayer("bob", key);
   Create(*ann, "QRST");
   Enter(*bob, "QRST");
   bob->Instantiate("ghost", vec3(0), quat(1, 0, 0, 0));
   const int car = bob->Views()[0]->id, number = bob->Number();
   ASSERT_TRUE(Until([&] { return ann->View(car) != nullptr; }));
-  // The same player from elsewhere: the old connection gives way, the place stays.
-  const auto again = Come("bob", key);
+  // The same player connects from elsewhere: the old connection is closed, but the slot is kept.
+  const auto again = ConnectPlayer("bob", key);
   ASSERT_TRUE(Until([&] { return ann->Room()->players.at(number).inactive; }));
   EXPECT_TRUE(ann->View(car)) << "his car waits for him";
   again->JoinRoom("QRST");
@@ -180,18 +180,18 @@ TEST_F(Rooms, WhoLosesTheLineComesBackToHisPlace) {
 
 TEST_F(Rooms, WhoIsGoneForGoodLeavesNoCarBehind) {
   const std::string key = NewSigningKey();
-  const auto ann = Come("ann"), bob = Come("bob", key);
-  ann->CreateRoom({.name = "QRST"});  // keeps nobody's place
+  const auto ann = ConnectPlayer("ann"), bob = ConnectPlayer("bob", key);
+  ann->CreateRoom({.name = "QRST"});  // doesn't keep any slots
   ASSERT_TRUE(Until([&] { return ann->Room() != nullptr; }));
   Enter(*bob, "QRST");
   bob->Instantiate("ghost", vec3(0), quat(1, 0, 0, 0));
   ASSERT_TRUE(Until([&] { return ann->Views().size() == 1; }));
-  const auto elsewhere = Come("bob", key);
+  const auto elsewhere = ConnectPlayer("bob", key);
   EXPECT_TRUE(Until([&] { return ann->Views().empty(); }));
 }
 
 TEST_F(Rooms, NobodyGetsIntoARoomThatHeNoLongerWants) {
-  const auto ann = Come("ann"), bob = Come("bob");
+  const auto ann = ConnectPlayer("ann"), bob = ConnectPlayer("bob");
   int joined = 0;
   ann->joined.Add([&] { ++joined; });
   const auto isBack = [&] {
@@ -217,7 +217,7 @@ TEST_F(Rooms, NobodyGetsIntoARoomThatHeNoLongerWants) {
 }
 
 TEST_F(Rooms, EverybodyChangesOnlyWhatIsHis) {
-  const auto ann = Come("ann"), bob = Come("bob"), cid = Come("cid");
+  const auto ann = ConnectPlayer("ann"), bob = ConnectPlayer("bob"), cid = ConnectPlayer("cid");
   Create(*ann, "QRST");
   Enter(*bob, "QRST");
   Enter(*cid, "QRST");
@@ -246,14 +246,14 @@ TEST_F(Rooms, EverybodyChangesOnlyWhatIsHis) {
   for (const auto& c : cases) EXPECT_EQ(Set(*c.who, c.change, c.expected), c.answer) << c.why;
   EXPECT_TRUE(Until([&] { return cid->Room()->properties == ann->Room()->properties; }));
 
-  cid->View(car)->Call("Honk", To::Others, 1);  // on another's car only its owner is called
+  cid->View(car)->Call("Honk", To::Others, 1);  // a call on another player's car only reaches its owner
   cid->View(car)->Call("Honk", To::Owner, 1);
   EXPECT_TRUE(Until([&] { return GhostOf(*bob, car)->honks == 1; }));
   EXPECT_EQ(GhostOf(*ann, car)->honks, 0);
 }
 
 TEST_F(Rooms, OfTwoWhoClaimAtOnceOneGetsTheRace) {
-  const auto ann = Come("ann"), bob = Come("bob"), cid = Come("cid");
+  const auto ann = ConnectPlayer("ann"), bob = ConnectPlayer("bob"), cid = ConnectPlayer("cid");
   Create(*ann, "QRST");
   Enter(*bob, "QRST");
   Enter(*cid, "QRST");
@@ -272,12 +272,12 @@ TEST_F(Rooms, OfTwoWhoClaimAtOnceOneGetsTheRace) {
     EXPECT_EQ((bobFirst ? cid : bob)->answers[0], Refusal::NotAsExpected);
     ASSERT_TRUE(Until([&] { return ann->Room()->properties[race] == (bobFirst ? "bob" : "cid"); }));
     Set(*ann, {{race, nullptr}});
-    Wait(0.04);  // or somebody says more things a second than RoomHall::mostMessages
+    Wait(0.04);  // otherwise a player sends more messages per second than RoomHall allows
   }
 }
 
 TEST_F(Rooms, AnIdBelongsToTheKeyThatCameFirst) {
-  const auto ann = Come("ann");
+  const auto ann = ConnectPlayer("ann");
   Create(*ann, "QRST");
   Player thief;
   bool lost = false;
@@ -299,23 +299,23 @@ TEST(RoomSearch, ComparesWholeNumbersOnly) {
   for (const auto& c : cases) EXPECT_EQ(Fits(room, c.filter), c.fits) << c.filter;
 }
 
-// A service that says anything to the player who connects.
-class Liar {
+// A fake service that sends any message to the player who connects.
+class FakeService {
  public:
-  Liar() {
+  FakeService() {
     StartTransport();
     ENetAddress address{ENET_HOST_ANY, 0};
     enet_address_set_host_ip(&address, "127.0.0.1");
     host = enet_host_create(&address, 1, linkChannels, 0, 0);
   }
-  ~Liar() { enet_host_destroy(host); }
+  ~FakeService() { enet_host_destroy(host); }
   uint16_t Port() const {
     ENetAddress address{};
     enet_socket_get_address(host->socket, &address);
     return address.port;
   }
-  // False while nobody listens.
-  bool Say(std::string_view bytes) {
+  // Returns false while no player is connected.
+  bool Send(std::string_view bytes) {
     if (player) SendPacket(player, bytes, true);
     return player;
   }
@@ -335,7 +335,7 @@ class Liar {
 
 TEST_F(Rooms, WhoHasLeftAndComeBackIsSeenByThoseWhoDidNotLookMeanwhile) {
   const RoomView car{2001, 2, "ghost"};
-  Liar service;
+  FakeService service;
   Player ann;
   const auto until = [&](const std::function<bool()>& done) {
     return Until([&] {
@@ -344,15 +344,15 @@ TEST_F(Rooms, WhoHasLeftAndComeBackIsSeenByThoseWhoDidNotLookMeanwhile) {
     });
   };
   ann.Connect({"127.0.0.1", service.Port(), "v1", "ann", "Ann", NewSigningKey()});
-  ASSERT_TRUE(until([&] { return service.Say(Pack(Welcome{"local"})); }));
+  ASSERT_TRUE(until([&] { return service.Send(Pack(Welcome{"local"})); }));
   ASSERT_TRUE(until([&] { return ann.Now() == RoomClient::State::Connected; }));
   ann.JoinRoom("QRST");
-  service.Say(
+  service.Send(
       Pack(Joined{.name = "QRST", .number = 1, .master = 1, .players = {{1, "ann"}, {2, "bob"}}, .views = {car}}));
   ASSERT_TRUE(until([&] { return ann.View(car.id) != nullptr; }));
-  service.Say(Pack(RemoveView{car.id}));
-  service.Say(Pack(MakeView{car}));
-  using namespace std::chrono;  // her window is minimised, so the game's clock stands
+  service.Send(Pack(RemoveView{car.id}));
+  service.Send(Pack(MakeView{car}));
+  using namespace std::chrono;  // real time: Ann's window is minimised, so the game's clock has stopped
   for (const auto end = steady_clock::now() + milliseconds(200); steady_clock::now() < end;) service.Step();
   app.Step();
   app.Step();
@@ -371,14 +371,14 @@ TEST_F(Rooms, APlayerBearsWhateverAServiceSays) {
                  Pack(Tell{1, {}, To::All}), Pack(MakeView{car}), Pack(RemoveView{2001}),
                  Pack(Call{2001, "Honk", {1}, To::All, 2}), Pack(Stream{2001, 1, 0, {1}}),
                  Pack(DataIs{{{1, true, {{"a", 1}}}}})});
-  Liar liar;
+  FakeService fakeService;
   Player player;
   const auto connect = [&](uint16_t port) { player.Connect({"127.0.0.1", port, "v1", "ann", "Ann", NewSigningKey()}); };
-  connect(liar.Port());
-  for (int said = 0; said < 100'000; liar.Step(), app.Step()) {
-    player.JoinRoom("QRST");  // only a player who has asked for a room gets into one
-    for (int i = 0; i < 500 && liar.Say(babble.Next()); ++i) ++said;
-    if (player.Now() == RoomClient::State::Offline) connect(liar.Port());
+  connect(fakeService.Port());
+  for (int said = 0; said < 100'000; fakeService.Step(), app.Step()) {
+    player.JoinRoom("QRST");  // clients only enter a room that they have asked for
+    for (int i = 0; i < 500 && fakeService.Send(babble.Next()); ++i) ++said;
+    if (player.Now() == RoomClient::State::Offline) connect(fakeService.Port());
   }
   EXPECT_LT(player.Views().size(), 3000u) << "what the service made up goes with its room";
   connect(server.Port());
@@ -389,13 +389,13 @@ TEST_F(Rooms, APlayerBearsWhateverAServiceSays) {
 TEST_F(Rooms, AListInPiecesComesAsOne) {
   std::vector<std::unique_ptr<Player>> makers;
   for (int i = 0; i < 8; ++i) {
-    makers.push_back(Come("maker" + std::to_string(i)));
+    makers.push_back(ConnectPlayer("maker" + std::to_string(i)));
     makers.back()->CreateRoom(
         {.maxPlayers = 255, .lobbyProperties = {"x"}, .properties = {{"x", std::string(14'000, 'x')}}});
     ASSERT_TRUE(Until([&] { return makers.back()->Room() != nullptr; }));
   }
-  const auto bob = Come("bob");
-  std::optional<size_t> whole;  // news of the last room may come before or after it
+  const auto bob = ConnectPlayer("bob");
+  std::optional<size_t> whole;  // size of the complete list; an update about the last room may come before or after it
   bob->roomsListed.Add([&](const RoomList& list) {
     if (list.whole) whole = list.rooms.size();
   });

@@ -24,7 +24,7 @@ using namespace services;
 namespace {
 
 const Credential credential{std::string(Accounts::google), "token", "", "", ""};
-constexpr size_t buy = 2;  // the place of this answer to the store's question
+constexpr size_t buy = 2;  // index of this answer in the store's dialog
 
 }  // namespace
 
@@ -76,20 +76,20 @@ TEST(Logs, NeverFillTheDisk) {
 TEST(Database, TellsListenersWhatOthersWrote) {
   TestApp app;
   Database& database = Database::At("https://database.rovanta.test");
-  std::vector<std::string> heard;
-  database.Listen("saves/me", [&](const Json& value, const std::string&) { heard.push_back(value.dump()); });
-  ASSERT_TRUE(StepUntil(app, [&] { return heard.size() == 1; }));
+  std::vector<std::string> received;
+  database.Listen("saves/me", [&](const Json& value, const std::string&) { received.push_back(value.dump()); });
+  ASSERT_TRUE(StepUntil(app, [&] { return received.size() == 1; }));
   database.Write("saves/me/coins", 5);
-  ASSERT_TRUE(StepUntil(app, [&] { return heard.size() == 2; }));
+  ASSERT_TRUE(StepUntil(app, [&] { return received.size() == 2; }));
   database.Delete("saves/me/coins");
-  ASSERT_TRUE(StepUntil(app, [&] { return heard.size() == 3; }));
+  ASSERT_TRUE(StepUntil(app, [&] { return received.size() == 3; }));
   database.WriteTogether("saves/me", {{"cars", "2"}, {"keys", "3"}});
-  ASSERT_TRUE(StepUntil(app, [&] { return heard.size() == 4; }));
+  ASSERT_TRUE(StepUntil(app, [&] { return received.size() == 4; }));
   database.WriteTogether("saves/me", {{"keys", "4"}});
-  ASSERT_TRUE(StepUntil(app, [&] { return heard.size() == 5; }));
+  ASSERT_TRUE(StepUntil(app, [&] { return received.size() == 5; }));
   const std::vector<std::string> all{"null", R"({"coins":5})", "{}", R"({"cars":2,"keys":3})",
                                      R"({"cars":2,"keys":4})"};
-  EXPECT_EQ(heard, all) << "several nodes at once, and the others stay";
+  EXPECT_EQ(received, all) << "several nodes at once, and the others stay";
   database.Delete("saves/me");
   database.Write("saves/me/name", "Ann");
   for (const char* nothing : {"saves/me/name/first", "saves/you/coins"}) database.Delete(nothing);
@@ -106,7 +106,8 @@ TEST(Database, TellsListenersWhatOthersWrote) {
   EXPECT_EQ(read.Value(), left.Value());
 }
 
-// Saving for one player writes nothing of the others. A tree from the time when all shared one file is taken over.
+// Saving for one player doesn't rewrite the data of the others. Data from the time when all players shared one file is
+// migrated.
 TEST(Database, EachPlayersSavesAreAFileOfTheirOwn) {
   TestApp app;
   const std::string address = "https://database.rovanta.test";
@@ -136,11 +137,11 @@ TEST(Database, EachPlayersSavesAreAFileOfTheirOwn) {
 TEST(Database, AListenerHearsNothingOlderThanWhatWasWrittenBeforeHeCame) {
   TestApp app;
   Database& database = Database::At("https://database.rovanta.test");
-  std::deque<std::string> heard;
-  for (int i = 0; i < 12; ++i) {  // at any moment between two looks
+  std::deque<std::string> received;
+  for (int i = 0; i < 12; ++i) {  // at different times between two polls
     app.Run(0.05f * float(i), 0.05f);
     database.Write("level", i);
-    std::string& first = heard.emplace_back();
+    std::string& first = received.emplace_back();
     database.Listen("level", [&first](const Json& value, const std::string&) {
       if (first.empty()) first = value.dump();
     });
@@ -152,14 +153,14 @@ TEST(Database, AListenerHearsNothingOlderThanWhatWasWrittenBeforeHeCame) {
 TEST(Database, ListenersLearnThatItFailsAndThatItIsBack) {
   TestApp app;
   Answers::Of("database").failure = "down";
-  std::vector<std::string> heard;
+  std::vector<std::string> received;
   Database::At("https://database.rovanta.test").Listen("saves/new", [&](const Json& value, const std::string& error) {
-    heard.push_back(value.dump() + error);
+    received.push_back(value.dump() + error);
   });
   app.Run(1);
   Answers::Of("database").failure = "";
-  ASSERT_TRUE(StepUntil(app, [&] { return heard.size() == 2; }));
-  EXPECT_EQ(heard, (std::vector<std::string>{"nulldown", "null"}));
+  ASSERT_TRUE(StepUntil(app, [&] { return received.size() == 2; }));
+  EXPECT_EQ(received, (std::vector<std::string>{"nulldown", "null"}));
 }
 
 TEST(Accounts, ALinkedGuestIsFoundAgainByItsCredential) {
@@ -237,8 +238,8 @@ TEST(Accounts, NobodyIsSignedInWhoWouldBeForgotten) {
 
 TEST(Store, APurchaseStaysPendingUntilItsEndIsStored) {
   TestApp app;
-  int got = 0;
-  Store::bought.Add([&](const Purchase&) { ++got; });
+  int delivered = 0;
+  Store::bought.Add([&](const Purchase&) { ++delivered; });
   Store::Open({{.id = "coins", .price = 0.99}});
   Store::Buy("coins");
   app.Step();
@@ -249,14 +250,14 @@ TEST(Store, APurchaseStaysPendingUntilItsEndIsStored) {
   }
   Store::Open({{.id = "coins", .price = 0.99}});
   app.Run(0.1f);
-  EXPECT_EQ(got, 2);
+  EXPECT_EQ(delivered, 2);
   EXPECT_TRUE(Store::Confirm("coins"));
 }
 
 TEST(Store, HandsOutAPurchaseUntilTheGameHasConfirmedIt) {
   TestApp app;
-  int got = 0;
-  Store::bought.Add([&](const Purchase&) { ++got; });
+  int delivered = 0;
+  Store::bought.Add([&](const Purchase&) { ++delivered; });
   const std::vector<Product> products = {{.id = "coins", .price = 0.99}};
   Store::Open(products);
   app.Step();
@@ -268,78 +269,78 @@ TEST(Store, HandsOutAPurchaseUntilTheGameHasConfirmedIt) {
     SystemDialog::Answer(buy);
     app.Step();
   }
-  EXPECT_EQ(got, 1);
+  EXPECT_EQ(delivered, 1);
   Store::Open(products);  // as the next start does
   app.Run(0.1f);
-  EXPECT_EQ(got, 2);
+  EXPECT_EQ(delivered, 2);
   Store::Confirm("coins");
   Store::Open(products);
   app.Run(0.1f);
-  EXPECT_EQ(got, 2);
+  EXPECT_EQ(delivered, 2);
 }
 
 TEST(Store, OnlyWhatLastsIsOwnedAndToldAgain) {
   TestApp app;
-  std::vector<std::string> got, had;
-  Store::owned.Add([&](const Purchase& purchase) { had.push_back(purchase.product); });
+  std::vector<std::string> delivered, ownedProducts;
+  Store::owned.Add([&](const Purchase& purchase) { ownedProducts.push_back(purchase.product); });
   Store::bought.Add([&](const Purchase& purchase) {
-    got.push_back(purchase.product);
+    delivered.push_back(purchase.product);
     Store::Confirm(purchase.product);
   });
   const struct {
     Product product;
-    bool lasts;
+    bool isPermanent;
   } cases[] = {{{.id = "coins", .kind = ProductKind::Consumable}, false},
                {{.id = "no adverts", .kind = ProductKind::NonConsumable}, true},
                {{.id = "club", .kind = ProductKind::Subscription}, true}};
-  for (const auto& [product, lasts] : cases) {
+  for (const auto& [product, isPermanent] : cases) {
     const std::string& id = product.id;
     Store::Open({product});
     app.Step();
     for (int i = 0; i < 2; ++i) {
       Store::Buy(id);
       app.Step();
-      EXPECT_EQ(SystemDialog::Current() == nullptr, lasts && i) << id << " is bought only once";
+      EXPECT_EQ(SystemDialog::Current() == nullptr, isPermanent && i) << id << " is bought only once";
       SystemDialog::Answer(buy);
       app.Step();
     }
-    EXPECT_EQ(Store::Owns(id), lasts) << id;
-    EXPECT_EQ(std::exchange(got, {}).size(), lasts ? 1u : 2u) << id;
+    EXPECT_EQ(Store::Owns(id), isPermanent) << id;
+    EXPECT_EQ(std::exchange(delivered, {}).size(), isPermanent ? 1u : 2u) << id;
     Store::Restore();
     app.Run(0.1f);
-    EXPECT_TRUE(got.empty()) << "nothing is handed out twice";
-    EXPECT_EQ(std::count(had.begin(), had.end(), id), lasts) << id;
-    got.clear();
+    EXPECT_TRUE(delivered.empty()) << "nothing is handed out twice";
+    EXPECT_EQ(std::count(ownedProducts.begin(), ownedProducts.end(), id), isPermanent) << id;
+    delivered.clear();
   }
 }
 
-// What the game says of settings of one's own that it leaves out.
-std::string ToldOf(const std::string& text) {
-  const auto own = std::filesystem::temp_directory_path() / fmt::format("settings_{}.json", ::getpid());
-  std::ofstream(own) << text;
-  ::setenv("ROVANTA_SETTINGS", own.c_str(), 1);
+// The message that the game shows if it ignores a custom settings file.
+std::string MessageAbout(const std::string& text) {
+  const auto customSettings = std::filesystem::temp_directory_path() / fmt::format("settings_{}.json", ::getpid());
+  std::ofstream(customSettings) << text;
+  ::setenv("ROVANTA_SETTINGS", customSettings.c_str(), 1);
   TestApp app;
   EXPECT_FALSE(Settings::Need("save.password").empty());
   app.Step();
-  std::filesystem::remove(own);
+  std::filesystem::remove(customSettings);
   return SystemDialog::Current() ? SystemDialog::Current()->message : "";
 }
 
 TEST(Settings, OfOnesOwnWithATypingErrorAreLeftOutAndNamed) {
-  const std::string told = ToldOf("{\n  \"rooms\": { \"address\": \"192.168.1.20:47120\"\n");
-  EXPECT_NE(told.find(".json, line 3"), std::string::npos) << told;
+  const std::string reported = MessageAbout("{\n  \"rooms\": { \"address\": \"192.168.1.20:47120\"\n");
+  EXPECT_NE(reported.find(".json, line 3"), std::string::npos) << reported;
 }
 
 TEST(Settings, OfOnesOwnWithAValueOfAnotherKindAreLeftOutAndNamed) {
-  const std::string told = ToldOf(R"({ "save": "x" })");
-  EXPECT_NE(told.find("\"save\""), std::string::npos) << told;
+  const std::string reported = MessageAbout(R"({ "save": "x" })");
+  EXPECT_NE(reported.find("\"save\""), std::string::npos) << reported;
 }
 
 TEST(AdCard, CountsDownPaysAndEnds) {
   const struct {
     AdKind kind;
-    float closedAfter;  // seconds; 0: it ends by itself
-    const char* told;
+    float closedAfter;  // seconds; 0 = the ad ends by itself
+    const char* reported;
   } cases[] = {{AdKind::Rewarded, 0, "paid closed "},
                {AdKind::Rewarded, 3, "closed "},
                {AdKind::Rewarded, 4.5f, "paid closed "},
@@ -347,8 +348,8 @@ TEST(AdCard, CountsDownPaysAndEnds) {
   TestApp app;
   std::string lastPicture;
   for (const auto& c : cases) {
-    std::string told, picture;
-    ASSERT_TRUE(AdCard::Show(c.kind, {[&] { told += "paid "; }}, {[&] { told += "closed "; }}));
+    std::string reported, picture;
+    ASSERT_TRUE(AdCard::Show(c.kind, {[&] { reported += "paid "; }}, {[&] { reported += "closed "; }}));
     const AdCard& card = *Find<AdCard>();
     app.Run(1.1f);
     for (const Ref<Group>& slide : card.object->GetInChildren<AdSlides>()->slides)
@@ -370,7 +371,7 @@ TEST(AdCard, CountsDownPaysAndEnds) {
     app.Run(c.closedAfter > 0 ? c.closedAfter - 2.6f : 3);
     if (c.closedAfter > 0) card.closeButton->Press();
     app.Step();
-    EXPECT_EQ(told, c.told) << c.closedAfter;
+    EXPECT_EQ(reported, c.reported) << c.closedAfter;
     EXPECT_FALSE(Find<AdCard>());
   }
 }

@@ -9,11 +9,11 @@ namespace {
 
 constexpr int curveSteps = 24, linesPerPixel = 5;
 
-// How much of each pixel a shape covers, within a window of the picture.
-struct Cover {
+// Which fraction of each pixel a shape covers, within a rectangle of the picture.
+struct Coverage {
   int left, top, width, height;
-  std::vector<float> share;
-  float* Row(int y) { return share.data() + size_t(y) * size_t(width); }
+  std::vector<float> fraction;
+  float* Row(int y) { return fraction.data() + size_t(y) * size_t(width); }
 };
 
 void AddSpan(float* row, int width, float from, float to, float weight) {
@@ -23,8 +23,8 @@ void AddSpan(float* row, int width, float from, float to, float weight) {
     row[x] += weight * (std::min(to, float(x + 1)) - std::max(from, float(x)));
 }
 
-// How much of each pixel lies inside: fine lines run through the picture, filled from each odd crossing to the next.
-Cover Scan(const std::vector<Outline>& outlines, ivec2 size, float margin) {
+// Rasterises outlines with several scan lines per pixel row. Each line is filled from every odd crossing to the next.
+Coverage Rasterise(const std::vector<Outline>& outlines, ivec2 size, float margin) {
   vec2 low(1e9f), high(-1e9f);
   for (const Outline& outline : outlines)
     for (const vec2 p : outline) {
@@ -33,31 +33,31 @@ Cover Scan(const std::vector<Outline>& outlines, ivec2 size, float margin) {
     }
   const ivec2 from = glm::clamp(ivec2(glm::floor(low - margin)), ivec2(0), size);
   const ivec2 to = glm::clamp(ivec2(glm::ceil(high + margin)), from, size);
-  Cover cover{from.x, from.y, to.x - from.x, to.y - from.y, {}};
-  cover.share.resize(size_t(cover.width) * size_t(cover.height));
+  Coverage coverage{from.x, from.y, to.x - from.x, to.y - from.y, {}};
+  coverage.fraction.resize(size_t(coverage.width) * size_t(coverage.height));
   std::vector<float> crossings;
-  for (int line = 0; line < cover.height * linesPerPixel; ++line) {
-    const float y = float(cover.top) + (float(line) + 0.5f) / linesPerPixel;
+  for (int line = 0; line < coverage.height * linesPerPixel; ++line) {
+    const float y = float(coverage.top) + (float(line) + 0.5f) / linesPerPixel;
     crossings.clear();
     for (const Outline& outline : outlines)
       for (size_t i = 0; i < outline.size(); ++i) {
         const vec2 a = outline[i], b = outline[(i + 1) % outline.size()];
         if ((a.y <= y) != (b.y <= y))
-          crossings.push_back(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y) - float(cover.left));
+          crossings.push_back(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y) - float(coverage.left));
       }
     std::sort(crossings.begin(), crossings.end());
     for (size_t i = 0; i + 1 < crossings.size(); i += 2)
-      AddSpan(cover.Row(line / linesPerPixel), cover.width, crossings[i], crossings[i + 1], 1.f / linesPerPixel);
+      AddSpan(coverage.Row(line / linesPerPixel), coverage.width, crossings[i], crossings[i + 1], 1.f / linesPerPixel);
   }
-  return cover;
+  return coverage;
 }
 
-// Three passes of a running mean come close to a soft lens.
-void Soften(Cover& cover, int radius) {
+// Three passes of a box blur look almost like a Gaussian blur.
+void Blur(Coverage& coverage, int radius) {
   const auto pass = [&](int count, int length, size_t step, size_t next) {
     std::vector<float> line(size_t(length) + size_t(radius) * 2 + 1);
     for (int i = 0; i < count; ++i) {
-      float* start = cover.share.data() + size_t(i) * next;
+      float* start = coverage.fraction.data() + size_t(i) * next;
       std::fill(line.begin(), line.end(), 0.f);
       for (int k = 0; k < length; ++k) line[size_t(k + radius)] = start[size_t(k) * step];
       float sum = 0;
@@ -70,17 +70,17 @@ void Soften(Cover& cover, int radius) {
     }
   };
   for (int i = 0; i < 3; ++i) {
-    pass(cover.height, cover.width, 1, size_t(cover.width));
-    pass(cover.width, cover.height, size_t(cover.width), 1);
+    pass(coverage.height, coverage.width, 1, size_t(coverage.width));
+    pass(coverage.width, coverage.height, size_t(coverage.width), 1);
   }
 }
 
-// The colour at `share`, 0 to 1 from top to bottom. The stops are in order.
-Colour At(const Paint& paint, float share) {
+// The colour at a fraction of the height: 0 at the top, 1 at the bottom. The stops must be in order.
+Colour At(const Paint& paint, float fraction) {
   const auto& stops = paint.stops;
   for (size_t i = 1; i < stops.size(); ++i)
-    if (share <= stops[i].first) {
-      const float t = Clamp01((share - stops[i - 1].first) / std::max(1e-6f, stops[i].first - stops[i - 1].first));
+    if (fraction <= stops[i].first) {
+      const float t = Clamp01((fraction - stops[i - 1].first) / std::max(1e-6f, stops[i].first - stops[i - 1].first));
       return Lerp(stops[i - 1].second, stops[i].second, t);
     }
   return stops.back().second;
@@ -134,15 +134,15 @@ void Painter::Fill(const std::vector<Outline>& outlines, const Paint& paint) {
       top = std::min(top, p.y);
       bottom = std::max(bottom, p.y);
     }
-  Cover cover = Scan(outlines, {picture.width, picture.height}, paint.soft * 2);
-  if (!cover.width || !cover.height) return;
-  if (paint.soft > 0) Soften(cover, std::max(1, int(paint.soft / 2)));
-  for (int y = 0; y < cover.height; ++y) {
-    const Colour colour = At(paint, (float(cover.top + y) + 0.5f - top) / std::max(1.f, bottom - top));
-    for (int x = 0; x < cover.width; ++x) {
-      const float alpha = std::min(1.f, cover.Row(y)[x]) * colour.a;
+  Coverage coverage = Rasterise(outlines, {picture.width, picture.height}, paint.soft * 2);
+  if (!coverage.width || !coverage.height) return;
+  if (paint.soft > 0) Blur(coverage, std::max(1, int(paint.soft / 2)));
+  for (int y = 0; y < coverage.height; ++y) {
+    const Colour colour = At(paint, (float(coverage.top + y) + 0.5f - top) / std::max(1.f, bottom - top));
+    for (int x = 0; x < coverage.width; ++x) {
+      const float alpha = std::min(1.f, coverage.Row(y)[x]) * colour.a;
       if (alpha <= 0) continue;
-      uint8_t* pixel = picture.At(cover.left + x, cover.top + y);
+      uint8_t* pixel = picture.At(coverage.left + x, coverage.top + y);
       const float below = float(pixel[3]) / 255 * (1 - alpha), all = alpha + below;
       const float channels[] = {colour.r, colour.g, colour.b};
       for (int i = 0; i < 3; ++i)

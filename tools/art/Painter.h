@@ -5,15 +5,15 @@
 #include "engine/assets/Picture.h"
 #include "engine/base/Math.h"
 
-// Fills shapes with smooth edges and colours that run from top to bottom.
+// Fills shapes with antialiased edges and vertical gradients.
 using Outline = std::vector<engine::vec2>;
 
 struct Paint {
-  std::vector<std::pair<float, engine::Colour>> stops;  // share of the shape's height, colour
+  std::vector<std::pair<float, engine::Colour>> stops;  // fraction of the shape's height, from the top; colour
   float soft = 0;                                       // pixels over which the edge fades
 };
 
-// Curves as text: M x y, L x y …, Q cx cy x y …, C c1 c2 end …, Z; several closed outlines make holes.
+// Parses a path: M x y, L x y …, Q cx cy x y …, C c1 c2 end …, Z. An outline inside another one is a hole.
 std::vector<Outline> ParsePath(const std::string& text);
 
 class Painter {

@@ -3,14 +3,19 @@
 #include "tools/Tool.h"
 #include "tools/art/Painter.h"
 
-// Draws the pictures that are described as shapes: content/art/NAME.json becomes pictures/NAME.webp.
+// Draws the pictures that are described as shapes: content/art/NAME.json becomes pictures/NAME.webp. Its entries:
 //
-//   "size": [w, h]; "colours": {"name": "#RRGGBB"}; "from": another picture, whose colours and parts may be replaced;
-//   "parts": {"name": [shape, …]}; "shapes": [shape, …], each one of
-//     {"path": "M 0 0 L …"}, {"box": [x, y, w, h], "round": r}, {"boxes": [[x, y, w, h], …]},
-//     {"circle": [x, y, r]}, or [x, y, half width, half height] for an oval,
-//     {"part": "name", "at": [x, y], "times": 5 (turned about its own origin), "scale": s}
-//   all but parts with "fill": colour, or colours from top to bottom, or [[share, colour], …]; "alpha"; "soft": pixels.
+//   "size": [w, h]; "colours": {"name": "#RRGGBB"}; "shapes": [shape, …]; "parts": {"name": [shape, …]}
+//   "from": another picture, whose entries this one replaces or extends
+//
+// A shape is one of
+//
+//   {"path": "M 0 0 L …"}, {"box": [x, y, w, h], "round": r}, {"boxes": [[x, y, w, h], …]},
+//   {"circle": [x, y, r]}, or [x, y, half width, half height] for an ellipse,
+//   {"part": "name", "at": [x, y], "scale": s, "times": n}: n copies, evenly rotated around the part's origin
+//
+// All but parts have a "fill": a colour, a list of colours from top to bottom, or [[fraction, colour], …]. "alpha" and
+// "soft", the width of the blurred edge in pixels, are optional.
 using namespace engine;
 namespace fs = std::filesystem;
 
@@ -18,7 +23,7 @@ namespace {
 
 Json ReadWithBase(const fs::path& folder, const fs::path& file) {
   Json own = ReadJson(file);
-  NeedOnly({"size", "colours", "from", "parts", "shapes"}, own, "a picture");
+  CheckKeys({"size", "colours", "from", "parts", "shapes"}, own, "a picture");
   if (!own.contains("from")) return own;
   Json all = ReadWithBase(folder, folder / (own["from"].get<std::string>() + ".json"));
   own.erase("from");
@@ -28,41 +33,41 @@ Json ReadWithBase(const fs::path& folder, const fs::path& file) {
 
 class Drawing {
  public:
-  explicit Drawing(Json text)
-      : text(std::move(text)), painter(ivec2(this->text.at("size").at(0), this->text.at("size").at(1))) {}
+  explicit Drawing(Json json)
+      : json(std::move(json)), painter(ivec2(this->json.at("size").at(0), this->json.at("size").at(1))) {}
 
   Picture Draw() {
-    Shapes(text.at("shapes"), mat3(1));
+    DrawShapes(json.at("shapes"), mat3(1));
     return std::move(painter.picture);
   }
 
  private:
-  void Shapes(const Json& shapes, const mat3& place) {
+  void DrawShapes(const Json& shapes, const mat3& transform) {
     for (const Json& shape : shapes)
       if (shape.contains("part")) {
-        NeedOnly({"part", "at", "times", "scale"}, shape, "a part");
-        Part(shape, place);
+        CheckKeys({"part", "at", "times", "scale"}, shape, "a part");
+        Part(shape, transform);
       } else {
-        NeedOnly({"path", "box", "round", "boxes", "circle", "fill", "alpha", "soft"}, shape, "a shape");
-        painter.Fill(Placed(Outlines(shape), place), PaintOf(shape));
+        CheckKeys({"path", "box", "round", "boxes", "circle", "fill", "alpha", "soft"}, shape, "a shape");
+        painter.Fill(Placed(Outlines(shape), transform), PaintOf(shape));
       }
   }
 
-  void Part(const Json& shape, const mat3& place) {
+  void Part(const Json& shape, const mat3& transform) {
     const Json at = shape.value("at", Json::array({0, 0}));
     const float scale = shape.value("scale", 1.f);
     const int times = shape.value("times", 1);
     for (int i = 0; i < times; ++i) {
       const float angle = 6.2831853f * float(i) / float(times), c = std::cos(angle) * scale,
                   s = std::sin(angle) * scale;
-      Shapes(text.at("parts").at(shape["part"].get<std::string>()),
-             place * mat3(vec3(c, s, 0), vec3(-s, c, 0), vec3(at.at(0), at.at(1), 1)));
+      DrawShapes(json.at("parts").at(shape["part"].get<std::string>()),
+                 transform * mat3(vec3(c, s, 0), vec3(-s, c, 0), vec3(at.at(0), at.at(1), 1)));
     }
   }
 
-  static std::vector<Outline> Placed(std::vector<Outline> outlines, const mat3& place) {
+  static std::vector<Outline> Placed(std::vector<Outline> outlines, const mat3& transform) {
     for (Outline& outline : outlines)
-      for (vec2& p : outline) p = vec2(place * vec3(p, 1));
+      for (vec2& p : outline) p = vec2(transform * vec3(p, 1));
     return outlines;
   }
 
@@ -103,7 +108,7 @@ class Drawing {
   }
 
   Colour ColourOf(const Json& name, float alpha) const {
-    const Json& colours = text.at("colours");
+    const Json& colours = json.at("colours");
     const std::string key = name.get<std::string>();
     Colour colour;
     ReadContext context;
@@ -128,7 +133,7 @@ class Drawing {
     return paint;
   }
 
-  Json text;
+  Json json;
   Painter painter;
 };
 
@@ -141,7 +146,7 @@ void MakeContent(const fs::path& content, const fs::path& out) {
     About(entry.path(), [&] {
       const Picture picture = Drawing(ReadWithBase(folder, entry.path())).Draw();
       fs::path name = fs::relative(entry.path(), folder);
-      const bool icon = name == "icon.json";  // desktops show it, too, and read no WebP
+      const bool icon = name == "icon.json";  // also shown by desktops, which can't read WebP
       name.replace_extension(icon ? ".png" : ".webp");
       MakeFile(out / "pictures" / name, icon ? picture.Png() : picture.Webp());
     });

@@ -1,5 +1,5 @@
-// Packs the content bundles that content/bundles/bundles.json lists, with the manifest of their hashes and the
-// catalogue that the game starts from.
+// Packs the content bundles that content/bundles/bundles.json lists, and writes the manifest with their hashes and the
+// catalogue from which the game loads them.
 #include "engine/assets/Bundle.h"
 #include "engine/base/File.h"
 #include "engine/base/Json.h"
@@ -10,14 +10,14 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Written content, or what the other programs have made of it. Never both: one written file in a folder of made ones,
-// and the bundle has only that.
+// Files come from the content folder, or else from the output of the other tools. Don't mix both in one folder: if it
+// exists in the content folder, the bundle only gets the files from there.
 struct Sources {
-  fs::path content, made;
-  const fs::path& Of(const std::string& path) const { return fs::exists(content / path) ? content : made; }
+  fs::path content, generated;
+  const fs::path& Of(const std::string& path) const { return fs::exists(content / path) ? content : generated; }
 };
 
-// A folder stands for all files below it.
+// An entry that is a folder means all files below it.
 std::vector<std::string> FilesOf(const fs::path& content, const std::string& entry) {
   if (!fs::is_directory(content / entry)) return {entry};
   std::vector<std::string> files;
@@ -27,23 +27,23 @@ std::vector<std::string> FilesOf(const fs::path& content, const std::string& ent
   return files;
 }
 
-// The game finds an asset by the name of its file without folder and ending: of two files of one kind that are called
-// alike, it would only ever get the first.
+// The game finds an asset by its file name, without folder and extension. If two files of the same kind had the same
+// name, it would only ever load the first.
 std::string Pack(const Sources& sources, const Json& bundle) {
   std::vector<std::pair<BundleAsset, std::string>> assets;
-  std::set<std::pair<std::string, std::string>> taken;  // names and kinds
+  std::set<std::pair<std::string, std::string>> taken;  // name and kind
   for (const Json& entry : bundle.at("assets")) {
     const fs::path& content = sources.Of(entry);
     for (const std::string& path : FilesOf(content, entry)) {
       std::string data = NeedFile(content / path);
-      if (path.ends_with(".json")) ParseJson(data, path);  // one wrong letter would cost all players what is in it
+      if (path.ends_with(".json")) ParseJson(data, path);  // invalid files have to fail here, not in the game
       const std::string name = fs::path(path).stem().string(), kind = Bundle::KindOf(path);
       if (!taken.emplace(name, kind).second)
         throw std::runtime_error(path + ": its bundle has another " + kind + " of this name");
       assets.push_back({{name, kind, path}, std::move(data)});
     }
   }
-  // Without it the game would take no new version of this bundle as long as it has an older one.
+  // Without this asset, the game would reject every new version of the bundle as long as it has an older one.
   const std::string needed = bundle.value("requiredAsset", "");
   if (!needed.empty() && std::ranges::none_of(taken, [&](const auto& asset) { return asset.first == needed; }))
     throw std::runtime_error("bundles.json: no file of this bundle is called \"" + needed + "\"");
@@ -54,28 +54,29 @@ std::string Pack(const Sources& sources, const Json& bundle) {
 
 void MakeContent(const fs::path& content, const fs::path& out) {
   const Json plan = ParseJson(NeedFile(content / "bundles/bundles.json"), "bundles.json");
-  const std::string address = "file://{content}/bundles/", ending(Bundle::ending);  // the game fills the place in
+  const std::string address = "file://{content}/bundles/", ending(Bundle::ending);  // the game replaces {content}
   int buildType = 0;                                                                // BuildType::Normal
   Json manifest = Json::object(), entries = Json::array(), embedded = Json::object();
   for (const Json& bundle : plan.at("bundles")) {
-    NeedOnly({"name", "assets", "embedded", "requiredAsset", "version", "isOnDemand", "loadPriority", "variantURIs",
-              "variantHashes"},
-             bundle, "bundles.json: a bundle");
+    CheckKeys({"name", "assets", "embedded", "requiredAsset", "version", "isOnDemand", "loadPriority", "variantURIs",
+               "variantHashes"},
+              bundle, "bundles.json: a bundle");
     const std::string name = bundle.at("name"), data = Pack({content, out}, bundle);
     MakeFile(out / "bundles" / (name + ending), data);
     manifest[name] = ContentHash::Of(data).Text();
-    Json entry = bundle;  // but for what only this program reads
+    Json entry = bundle;  // without what only this tool reads
     entry.erase("assets");
     entry.erase("embedded");
     entry["bundleUri"] = address + name + ending;
     entries.push_back(entry);
-    if (bundle.contains("variantURIs")) buildType = 1;  // BuildType::TestedSeparate, or the game would not look at them
+    // BuildType::TestedSeparate; otherwise the game ignores variants
+    if (bundle.contains("variantURIs")) buildType = 1;
     if (!bundle.value("embedded", false)) continue;
     embedded[name] = manifest[name];
     const fs::path file = fs::path("bundles") / (name + ending), link = out / "embedded_bundles" / (name + ending);
     fs::create_directories(link.parent_path());
     fs::remove(link);
-    fs::create_symlink(".." / file, link);  // so that the package holds them once
+    fs::create_symlink(".." / file, link);  // a link, so that the package contains the file only once
   }
   MakeFile(out / "embedded_bundles/manifest.json", embedded.dump(1));
   MakeFile(out / "bundles" / ("manifest" + ending),

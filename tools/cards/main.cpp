@@ -3,23 +3,29 @@
 #include "tools/Tool.h"
 #include "tools/cards/Photo.h"
 
-// Photographs small things for cards, chests and arenas, as content/cards/art/*.json describes them together:
-//   "colours": {name: "#RRGGBB"}; "lights": {name: [left, right, below]}; "parts": {name: [shape, …]};
-//   "roofs": {name of a card: part}; the cards, their two colours and their rarity are in resources/Data/players.json,
-//   and each rarity has a van: the part "van of Rare";
-//   "chests", "places": two colours and parts; "arenas": {name: picture}, what lies behind its pages, with "arenaShot"
-//   for what all of them share and "arenaView" for a small one from nearby; "banners": {name: {"trucks": [card, …]}};
-//   "pictures": {name: {"shapes": [shape, …], "light": name, "size", "turn", "aim", "wide", "pitch", "away", "reach",
-//   "ground" and "bloom" as in Shot}},
-//     with "fit": margin, or "sky": [colour from top to foot, …].
+// Draws small objects for cards, chests and arenas. The files in content/cards/art are merged, and contain:
+//
+//   "colours": {name: "#RRGGBB"}; "lights": {name: [left, right, below]}; "parts": {name: [shape, …]}
+//   "roofs": {card: part}. The cards, their two colours and their rarity are in resources/Data/players.json, and each
+//     rarity has a van: the part "van of Rare"
+//   "chests": {name: {"colours": [main, second], "on": [shape, …]}}; "places": {name: [part, colour]}
+//   "arenas": {name: picture}, the backgrounds of the arenas. "arenaShot" is what all of them share, "arenaView" what
+//     differs in the small view of each
+//   "banners": {name: {"trucks": [card, …]}}
+//   "pictures": {name: {"shapes": [shape, …], "light": name}}, with "size", "turn", "aim", "wide", "pitch", "away",
+//     "reach", "ground", "bloom" and "halo" as in Shot; also "fit": margin, or "sky": [colour, …] from top to bottom
+//
 // A shape is one of
+//
 //   "ball": r or [x, y, z]; "box": [w, h, d] with "round"; "rod": r or [r, r] with "to": [x, y, z]; "gem": r;
 //   "drum": [r, h] with "round"; "ring": [r, thickness]; "plate": path with "deep" and "round";
 //   "lathe": path of its right half; "part": name
-// with "at", "turn" (degrees), "scale", "tints" (colours for a part), "mirror" (also on the left), "times" and "around"
-// (an axis); "colour", "gloss", "metal", "glow", "facets"; "bands", "squares" or "slices" in a second colour; "soft"
-// melts it into the shapes listed before it in its part, "cut" takes it away from them.
-// To try things: ONLY=RightWing_0,lane SIZE=0.5 tool_cards CONTENT OUT
+//
+// It may have "at", "turn" (degrees), "scale", "tints" (colours for a part), "mirror" (adds a copy on the left),
+// "times" and "around" (copies around an axis); "colour", "gloss", "metal", "glow", "facets"; "bands", "squares" or
+// "slices" in a second colour. "soft" blends it into the earlier shapes of its part, and "cut" removes it from them.
+//
+// To draw only some pictures, at half the size: ONLY=RightWing_0,street1 SIZE=0.5 tool_cards CONTENT OUT
 using namespace engine;
 namespace fs = std::filesystem;
 
@@ -36,7 +42,7 @@ Json Part(const std::string& name) { return {{"part", name}}; }
 
 Json Tints(const Json& main, const Json& second) { return {{"main", main}, {"second", second}}; }
 
-// Every card's van with its roof piece, and that piece alone.
+// Adds the pictures of each card: its van with the roof piece, and an icon of that piece alone.
 void AddTrucks(Json& all, const Json& cards) {
   for (const Json& card : cards.at("playerStatic")) {
     const std::string name = card.at("name"), kind = card.at("type");
@@ -76,7 +82,7 @@ void AddPlaces(Json& all) {
   }
 }
 
-// An arena as it looks at another time of day.
+// An arena at another time of day.
 Json AtHour(Json arena, const Json& hour) {
   Json shapes = hour.at("also");
   for (Json shape : arena.at("shapes")) {
@@ -93,13 +99,13 @@ Json ArenaShot(const Json& arena, const Json& all) {
   Json shot = all.at("arenaShot");
   shot.merge_patch(arena);
   for (const Json& shape : all["arenaShot"].at("shapes")) shot["shapes"].push_back(shape);
-  // The list ends at the horizon, which is a little above the middle.
+  // The colours end at the horizon, which is slightly above the middle. Below, the last one continues.
   const Json horizon = shot.at("sky").back();
   shot["sky"].insert(shot["sky"].end(), shot["sky"].size(), horizon);
   return shot;
 }
 
-// The places of the arenas, where trucks stand and matches are played.
+// Adds the backgrounds of the arenas, with a small view of each, and a version for each other time of day.
 void AddArenas(Json& all) {
   const Json arenas = all.at("arenas");
   for (const auto& [name, arena] : arenas.items()) {
@@ -113,7 +119,7 @@ void AddArenas(Json& all) {
   }
 }
 
-// The streets of a match, which lie before an arena, at each hour that they aren't drawn for already.
+// Adds the streets in the foreground of a match, for the times of day that have no picture yet.
 void AddStreets(Json& all) {
   constexpr int streets = 5;
   for (int number = 1; number <= streets; ++number)
@@ -125,7 +131,7 @@ void AddStreets(Json& all) {
     }
 }
 
-// Trucks side by side, the middle one in front.
+// Adds banners with trucks side by side, the middle one in front.
 void AddBanners(Json& all) {
   const Json banners = all.at("banners");
   for (const auto& [name, banner] : banners.items()) {
@@ -169,19 +175,19 @@ Shot ShotOf(const Json& text, const Json& all, float size) {
   return shot;
 }
 
-// The text of all parts that shapes are made of.
-std::string Used(const Json& shapes, const Json& all) {
+// The JSON of all parts that these shapes consist of.
+std::string UsedParts(const Json& shapes, const Json& all) {
   std::string text;
   for (const Json& shape : shapes)
     if (shape.contains("part")) {
       const Json& part = all.at("parts").at(shape["part"].get<std::string>());
-      text += part.dump() + Used(part, all);
+      text += part.dump() + UsedParts(part, all);
     }
   return text;
 }
 
-// Fills the empty parts of a picture with colours from top to foot.
-void Behind(Picture& picture, const Json& colours) {
+// Fills the transparent parts of a picture with a gradient, whose colours are listed from top to bottom.
+void FillBackground(Picture& picture, const Json& colours) {
   for (int y = 0; y < picture.height; ++y) {
     const float place = float(y) / float(picture.height) * float(colours.size() - 1);
     const size_t i = std::min(size_t(place), colours.size() - 2);
@@ -212,32 +218,32 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   AddBanners(all);
 
   const char *only = std::getenv("ONLY"), *size = std::getenv("SIZE");
-  // What all pictures depend on, this program too.
+  // Everything that all pictures depend on, including the source code of this program.
   std::string common = all.at("colours").dump() + all.at("lights").dump() + (size ? size : "");
   std::set<fs::path> sources;
   for (const auto& entry : fs::directory_iterator(content / "../tools/cards"))
     if (entry.is_regular_file()) sources.insert(entry.path());
   for (const fs::path& source : sources) common += NeedFile(source);
   const fs::path list = out / "cards/made.json";
-  Json made = fs::exists(list) ? ParseJson(NeedFile(list)) : Json::object();
+  Json recipes = fs::exists(list) ? ParseJson(NeedFile(list)) : Json::object();
   for (const auto& [name, text] : all.at("pictures").items()) {
     const std::string last = "," + name.substr(name.rfind('/') + 1) + ",";
     if (only && ("," + std::string(only) + ",").find(last) == std::string::npos) continue;
     About(name, [&] {
       const fs::path file = out / "pictures" / (name + ".webp");
-      // A picture that would come out the same is not drawn again.
-      const size_t recipe = std::hash<std::string>()(common + text.dump() + Used(text.at("shapes"), all));
-      if (made.value(name, size_t(0)) == recipe && fs::exists(file)) return;
+      // Don't redraw a picture that would come out the same.
+      const size_t recipe = std::hash<std::string>()(common + text.dump() + UsedParts(text.at("shapes"), all));
+      if (recipes.value(name, size_t(0)) == recipe && fs::exists(file)) return;
       Json colours = all.at("colours");
       if (text.contains("colours")) colours.merge_patch(text["colours"]);
       const Solid solid(text.at("shapes"), colours, all.at("parts"));
       Shot shot = ShotOf(text, all, size ? std::stof(size) : 1);
       if (text.contains("fit")) Fit(solid, shot, text["fit"]);
       Picture picture = Photograph(solid, shot);
-      if (text.contains("sky")) Behind(picture, text["sky"]);
+      if (text.contains("sky")) FillBackground(picture, text["sky"]);
       MakeFile(file, picture.Webp());
-      made[name] = recipe;
+      recipes[name] = recipe;
     });
   }
-  MakeFile(list, made.dump(1));
+  MakeFile(list, recipes.dump(1));
 }

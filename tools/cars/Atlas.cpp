@@ -6,12 +6,12 @@ using namespace engine;
 
 namespace {
 
-// In units, at the upper right: the shared corners in a row, and the rims below them.
+// In layout units. In the upper right corner are the shared squares, in a row, and the rims below them.
 constexpr float rimRadius = 50, rimStep = 112;
 vec2 RimCentre(int kind) { return {Atlas::units - 55, Atlas::units - 70 - rimStep * float(kind)}; }
-constexpr int corner = 8;
+constexpr int squareSize = 8;
 
-// In a row below the sills.
+// The number plates are in a row below the sills.
 constexpr const char* plates[] = {"RVN 07", "SUN 21", "TACO 6", "BAY 14", "ZOOM 9", "DOG 12"};
 constexpr ivec2 firstPlate(4, 1), plateSize(96, 19);
 static_assert(std::size(plates) == 6 && plateSize.x == 96 && Atlas::units == 1024,
@@ -22,7 +22,7 @@ uint8_t Byte(float x) { return uint8_t(Clamp01(x) * 255 + 0.5f); }
 }  // namespace
 
 vec2 Atlas::Corner(Fittings::Look look) {
-  return vec2(float(units) - corner * (float(look) + 0.5f), units - corner * 0.5f) / float(units);
+  return vec2(float(units) - squareSize * (float(look) + 0.5f), units - squareSize * 0.5f) / float(units);
 }
 void Atlas::SetLook(MeshBuilder& mesh, size_t from, Fittings::Look look) {
   for (size_t i = from; i < mesh.vertices.size(); ++i) {
@@ -36,7 +36,7 @@ void Atlas::SetLook(MeshBuilder& mesh, size_t from, Fittings::Look look) {
 }
 vec2 Atlas::Rim(int kind, vec2 at) { return (RimCentre(kind) + at * rimRadius) / float(units); }
 
-// Rows of a picture run down, those of the atlas up.
+// In a picture, y points down; in the atlas, it points up.
 void Atlas::Set(int x, int y, vec4 colour, vec4 wholeColour, vec4 shine) {
   uint8_t *a = skin.At(x, size - 1 - y), *b = whole.At(x, size - 1 - y), *c = surface.At(x, size - 1 - y);
   for (int k = 0; k < 4; ++k) {
@@ -46,7 +46,8 @@ void Atlas::Set(int x, int y, vec4 colour, vec4 wholeColour, vec4 shine) {
   }
 }
 
-// Four samples to a texel. Fixed colours and the share of paint stay apart, or pale lines would appear between them.
+// Takes four samples per texel. Fixed colours and the fraction of paint are stored separately, otherwise pale lines
+// would appear between them.
 void Atlas::Paint(const MeshBuilder& mesh, const std::vector<uint8_t>& zones,
                   const std::function<Finish(vec3 place, Zone zone)>& look) {
   std::vector<bool> before(spots.size());
@@ -111,16 +112,16 @@ void Atlas::Spread() {
   }
 }
 
-// For wheels that are not near.
+// For distant wheels.
 void Atlas::PaintRim(int kind) {
   const RimStyle& style = RimStyles()[size_t(kind)];
   const float light = std::max({style.metal.r, style.metal.g, style.metal.b});
-  const int fine = size / units, reach = int(rimStep / 2) * fine;
-  const ivec2 middle(RimCentre(kind) * float(fine));
+  const int texelsPerUnit = size / units, reach = int(rimStep / 2) * texelsPerUnit;
+  const ivec2 middle(RimCentre(kind) * float(texelsPerUnit));
   for (int y = middle.y - reach; y < middle.y + reach; ++y)
     for (int x = middle.x - reach; x < std::min(size, middle.x + reach); ++x) {
-      const vec2 p = ((vec2(x, y) + 0.5f) / float(fine) - RimCentre(kind)) / rimRadius;
-      const float r = glm::length(p) / rimShare, angle = std::atan2(p.x, p.y);
+      const vec2 p = ((vec2(x, y) + 0.5f) / float(texelsPerUnit) - RimCentre(kind)) / rimRadius;
+      const float r = glm::length(p) / rimFraction, angle = std::atan2(p.x, p.y);
       const float off = std::abs(std::remainder(angle, 2 * pi / float(style.spokes))) * r;
       const bool spoke = style.twin ? std::abs(off - 0.15f * r) < style.painted : off < style.painted;
       const float between = style.disc ? 0.62f : r > 0.45f && r < 0.8f ? 0.17f : 0.05f;
@@ -139,11 +140,12 @@ void Atlas::PaintRim(int kind) {
 
 void Atlas::PaintPlates() {
   const Lettering letters("/usr/share/fonts/opentype/bebas-neue/BebasNeue-Bold.otf");
-  const int fine = size / units;
-  ivec2 low = firstPlate * fine;
+  const int texelsPerUnit = size / units;
+  ivec2 low = firstPlate * texelsPerUnit;
   for (const char* words : plates) {
-    Picture ink(plateSize.x * fine, plateSize.y * fine);
-    letters.Write(ink, {0, 0}, {ink.width, ink.height}, words, 23 * fine, vec4(1), 1.5f * float(fine));
+    Picture ink(plateSize.x * texelsPerUnit, plateSize.y * texelsPerUnit);
+    letters.Write(ink, {0, 0}, {ink.width, ink.height}, words, 23 * texelsPerUnit, vec4(1),
+                  1.5f * float(texelsPerUnit));
     for (int y = 0; y < ink.height; ++y)
       for (int x = 0; x < ink.width; ++x) {
         const float share = float(ink.At(x, ink.height - 1 - y)[3]) / 255;
@@ -155,16 +157,16 @@ void Atlas::PaintPlates() {
 }
 
 void Atlas::Complete() {
-  const int fine = size / units;
-  for (int i = 0; i < 3 * fine; ++i) Spread();
+  const int texelsPerUnit = size / units;
+  for (int i = 0; i < 3 * texelsPerUnit; ++i) Spread();
   for (int kind = 0; kind < int(RimStyles().size()); ++kind) PaintRim(kind);
   PaintPlates();
   const vec4 white(1, 1, 1, 0), paint(0, 0, 0, 1);
-  // A square for each look before Plate, which has to stay the last. A further one may need other colours than paint.
+  // One square for each look except Plate, which has to stay the last. A new look may need other colours than paint.
   constexpr int squares = int(CountUpTo<Fittings::Look::Plate>()) - 1;
-  for (int y = size - corner * fine; y < size; ++y)
-    for (int x = size - squares * corner * fine; x < size; ++x) {
-      const auto look = Fittings::Look((size - 1 - x) / (corner * fine));
+  for (int y = size - squareSize * texelsPerUnit; y < size; ++y)
+    for (int x = size - squares * squareSize * texelsPerUnit; x < size; ++x) {
+      const auto look = Fittings::Look((size - 1 - x) / (squareSize * texelsPerUnit));
       Set(x, y, look == Fittings::Look::Painted ? paint : white, look == Fittings::Look::Fixed ? white : paint,
           {look == Fittings::Look::Fixed ? 0 : 0.8f, 0, 0, 0});
     }

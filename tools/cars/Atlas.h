@@ -2,49 +2,51 @@
 #include "engine/assets/Picture.h"
 #include "tools/cars/Patterns.h"
 
-// How a kind of wheel looks. Widths are halves: in metres near by, as a share of the rim in the picture for further
-// away.
+// The design of a kind of rim. `hubWidth` and `edgeWidth` are half the width of a spoke in metres, for the mesh at
+// close range. `painted` is the same as a fraction of the rim, for the texture of distant wheels.
 struct RimStyle {
   engine::vec3 metal;
   int spokes;
-  bool twin;  // each spoke is two thin ones that part towards the edge
+  bool twin;  // each spoke is a pair of thin ones that spread towards the edge
   float hubWidth, edgeWidth, painted;
   bool disc = false;  // closed between the spokes
 };
 const std::vector<RimStyle>& RimStyles();
 
-// The pictures of one body. What its triangles show is painted point by point; parts of a single look share a corner.
+// The textures of one body. The body itself is painted texel by texel. Parts that have one look all over share a small
+// square in the corner.
 class Atlas {
  public:
-  static constexpr int units = 1024;  // in which its parts are laid out, whatever its size in texels
+  static constexpr int units = 1024;  // size in layout units, whatever its size in texels
   explicit Atlas(int size) : size(size) {}
 
-  // Fixed colour; alpha: share of the car's paint. `whole` has paint where `skin` has the body's second tone.
+  // `skin`: fixed colours; alpha is the fraction of the car's paint. `whole` is the same, but has paint instead of the
+  // second tone.
   const int size;
   engine::Picture skin{size, size}, whole{size, size};
-  // Red: gloss, green: glow; blue and alpha: shares of a pattern's colours; on glass blue is Finish::left.
+  // Red: gloss; green: glow; blue and alpha: fractions of a pattern's colours. On glass, blue is Finish::left.
   engine::Picture surface{size, size};
   bool twoTone = false;  // whether `skin` and `whole` differ
 
-  // Coarser meshes paint only what finer ones have left free.
+  // Paints the texels of a mesh that are still empty. Begin with the finest mesh.
   void Paint(const engine::MeshBuilder& mesh, const std::vector<uint8_t>& zones,
              const std::function<Finish(engine::vec3 place, Zone zone)>& look);
-  void Complete();  // paints beyond the edges, the shared corners, the rims and the plates
+  void Complete();  // extends the edges, and paints the shared squares, the rims and the plates
   engine::Picture WithPattern(const Shape& body, Pattern pattern) const;
-  // `whole` with another colour wherever `look` has one for that glass.
+  // `whole`, but with another colour on all glass for which `look` returns one.
   engine::Picture WithGlass(
       const std::function<std::optional<engine::vec3>(engine::vec3 place, Zone zone)>& look) const;
 
   static engine::vec2 Corner(Fittings::Look look);
-  // All that was added since `from` shows one look. Plates come with places on them, 0 to 1 across and up.
+  // Gives one look to all vertices from index `from` on. The uv of plates must be the position on the plate, 0 to 1.
   static void SetLook(engine::MeshBuilder& mesh, size_t from, Fittings::Look look = Fittings::Look::Fixed);
-  static engine::vec2 Rim(int kind, engine::vec2 at);  // −1 to 1 across the wheel
-  static constexpr float rimShare = 0.74f;             // of the wheel's radius, in the picture and near by
+  static engine::vec2 Rim(int kind, engine::vec2 at);  // `at`: −1 to 1 across the wheel
+  static constexpr float rimFraction = 0.74f;          // of the wheel's radius, in the texture and in the mesh
 
  private:
   struct Spot {  // what a texel shows
     engine::vec3 place{0};
-    float inside = -INFINITY;  // 0 within its triangle, below when only near
+    float inside = -INFINITY;  // 0 inside its triangle; negative if only close to it
     Zone zone = Zone::Wall;
     bool Painted() const { return inside > -INFINITY; }
   };

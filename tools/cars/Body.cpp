@@ -38,15 +38,15 @@ float Stretch::Find(float y) const {
 
 namespace {
 
-ShapeData Derive(ShapeData d, const BodyData& how, const Stretch& along, const Stretch& up) {
+ShapeData Derive(ShapeData d, const BodyData& plan, const Stretch& along, const Stretch& up) {
   auto& [name, front, back, axles, wheelRadius, archRadius, tyreWidth, wheelX, height, frontRound, backRound, rim,
          stations, top, belt, beltWidth, waist, waistWidth, sill, sillWidth, railWidth, railDrop, nose, tail] = d;
-  if (!how.Roofline.empty()) top = how.Roofline;
+  if (!plan.Roofline.empty()) top = plan.Roofline;
   const auto heights = [&](std::vector<vec2>& curve) {
     for (vec2& p : curve) p = {along(p.x), up(p.y)};
   };
   const auto widths = [&](std::vector<vec2>& curve) {
-    for (vec2& p : curve) p = {along(p.x), p.y * how.Width};
+    for (vec2& p : curve) p = {along(p.x), p.y * plan.Width};
   };
   for (vec2& p : railDrop) {
     const float roof = SmoothCurve(top)(p.x);
@@ -63,10 +63,10 @@ ShapeData Derive(ShapeData d, const BodyData& how, const Stretch& along, const S
   back = along(back);
   height = up(height);
   axles = {along(axles.x), along(axles.y)};
-  wheelX *= how.Width;
-  if (how.WheelRadius > 0) wheelRadius = how.WheelRadius;
-  if (how.ArchRadius > 0) archRadius = how.ArchRadius;
-  if (how.TyreWidth > 0) tyreWidth = how.TyreWidth;
+  wheelX *= plan.Width;
+  if (plan.WheelRadius > 0) wheelRadius = plan.WheelRadius;
+  if (plan.ArchRadius > 0) archRadius = plan.ArchRadius;
+  if (plan.TyreWidth > 0) tyreWidth = plan.TyreWidth;
   return d;
 }
 
@@ -75,28 +75,32 @@ vec3 Unit(vec3 v) {
   return length > 1e-9f ? v / length : vec3(0, 1, 0);
 }
 
-// Round ends in plan: a superellipse.
-float EndScale(float share, float power) { return std::pow(std::max(0.f, 1 - std::pow(share, power)), 1 / power); }
+// Seen from above, the ends are superellipses. Returns the fraction of the width that is left at a fraction of the
+// end's length.
+float EndScale(float fraction, float power) {
+  return std::pow(std::max(0.f, 1 - std::pow(fraction, power)), 1 / power);
+}
 
 }  // namespace
 
-Body::Body(const Shape& base, const BodyData& how)
-    : name(how.Name),
-      shape(Derive(base.data, how, Stretch(how.Along), Stretch(how.Up))),
+Body::Body(const Shape& base, const BodyData& plan)
+    : name(plan.Name),
+      shape(Derive(base.data, plan, Stretch(plan.Along), Stretch(plan.Up))),
       base(base),
-      how(how),
-      along(how.Along),
-      up(how.Up) {
-  if (how.Rim >= 0) shape.data.rim = how.Rim;
+      plan(plan),
+      along(plan.Along),
+      up(plan.Up) {
+  if (plan.Rim >= 0) shape.data.rim = plan.Rim;
   const ShapeData& d = shape.data;
   if (std::ranges::any_of(d.waistWidth, [](vec2 p) { return p.y > 1.1f; }))
     throw std::runtime_error("half of the body is wider than the 1.1 m that Uv() has room for: " + name);
-  // As large as Uv() finds room for all charts. At the right 120 units stay free for the rims that Atlas.cpp paints.
+  // As large as possible while all charts fit in (see Uv()). On the right, 120 units are reserved for the rims that
+  // Atlas.cpp paints.
   scale = std::min((Atlas::units - 6) / (2 * d.height + 2.5f), (Atlas::units - 120) / (d.front - d.back + 0.2f));
 }
 
-// Where the charts lie, in metres: the side below, the top above it, then front and back side by side. 1.1 has room for
-// half a car across.
+// The layout of the charts in metres: the side at the bottom, the top above it, then front and back next to each
+// other. 1.1 leaves room for half a car's width.
 vec2 Body::Uv(vec3 p, Chart chart) const {
   const float h = shape.data.height + 0.1f, z = p.z - shape.data.back + 0.1f;
   const vec2 at = chart == Chart::Side    ? vec2(z, p.y)
@@ -123,10 +127,10 @@ std::vector<Body::Station> Body::Stations(int detail) const {
     const vec2 round = front ? d.frontRound : d.backRound;
     for (int i = 0; i <= capSteps[detail]; ++i) {
       const float angle = (1 - float(i) / float(capSteps[detail])) * pi / 2;
-      const float share = i ? std::pow(std::sin(angle), 2 / round.x) : 1,
+      const float fraction = i ? std::pow(std::sin(angle), 2 / round.x) : 1,
                   scale = i ? std::pow(std::max(0.f, std::cos(angle)), 2 / round.x) : 0;
-      const float z = front ? frontCap + round.y * share : backCap - round.y * share;
-      all.push_back({z, scale, (front ? 1.f : -1.f) * share * share * share, archAt(z)});
+      const float z = front ? frontCap + round.y * fraction : backCap - round.y * fraction;
+      all.push_back({z, scale, (front ? 1.f : -1.f) * fraction * fraction * fraction, archAt(z)});
     }
   };
   addCap(true);
@@ -139,16 +143,16 @@ std::vector<Body::Station> Body::Stations(int detail) const {
     const int steps = std::max(1, int(std::round((frontCap - backCap) / (detail == 0 ? 0.07f : 0.30f))));
     for (int i = 1; i < steps; ++i) middle.push_back(Lerp(frontCap, backCap, float(i) / float(steps)));
   }
-  const auto inner = [&](float z, float arch) {  // within a rounded end it takes part in the rounding
+  const auto inner = [&](float z, float arch) {  // adds a cross-section, and rounds it if it is within an end
     Station s{z, 1, 0, arch};
     if (z > frontCap) {
-      const float share = (z - frontCap) / d.frontRound.y;
-      s.scale = EndScale(share, d.frontRound.x);
-      s.cap = share * share * share;
+      const float fraction = (z - frontCap) / d.frontRound.y;
+      s.scale = EndScale(fraction, d.frontRound.x);
+      s.cap = fraction * fraction * fraction;
     } else if (z < backCap) {
-      const float share = (backCap - z) / d.backRound.y;
-      s.scale = EndScale(share, d.backRound.x);
-      s.cap = -share * share * share;
+      const float fraction = (backCap - z) / d.backRound.y;
+      s.scale = EndScale(fraction, d.backRound.x);
+      s.cap = -fraction * fraction * fraction;
     }
     all.push_back(s);
   };
@@ -173,8 +177,8 @@ void Body::Loft(int detail, MeshBuilder& into, std::vector<uint8_t>& zones) cons
   const std::vector<Station> stations = Stations(detail);
   constexpr int wallSteps[] = {9, 3, 2, 1, 1}, rounding[] = {2, 1, 0, 0, 0};
   static_assert(std::size(wallSteps) == details && std::size(rounding) == details);
-  // The point of the line at the rail, where glass ends and roof begins, by how often the corners were cut: each cut
-  // adds points before it.
+  // Index of the point at the rail, where glass ends and the roof begins, by the number of times that the corners were
+  // cut. Each cut adds points before it.
   constexpr size_t railAfter[] = {2, 3, 6};
   static_assert(std::ranges::max(rounding) < int(std::size(railAfter)));
   Grid wall, glass, top;
@@ -195,7 +199,7 @@ void Body::Loft(int detail, MeshBuilder& into, std::vector<uint8_t>& zones) cons
                            {railWidth, rail},
                            {railWidth * 0.5f, Lerp(rail, roof, 0.8f)},
                            {0, roof}};
-    for (int k = 0; k < rounding[detail]; ++k) {  // cut the corners
+    for (int k = 0; k < rounding[detail]; ++k) {  // rounds the line by cutting its corners
       std::vector<vec2> cut{line[0]};
       for (size_t i = 0; i + 1 < line.size(); ++i) {
         if (i > 0) cut.push_back(glm::mix(line[i], line[i + 1], 0.22f));
@@ -229,9 +233,9 @@ void Body::Loft(int detail, MeshBuilder& into, std::vector<uint8_t>& zones) cons
         if (glm::dot(p.normal, p.place - inside) < 0) p.normal = -p.normal;
       }
   }
-  const auto join = [](Point& a, Point& b, float least) {  // smooth over a shared line unless it is an edge
+  const auto join = [](Point& a, Point& b, float minCosine) {  // smooth across a common line, unless it is a sharp edge
     const vec3 x = Unit(a.normal), y = Unit(b.normal);
-    if (glm::dot(x, y) > least) a.normal = b.normal = Unit(x + y);
+    if (glm::dot(x, y) > minCosine) a.normal = b.normal = Unit(x + y);
   };
   for (size_t i = 0; i < stations.size(); ++i) {
     join(wall[i].back(), glass[i].front(), 0.60f);
@@ -246,7 +250,7 @@ void Body::Loft(int detail, MeshBuilder& into, std::vector<uint8_t>& zones) cons
   Emit(top, Zone::Top, stations, into, zones);
 }
 
-// Each strip takes the chart that sees it best.
+// Each strip uses the chart that shows it best.
 void Body::Emit(const Grid& grid, Zone zone, const std::vector<Station>& stations, MeshBuilder& into,
                 std::vector<uint8_t>& zones) const {
   const size_t columns = grid[0].size();
@@ -260,9 +264,9 @@ void Body::Emit(const Grid& grid, Zone zone, const std::vector<Station>& station
       Chart chart = zone == Zone::Top ? Chart::Top : Chart::Side;
       if (zone == Zone::Glass && std::abs(n.y) > 0.72f) chart = Chart::Top;
       if (std::abs(n.z) > (zone == Zone::Wall ? 0.62f : zone == Zone::Glass ? 0.75f : 0.93f)) chart = end;
-      const bool goesOn = !first && chart == last;
-      const uint32_t start = uint32_t(into.vertices.size() - (goesOn ? columns : 0));
-      for (size_t row = goesOn ? 1 : 0; row < 2; ++row)
+      const bool continues = !first && chart == last;
+      const uint32_t start = uint32_t(into.vertices.size() - (continues ? columns : 0));
+      for (size_t row = continues ? 1 : 0; row < 2; ++row)
         for (const Point& p : grid[i + row]) {
           const vec3 flip(side, 1, 1), place = p.place * flip;
           into.Add(place, Unit(p.normal) * flip, Uv(place, chart));
@@ -312,7 +316,8 @@ void Body::Underside(MeshBuilder& m, int detail) const {
         return vec3(edge.x, floor(edge.z), edge.z);
       };
       for (int k = 0; k < steps; ++k) m.Quad(at(k, deep), at(k + 1, deep), below(k + 1), below(k), {side, 0, 0});
-      for (const int end : {0, steps}) {  // in front of the wheel and behind it, or one could look out through the body
+      // Also in front of the wheel and behind it, otherwise one could see through the body.
+      for (const int end : {0, steps}) {
         const vec3 edge = at(end, 0), inner = below(end);
         const vec3 foot(side * shape.HalfWidth(edge.z, shape.sill(edge.z)), shape.sill(edge.z), edge.z);
         m.Quad(edge, at(end, deep), inner, foot, {0, 0, axle - edge.z});
@@ -331,38 +336,38 @@ void Body::AddFittings(MeshBuilder& into, int detail) const {
   Fittings fittings;
   base.fittings(shape, fittings, detail);
   for (Fittings::Piece& piece : fittings.pieces) {
-    if (Leaves(piece.part)) continue;
+    if (Omits(piece.part)) continue;
     if (!piece.placed)
       for (Vertex& v : piece.mesh.vertices)
-        v.position = {v.position.x * how.Width, up(v.position.y), along(v.position.z)};
+        v.position = {v.position.x * plan.Width, up(v.position.y), along(v.position.z)};
     const size_t from = into.vertices.size();
     into.Append(piece.mesh);
-    const bool painted = piece.look == Fittings::Look::SecondTone && Leaves("twoTone");
+    const bool painted = piece.look == Fittings::Look::SecondTone && Omits("twoTone");
     Atlas::SetLook(into, from, painted ? Fittings::Look::Painted : piece.look);
     if (painted)
       for (size_t i = from; i < into.vertices.size(); ++i) std::fill_n(into.vertices[i].colour, 3, uint8_t(255));
   }
 }
 
-bool Body::Leaves(std::string_view part) const { return Contains(how.Leave, part); }
+bool Body::Omits(std::string_view part) const { return Contains(plan.Leave, part); }
 
 namespace {
 
-// What is painted onto the sports car and not built: where it lies, in the coordinates of that base.
-struct Drawn {
+// A detail that is painted onto the sports car, not modelled, and where it is in the coordinates of that base shape.
+struct PaintedPart {
   const char* part;
-  vec3 low, high;  // of its left half, which the right one mirrors
+  vec3 low, high;  // of one half; the other mirrors it
   bool Holds(vec3 p) const {
     const vec3 at(std::abs(p.x), p.y, p.z);
     return at == glm::clamp(at, low, high);
   }
 };
-constexpr Drawn drawnParts[] = {{"vents", {0.15f, 0.5f, 1.02f}, {0.58f, 1.2f, 1.58f}},
-                                {"scoops", {0.5f, 0.40f, -1.0f}, {1.2f, 0.70f, -0.55f}}};
-constexpr Drawn blades{"blades", {0.50f, 0.45f, 1.55f}, {1.2f, 0.74f, 2.4f}},
+constexpr PaintedPart paintedParts[] = {{"vents", {0.15f, 0.5f, 1.02f}, {0.58f, 1.2f, 1.58f}},
+                                        {"scoops", {0.5f, 0.40f, -1.0f}, {1.2f, 0.70f, -0.55f}}};
+constexpr PaintedPart blades{"blades", {0.50f, 0.45f, 1.55f}, {1.2f, 0.74f, 2.4f}},
     band{"band", {0, 0.675f, -2.4f}, {1.2f, 0.825f, -1.88f}};
 
-// Two on each side, in a dark frame.
+// Two round lamps on each side, in a dark frame.
 Finish RoundLamp(vec3 place) {
   struct Pair {
     float radius, height, inner, outer;  // metres
@@ -381,13 +386,14 @@ Finish RoundLamp(vec3 place) {
 
 }  // namespace
 
-// A misspelt name would do nothing, and the body would keep that part.
-void Body::NeedWhatItLeaves() const {
+// Without this check, a misspelt name would have no effect, and the body would keep that part.
+void Body::CheckOmittedParts() const {
   Fittings fittings;
   base.fittings(shape, fittings, 0);
-  const bool sports = base.data.name == "sports";  // else `drawnParts` would lie anywhere
-  for (const std::string& part : how.Leave)
-    if (part != "twoTone" && !(sports && std::ranges::find(drawnParts, part, &Drawn::part) != std::end(drawnParts)) &&
+  const bool sports = base.data.name == "sports";  // the positions in `paintedParts` are only right there
+  for (const std::string& part : plan.Leave)
+    if (part != "twoTone" &&
+        !(sports && std::ranges::find(paintedParts, part, &PaintedPart::part) != std::end(paintedParts)) &&
         std::ranges::find(fittings.pieces, part, &Fittings::Piece::part) == fittings.pieces.end())
       throw std::runtime_error("there is no part to leave out called " + part);
 }
@@ -395,13 +401,13 @@ void Body::NeedWhatItLeaves() const {
 std::string Body::MaterialOf(int detail) const { return (detail < 2 ? "car_" : "carfar_") + name; }
 
 Finish Body::Look(vec3 place, Zone zone) const {
-  const vec3 onBase(place.x / how.Width, up.Back(place.y), along.Back(place.z));
-  if (how.RoundLamps && (blades.Holds(onBase) || band.Holds(onBase))) return RoundLamp(onBase);
-  for (const Drawn& drawn : drawnParts)
-    if (Leaves(drawn.part) && drawn.Holds(onBase)) return bodywork::Paint();
+  const vec3 onBase(place.x / plan.Width, up.Back(place.y), along.Back(place.z));
+  if (plan.RoundLamps && (blades.Holds(onBase) || band.Holds(onBase))) return RoundLamp(onBase);
+  for (const PaintedPart& drawn : paintedParts)
+    if (Omits(drawn.part) && drawn.Holds(onBase)) return bodywork::Paint();
   Finish look = base.paint(onBase, zone);
-  if (look.coat == Coat::SecondTone && Leaves("twoTone")) look = bodywork::Paint();
-  if (look.coat == Coat::Shirt) look.colour *= vec3(how.Shirt.r, how.Shirt.g, how.Shirt.b);
+  if (look.coat == Coat::SecondTone && Omits("twoTone")) look = bodywork::Paint();
+  if (look.coat == Coat::Shirt) look.colour *= vec3(plan.Shirt.r, plan.Shirt.g, plan.Shirt.b);
   return look;
 }
 
@@ -414,8 +420,8 @@ Picture Body::DrivenBy(const bodywork::Portrait& boss) const {
 }
 
 void Body::Build() {
-  NeedWhatItLeaves();
-  // Fine ones first: what they have painted, coarser ones leave as it is.
+  CheckOmittedParts();
+  // Fine ones first, because coarser ones only paint what is still empty.
   for (int detail = 0; detail < details; ++detail) {
     MeshBuilder mesh;
     std::vector<uint8_t> zones;

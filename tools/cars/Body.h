@@ -3,14 +3,15 @@
 #include "tools/cars/Atlas.h"
 #include "tools/cars/SmoothCurve.h"
 
-// Metres of a car's origin above the road. What measures from there counts on it: look for "pivot" in game/driving and
+// Height of a car's origin above the road, in metres. Other code relies on it: search for "pivot" in game/driving and
 // tools/city.
 inline constexpr float pivot = 0.4f;
 
-// A place or size as templates write it.
+// A position or size, in the format of templates.
 inline engine::Json Numbers(engine::vec3 v) { return engine::Json::array({v.x, v.y, v.z}); }
 
-// A monotone map from a base shape's coordinate to a derived body's; beyond its ends it goes on straight.
+// Maps a coordinate of a base shape to that of a derived body, and Back() does the opposite. The mapping is monotone.
+// Beyond its ends, distances stay the same.
 class Stretch {
  public:
   Stretch(const std::vector<engine::vec2>& points);
@@ -18,39 +19,40 @@ class Stretch {
   float Back(float y) const;
 
  private:
-  float Find(float y) const;  // like Back, but slow
+  float Find(float y) const;  // like Back(), but slow
 
   SmoothCurve curve;
-  std::vector<float> back;  // in even steps of what the curve yields
+  std::vector<float> back;  // the inverse, in equal steps of the curve's values
 };
 
-// One body ready to be built: meshes for five distances, a wheel for three, and the pictures that all of them use.
+// Builds one body: its mesh in five levels of detail, its wheel in three, and the textures that all of them use.
 class Body {
  public:
-  // The distances in main.cpp and Traffic.cpp have an entry for each, like the tables in Stations() and Loft().
+  // Levels of detail. If you change them, also change the distances in main.cpp and Traffic.cpp and the tables in
+  // Stations() and Loft().
   static constexpr int details = 5, wheelDetails = 3;
 
-  Body(const Shape& base, const BodyData& how);
+  Body(const Shape& base, const BodyData& plan);
   void Build();
-  engine::MeshData Wheel(int detail, int rim) const;  // with any kind of rim
+  engine::MeshData Wheel(int detail, int rim) const;  // `rim`: index into RimStyles()
   engine::MeshData Extras(int detail, const std::vector<std::string>& which) const;
-  engine::Picture DrivenBy(const bodywork::Portrait& boss) const;  // Atlas::whole with him at the wheel
+  engine::Picture DrivenBy(const bodywork::Portrait& boss) const;  // Atlas::whole with this boss at the wheel
 
   std::string name;
-  Shape shape;  // the actual one
+  Shape shape;  // of this body, not of its base
   engine::MeshData meshes[details], wheels[wheelDetails];
   Atlas atlas{1024};
 
  private:
-  // A patch of the atlas: the body seen from one side. Left and right look the same.
+  // A part of the atlas: the body as seen from one side. Left and right share one.
   enum class Chart { Side, Top, Front, Back };
   struct Point {  // of the loft
     engine::vec3 place, normal{0};
   };
   struct Station {
-    float z, scale;  // scale: the share of the width that a rounded end leaves
-    float cap;       // how far into a rounded end, negative at the back
-    float arch;      // height of the wheel arch's edge; −1: none
+    float z, scale;  // `scale`: fraction of the width that is left in a rounded end
+    float cap;       // how far into a rounded end: 1 at the front end, −1 at the back end
+    float arch;      // height of the wheel arch's edge; −1 = no arch
   };
   using Grid = std::vector<std::vector<Point>>;
 
@@ -63,12 +65,12 @@ class Body {
   void FarWheels(engine::MeshBuilder& into) const;
   engine::vec2 Uv(engine::vec3 place, Chart chart) const;
   Finish Look(engine::vec3 place, Zone zone) const;
-  bool Leaves(std::string_view part) const;
-  void NeedWhatItLeaves() const;             // throws if a part that it is to lack does not exist
-  std::string MaterialOf(int detail) const;  // of body, wheels and extras alike
+  bool Omits(std::string_view part) const;
+  void CheckOmittedParts() const;            // throws if a part to leave out doesn't exist
+  std::string MaterialOf(int detail) const;  // the same for body, wheels and extras
 
   const Shape& base;
-  BodyData how;
+  BodyData plan;
   Stretch along, up;
   float scale;  // units of the atlas per metre
 };

@@ -1,4 +1,4 @@
-// What is seen through the panes. They are opaque: seats and the driver are painted onto them.
+// What is visible through the windows. They are opaque: seats and the driver are painted onto them.
 #include "tools/cars/Shape.h"
 
 using namespace engine;
@@ -10,22 +10,24 @@ const vec3 seat = HexColour(0x000000), sky = HexColour(0x4a5d70), face = HexColo
            darkHair = HexColour(0x231a17), fairHair = HexColour(0x54443a), eyes = HexColour(0x0e0b0a),
            mouth = HexColour(0x4a1d1c);
 
-// Faint from the side: whoever looks at a corner of the car sees him through the windscreen, too, and not twice.
-constexpr float fromSide = 0.35f;
+// Seen from the side, the driver is faint. From a corner of the car, the driver is already visible through the
+// windscreen, and shouldn't appear twice.
+constexpr float sideOpacity = 0.35f;
 
 struct Person {
   vec3 skin = face, hair = darkHair;
-  // The shaders leave him out by darkening the pane to what is behind him. From the side that is light, and dark hair
-  // would stay.
-  vec3 hairAside = fairHair;
+  // The shaders hide the driver by darkening the window to the colour behind the driver. From the side that colour is
+  // bright, so dark hair would remain visible.
+  vec3 hairFromSide = fairHair;
 };
 
-// `at`: from the middle of the head, as seen from there. Square, or an empty seat would look like somebody in the dark.
+// `at` is relative to the middle of the head. The seat is angular, otherwise an empty one would look like a person in
+// the dark.
 float Backrest(From from, vec2 at) {
   if (from != From::Side)
     return std::min(Box(at + vec2(0, 0.01f), {0.145f, 0.128f}, 0.035f),
                     Box(at + vec2(0, 0.47f), {0.235f, 0.30f}, 0.045f));
-  const vec2 leaning = at + vec2(0.15f - at.y * 0.2f, 0);  // behind who sits there
+  const vec2 leaning = at + vec2(0.15f - at.y * 0.2f, 0);  // behind the person
   return std::min(Box(leaning, {0.05f, 0.10f}, 0.04f), Box(leaning + vec2(0, 0.39f), {0.075f, 0.30f}, 0.06f));
 }
 
@@ -35,13 +37,13 @@ std::optional<Finish> Driver(From from, vec2 at, const Person& who = {}) {
   if (glm::length(at / vec2(side ? 0.100f : 0.088f, 0.118f)) < 1) {
     const bool hairy = from == From::Behind || at.y > (side ? 0.035f - at.x : 0.056f);
     if (from == From::Front && !hairy) {
-      const vec2 half(std::abs(at.x) - 0.036f, at.y);  // both sides of a face are alike
+      const vec2 half(std::abs(at.x) - 0.036f, at.y);  // faces are symmetrical
       if (glm::length((half - vec2(0, 0.006f)) / vec2(0.013f, 0.017f)) < 1) return part(eyes);
       if (Box(half - vec2(0, 0.038f), {0.021f, 0.006f}, 0.004f) < 0) return part(darkHair);
       if (Box(at + vec2(0, 0.058f), {0.030f, 0.008f}, 0.006f) < 0) return part(mouth);
     }
     if (!hairy) return part(who.skin);
-    return part(side ? who.hairAside : who.hair);
+    return part(side ? who.hairFromSide : who.hair);
   }
   if (from == From::Behind && Box(at + vec2(0, 0.60f), {0.155f, 0.30f}, 0.06f) < 0) return part(seat);
   if (Box(at + vec2(0, 0.13f), {0.050f, 0.06f}, 0.02f) < 0) return part(who.skin * 0.75f);
@@ -54,7 +56,7 @@ std::optional<Finish> Driver(From from, vec2 at, const Person& who = {}) {
 }  // namespace
 
 Finish Pane(From from, vec2 at, float size, float light, std::initializer_list<Seat> seats) {
-  constexpr float sill = 0.04f;  // in terms of `light`: below it nobody is seen
+  constexpr float sill = 0.04f;  // a value of `light`; nobody is visible below it
   Finish pane = Solid(glm::mix(glass, sky, Clamp01(light)), 1);
   std::optional<Finish> driver;
   std::optional<Finish::Sight> sight;
@@ -67,7 +69,7 @@ Finish Pane(From from, vec2 at, float size, float light, std::initializer_list<S
   }
   if (sight) sight->behind = pane.colour;
   const float empty = std::max({pane.colour.r, pane.colour.g, pane.colour.b});
-  if (driver && from == From::Side) driver->colour = glm::mix(pane.colour, driver->colour, fromSide);
+  if (driver && from == From::Side) driver->colour = glm::mix(pane.colour, driver->colour, sideOpacity);
   if (driver) pane = *driver;
   pane.left = 1 - empty;
   pane.driver = sight;
@@ -96,8 +98,8 @@ vec3 Portrait::Mean(vec2 low, vec2 high) const {
 }
 
 vec4 Portrait::At(vec2 place) const {
-  constexpr vec2 head(0.5f, 0.42f);  // of all portraits, as a share of the picture
-  constexpr float width = 0.435f;    // metres
+  constexpr vec2 head(0.5f, 0.42f);  // position in all portraits, as a fraction of the picture
+  constexpr float width = 0.435f;    // of the whole picture, in metres
   const vec2 cell = (head + vec2(-place.x, -place.y) / width) * float(size) - 0.5f;
   const vec2 inside = glm::clamp(cell, vec2(0), vec2(size - 1.001f));
   if (inside.x != cell.x || cell.y < 0) return vec4(0);
@@ -108,7 +110,7 @@ vec4 Portrait::At(vec2 place) const {
 }
 
 vec3 Portrait::SeenThrough(const Finish::Sight& pane) const {
-  constexpr float dim = 0.55f;  // as dark as other drivers are behind the glass
+  constexpr float dim = 0.55f;  // as dark as other drivers behind glass
   if (pane.from == From::Front) {
     const vec4 seen = At(pane.at);
     return pane.behind * (1 - seen.a) + vec3(seen) * dim;
@@ -116,11 +118,11 @@ vec3 Portrait::SeenThrough(const Finish::Sight& pane) const {
   const std::optional<Finish> part = Driver(pane.from, pane.at, {skin * dim, hair * dim, hair * dim});
   if (!part) return pane.behind;
   const vec3 colour = part->coat == Coat::Shirt ? part->colour * clothes : part->colour;
-  return glm::mix(pane.behind, colour, pane.from == From::Side ? fromSide : 1);
+  return glm::mix(pane.behind, colour, pane.from == From::Side ? sideOpacity : 1);
 }
 
 float SeenFromAbove(vec3 place) {
-  constexpr float steep = 0.25f;  // as a camera behind the next car looks down
+  constexpr float steep = 0.25f;  // slope at which a camera behind the car looks down
   return place.y - std::abs(place.z) * steep;
 }
 

@@ -1,6 +1,6 @@
 // The small car: round lamps, a white roof, upright and friendly.
-// Numbers are metres on that body, found by eye; z points ahead. What is asked for first lies on top, so the order of
-// the questions counts.
+// All numbers are metres on this body, adjusted by eye; z points ahead. The first condition that matches wins, so the
+// order is important.
 #include "tools/cars/Shape.h"
 
 using namespace engine;
@@ -10,7 +10,7 @@ namespace {
 
 const vec3 white = HexColour(0xf4f1ea), compactChrome = HexColour(0xd6dbe2);
 
-// Between the seats is a third brake lamp.
+// There is a third brake lamp between the seats.
 Finish RearWindow(float x, float y) {
   if (Box({x, y - 1.135f}, {0.13f, 0.013f}, 0.01f) < 0) return Solid(HexColour(0x6a0c0e), 0.8f, 1);
   return Pane(From::Behind, {x, y}, 0.73f, (y - 1.085f) * 3, {{{-0.30f, 1.275f}, true}, {{0.30f, 1.25f}}});
@@ -119,7 +119,8 @@ void CompactFit(const Shape& actual, Fittings& f, int detail) {
     f.Add("exhaust", seam, 0).Tube({x, 0.335f, -1.87f}, {x, 0.335f, -1.88f}, 0.033f, 0.033f, fine ? 14 : 6, true);
   }
   ArchLips(f.AddPlaced("arches", plastic, 0), actual, fine ? 22 : 14, 0.016f, 0.042f);
-  MeshBuilder& roof = f.Add("roof", white, 180, Fittings::Look::SecondTone);  // a small spoiler goes on with its curve
+  // A small spoiler that continues the curve of the roof.
+  MeshBuilder& roof = f.Add("roof", white, 180, Fittings::Look::SecondTone);
   std::vector<vec3> front, back, below, inside;
   const int steps = fine ? 8 : 4;
   for (int i = 0; i <= steps; ++i) {

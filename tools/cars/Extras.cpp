@@ -1,7 +1,7 @@
 #include "tools/cars/Body.h"
 
-// What a single car wears on a body that it shares with others: wings, scoops, lamps, pipes. All of them find their
-// place by the lines of the body, so each fits every body.
+// Extras of a single car, which shares its body with others: wings, scoops, lamps, pipes. They are placed along the
+// lines of the body, so all of them fit every body.
 
 using namespace engine;
 
@@ -10,12 +10,17 @@ namespace {
 constexpr int dull = 60, paintGloss = 160, shiny = 200;  // at most 255
 const vec3 carbon = HexColour(0x17191e), chrome = HexColour(0xb4b8c0), lamp = HexColour(0xf6f2e2);
 
-class Dresser {
+class ExtrasMaker {
  public:
-  Dresser(const Shape& body, int detail) : s(body), fine(detail == 0), steps(detail == 0 ? 12 : detail == 1 ? 6 : 2) {}
+  ExtrasMaker(const Shape& body, int detail)
+      : s(body),
+        fine(detail == 0),
+        steps(detail == 0   ? 12
+              : detail == 1 ? 6
+                            : 2) {}
 
   void Lip();
-  void Wing(float height, float width, float chord);  // metres; the width is a share of the body's
+  void Wing(float height, float width, float chord);  // in metres; the width is a fraction of the body's
   void Fin();
   void Scoop();
   void Lamps();
@@ -25,7 +30,7 @@ class Dresser {
   MeshBuilder mesh;
 
  private:
-  // All that is added by `work` shows the car's paint, or colours of its own.
+  // Everything that `work` adds gets this look.
   template <typename Work>
   void As(Fittings::Look look, vec3 colour, int gloss, const Work& work) {
     const size_t from = mesh.vertices.size();
@@ -34,14 +39,14 @@ class Dresser {
     work();
     Atlas::SetLook(mesh, from, look);
   }
-  // Where the body ends above: a tail, or the rear edge of a roof.
+  // z of the rear end of the upper surface: the tail, or the rear edge of the roof.
   float Edge() const {
     constexpr float step = 0.02f, steep = 0.45f;
     float z = s.data.back + 0.04f;
     while (z < 0 && s.top(z + 0.08f) - s.top(z) > steep * 0.08f) z += step;
     return z;
   }
-  vec2 Roof() const {  // where it begins behind the windscreen, and ends
+  vec2 Roof() const {  // its front edge, behind the windscreen, and its rear edge
     float high = 0;
     for (float z = -1.5f; z < 1.5f; z += 0.05f) high = std::max(high, s.top(z) - 0.06f);
     vec2 ends(1.5f, -1.5f);
@@ -49,7 +54,7 @@ class Dresser {
     while (ends.y < 0 && s.top(ends.y) < high) ends.y += 0.02f;
     return ends;
   }
-  vec3 Above(float side, float z) const {  // side: −1 to 1 across the roof or the lid
+  vec3 Above(float side, float z) const {  // a point on the upper surface; `side`: −1 to 1 across
     return {side * s.railWidth(z), s.top(z) - s.railDrop(z) * side * side, z};
   }
 
@@ -58,8 +63,8 @@ class Dresser {
   const int steps;
 };
 
-// A sheet that ends the lid or the roof.
-void Dresser::Lip() {
+// A lip spoiler at the end of the boot lid or the roof.
+void ExtrasMaker::Lip() {
   As(Fittings::Look::Painted, vec3(1), paintGloss, [&] {
     const float z = Edge();
     std::vector<vec3> front, back, below;
@@ -75,7 +80,7 @@ void Dresser::Lip() {
   });
 }
 
-void Dresser::Wing(float height, float width, float chord) {
+void ExtrasMaker::Wing(float height, float width, float chord) {
   const float z = std::max(Edge(), s.data.back + 0.12f), half = s.waistWidth(z) * width, deck = s.top(z);
   As(Fittings::Look::Fixed, carbon, dull, [&] {
     std::vector<vec3> front, back, lowFront, lowBack;
@@ -102,8 +107,8 @@ void Dresser::Wing(float height, float width, float chord) {
   });
 }
 
-// Upright along the middle, as on cars for long straights.
-void Dresser::Fin() {
+// A vertical fin along the middle, as on cars that are built for top speed.
+void ExtrasMaker::Fin() {
   As(Fittings::Look::Painted, vec3(1), paintGloss, [&] {
     const float back = Edge(), front = back + 1.05f;
     for (const float side : {-0.011f, 0.011f})
@@ -119,8 +124,8 @@ void Dresser::Fin() {
   });
 }
 
-// Air for a big engine, through the lid in front of the windscreen.
-void Dresser::Scoop() {
+// An air intake for a big engine, on the hood in front of the windscreen.
+void ExtrasMaker::Scoop() {
   const float z = s.data.axles.x - 0.28f, low = s.top(z + 0.26f) - 0.03f, high = s.top(z) + 0.085f;
   As(Fittings::Look::Painted, vec3(1), paintGloss, [&] {
     const vec3 a(-0.24f, high, z + 0.24f), b(0.24f, high, z + 0.24f), c(0.19f, s.top(z - 0.34f) + 0.005f, z - 0.34f),
@@ -136,7 +141,7 @@ void Dresser::Scoop() {
 }
 
 // Four round lamps over the windscreen.
-void Dresser::Lamps() {
+void ExtrasMaker::Lamps() {
   const float z = Roof().x - 0.06f, y = s.top(z) + 0.085f, half = s.railWidth(z) * 0.72f;
   const int sides = fine ? 14 : 6;
   As(Fittings::Look::Fixed, carbon, dull, [&] {
@@ -154,7 +159,7 @@ void Dresser::Lamps() {
   });
 }
 
-void Dresser::Rails() {
+void ExtrasMaker::Rails() {
   As(Fittings::Look::Fixed, chrome, shiny, [&] {
     const vec2 roof = Roof();
     for (const float side : {-0.86f, 0.86f})
@@ -168,8 +173,8 @@ void Dresser::Rails() {
   });
 }
 
-// Along the sills, from the front wheels to the rear ones.
-void Dresser::Pipes() {
+// Exhaust pipes along the sills, from the front wheels to the rear ones.
+void ExtrasMaker::Pipes() {
   As(Fittings::Look::Fixed, chrome, shiny, [&] {
     const float front = s.data.axles.x - s.data.archRadius - 0.1f, back = s.data.axles.y + s.data.archRadius + 0.16f;
     for (const float side : {-1.f, 1.f}) {
@@ -183,7 +188,7 @@ void Dresser::Pipes() {
 }  // namespace
 
 MeshData Body::Extras(int detail, const std::vector<std::string>& which) const {
-  Dresser car(shape, detail);
+  ExtrasMaker car(shape, detail);
   const std::map<std::string_view, std::function<void()>> known{{"lip", [&] { car.Lip(); }},
                                                                 {"wing", [&] { car.Wing(0.24f, 0.92f, 0.26f); }},
                                                                 {"high wing", [&] { car.Wing(0.40f, 0.98f, 0.32f); }},

@@ -5,7 +5,7 @@ using bodywork::Repeat;
 
 namespace {
 
-constexpr float softEdge = 0.006f;  // metres over which one colour goes over into the next
+constexpr float softEdge = 0.006f;  // width in metres of the transition between two colours
 
 float Line(float distance, float half) { return Clamp01((half - std::abs(distance)) / softEdge + 0.5f); }
 float Squares(vec2 p, float size) {
@@ -13,8 +13,8 @@ float Squares(vec2 p, float size) {
   return std::fmod(std::abs(cell.x + cell.y), 2.f);
 }
 
-// The skin of the body laid flat: along the car, and from the middle of the roof down its sides. Below the belt it goes
-// on round the ends to their middle.
+// Unrolls the surface of the body: x runs along the car, y from the middle of the roof down its sides. Below the belt
+// line, x continues around the ends to their middle.
 vec2 Unrolled(const Shape& body, vec3 p, Zone zone) {
   const float across = std::abs(p.x), belt = body.belt(p.z);
   if (zone == Zone::Wall) {
@@ -31,7 +31,7 @@ float FromArch(const Shape& body, vec3 p, float beyond) {
                   std::abs(glm::distance(at, {d.axles.y, d.wheelRadius}) - d.archRadius - beyond));
 }
 
-vec2 Full(const Shape&, vec3, Zone) { return vec2(0); }  // one colour, over the second tone too
+vec2 Full(const Shape&, vec3, Zone) { return vec2(0); }  // one colour, which also replaces the second tone
 
 vec2 Stripes(const Shape&, vec3 p, Zone) {
   const float x = std::abs(p.x);
@@ -70,7 +70,7 @@ vec2 Fade(const Shape& body, vec3 p, Zone) {
   return t < 0.5f ? vec2(2 * t, 0) : vec2(2 - 2 * t, 2 * t - 1);
 }
 
-// A town seen from above, its avenues broader than its streets.
+// A street map, with avenues that are wider than the streets.
 vec2 Streets(const Shape& body, vec3 p, Zone zone) {
   vec2 at = Unrolled(body, p, zone);
   at += vec2(0.10f * std::sin(at.y * 2.3f + 1), 0.08f * std::sin(at.x * 1.9f));
@@ -83,7 +83,7 @@ vec2 Streets(const Shape& body, vec3 p, Zone zone) {
   return {std::max({streets, avenues, ring}), 0};
 }
 
-// Bright edges, as if the car were drawn by light.
+// Glowing edges, as if the car were drawn with light.
 vec2 Outline(const Shape& body, vec3 p, Zone zone) {
   float line;
   if (zone == Zone::Wall)

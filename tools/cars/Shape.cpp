@@ -37,14 +37,14 @@ float Box(vec2 p, vec2 half, float round) {
 }
 float Repeat(float x) { return x - std::floor(x); }
 
-// Just above the body, where `farPlate` is painted for those who see it from too far away to read.
+// Slightly above the body. From far away, only `farPlate` is visible, the plain colour that is painted below it.
 void Plate(Fittings& into, vec3 middle, float wide, float lean) {
   const vec3 x(wide / 2, 0, 0), y(0, wide * 0.115f, lean / 2);
   into.Add("plate", vec3(1), 25, Fittings::Look::Plate)
       .Quad(middle - x - y, middle + x - y, middle + x + y, middle - x + y, {0, 0, -1}, {0, 0}, {1, 0}, {1, 1}, {0, 1});
 }
 
-// An egg-shaped shell, flat towards the rear.
+// An egg-shaped shell with a flat back, which holds the mirror glass.
 void Mirror(MeshBuilder& m, MeshBuilder& face, vec3 c, vec3 half, int sides) {
   constexpr int rings = 4;
   const auto around = [&](int i) {
@@ -80,7 +80,7 @@ void Ribbon(MeshBuilder& m, const std::vector<vec3>& a, const std::vector<vec3>&
 
 int ArchSteps(int detail) { return detail == 0 ? 22 : detail == 1 ? 8 : 4; }
 
-// Around each wheel arch a lip that stands out from the body by `out` metres, and is `wide` metres wide.
+// Adds a lip around each wheel arch. It stands out from the body by `out` metres and is `wide` metres wide.
 void ArchLips(MeshBuilder& m, const Shape& s, int steps, float out, float wide) {
   const float radius = s.data.archRadius;
   for (const float axle : {s.data.axles.x, s.data.axles.y})

@@ -3,7 +3,7 @@
 
 #include "engine/base/Math.h"
 
-// A smooth curve through points that never swings beyond them.
+// A smooth curve through points, without overshooting.
 class SmoothCurve {
  public:
   SmoothCurve() = default;

@@ -1,7 +1,7 @@
-// The low car: blade lamps, vents, a wing.
-// Numbers are metres on that body, found by eye; z points ahead. What is asked for first lies on top, so the order of
-// the questions counts. Other bodies leave out vents, scoops and lamps: `drawnParts`, `blades` and `band` in Body.cpp
-// say where these lie, and have to move with them.
+// The sports car: blade-shaped headlamps, vents, a wing.
+// All numbers are metres on this body, adjusted by eye; z points ahead. The first condition that matches wins, so the
+// order is important. Other bodies leave out vents, scoops and lamps. If you move these, also change their positions in
+// Body.cpp: `paintedParts`, `blades` and `band`.
 #include "tools/cars/Shape.h"
 
 using namespace engine;

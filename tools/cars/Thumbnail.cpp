@@ -8,7 +8,7 @@ namespace {
 
 constexpr vec3 towardsCamera(0.62f, 0.30f, 0.80f);
 
-// A studio: bright above, dark below, and two long lamps that paint and glass mirror.
+// A photo studio: bright above, dark below, with two long lamps that paint and glass reflect.
 vec3 Studio(vec3 ray) {
   const auto ramp = [](float from, float to, float x) { return Clamp01((x - from) / (to - from)); };
   vec3 light = glm::mix(vec3(0.10f, 0.11f, 0.13f), vec3(0.55f, 0.62f, 0.72f), ramp(-0.02f, 0.5f, ray.y));
@@ -19,7 +19,7 @@ vec3 Studio(vec3 ray) {
   return light + (wide + slim) * ramp(2.6f, 2.2f, std::abs(at.y)) * vec3(2.2f, 2.1f, 2);
 }
 
-// Keeps its hue in bright light, as in car.glsl.
+// Tone mapping that keeps the hue of bright light, as in car.glsl.
 vec3 PaintShown(vec3 light) {
   constexpr float exposure = 0.92f;
   const auto most = [](vec3 c) { return std::max({c.r, c.g, c.b}); };
@@ -54,11 +54,11 @@ Thumbnail::Thumbnail(const Bounds& subject) : subject(subject) {
     low = glm::min(low, vec2(p) / p.w);
     high = glm::max(high, vec2(p) / p.w);
   }
-  constexpr float filled = 1.88f;  // of the picture, which is 2 wide and 2 high here, by the longer side of the car
+  constexpr float filled = 1.88f;  // size of the car's longer side; the whole picture is 2 wide and 2 high here
   const float scale = filled / std::max(high.x - low.x, high.y - low.y);
   const mat4 fit =
       glm::translate(mat4(1), vec3(-(low + high) * scale / 2.f, 0)) * glm::scale(mat4(1), vec3(scale, scale, 1));
-  const vec3 half(width * fine / 2.f, height * fine / 2.f, 1);
+  const vec3 half(width * oversampling / 2.f, height * oversampling / 2.f, 1);
   view = glm::translate(mat4(1), half * vec3(1, 1, 0)) * glm::scale(mat4(1), half) * fit * seen;
 }
 
@@ -73,7 +73,7 @@ vec3 Thumbnail::Shade(vec3 place, vec3 n, vec3 colour, float gloss, float glow) 
 }
 
 void Thumbnail::Draw(const MeshData& mesh, const mat4& place, const Look& look) {
-  const int wide = width * fine, high = height * fine;
+  const int wide = width * oversampling, high = height * oversampling;
   for (size_t t = 0; t + 2 < mesh.indices.size(); t += 3) {
     const Vertex* v[3];
     vec3 world[3];
@@ -86,7 +86,7 @@ void Thumbnail::Draw(const MeshData& mesh, const mat4& place, const Look& look) 
     }
     const vec2 e1 = vec2(p[1]) - vec2(p[0]), e2 = vec2(p[2]) - vec2(p[0]);
     const float area = e1.x * e2.y - e2.x * e1.y;
-    if (area >= 0) continue;  // seen from behind
+    if (area >= 0) continue;  // a back face
     const vec2 from = glm::min(vec2(p[0]), glm::min(vec2(p[1]), vec2(p[2]))),
                to = glm::max(vec2(p[0]), glm::max(vec2(p[1]), vec2(p[2])));
     for (int y = std::max(0, int(from.y)); y <= std::min(high - 1, int(to.y)); ++y)
@@ -95,29 +95,29 @@ void Thumbnail::Draw(const MeshData& mesh, const mat4& place, const Look& look) 
         vec3 w(0, (q.x * e2.y - e2.x * q.y) / area, (e1.x * q.y - q.x * e1.y) / area);
         w.x = 1 - w.y - w.z;
         if (w.x < 0 || w.y < 0 || w.z < 0) continue;
-        w *= vec3(p[0].w, p[1].w, p[2].w);  // nearer corners count for more
+        w *= vec3(p[0].w, p[1].w, p[2].w);  // perspective correction
         const float depth = 1 / (w.x + w.y + w.z);
         Sample& sample = samples[size_t(y * wide + x)];
         if (depth >= sample.depth) continue;
         w *= depth;
-        const auto mixed = [&](auto&& of) { return of(0) * w.x + of(1) * w.y + of(2) * w.z; };
-        const vec2 uv = mixed([&](int k) { return v[k]->uv; });
-        const vec3 normal = mat3(place) * mixed([&](int k) { return GetNormal(*v[k]); });
-        const vec3 tint = mixed([&](int k) { return vec3(v[k]->colour[0], v[k]->colour[1], v[k]->colour[2]); }) / 255.f;
+        const auto blend = [&](auto&& of) { return of(0) * w.x + of(1) * w.y + of(2) * w.z; };
+        const vec2 uv = blend([&](int k) { return v[k]->uv; });
+        const vec3 normal = mat3(place) * blend([&](int k) { return GetNormal(*v[k]); });
+        const vec3 tint = blend([&](int k) { return vec3(v[k]->colour[0], v[k]->colour[1], v[k]->colour[2]); }) / 255.f;
         const vec4 skin = Texel(look.skin, uv), surface = Texel(look.surface, uv);
-        // Mixed as in car.glsl, which draws the cars themselves.
+        // The same mixture as in car.glsl, which draws the cars in the game.
         const vec3 paint = look.colours[0] + (look.colours[1] - look.colours[0]) * surface.z +
                            (look.colours[2] - look.colours[0]) * surface.w;
-        const vec3 fixed = glm::min(vec3(skin), 1 - surface.z);  // z of panes: how dark they are without a driver
+        const vec3 fixed = glm::min(vec3(skin), 1 - surface.z);  // on glass, z is how dark it is without a driver
         const vec3 colour = tint * tint * (fixed * fixed + paint * paint * skin.w * skin.w);
-        const float gloss = std::max(surface.x, mixed([&](int k) { return float(v[k]->data[0]); }) / 255);
+        const float gloss = std::max(surface.x, blend([&](int k) { return float(v[k]->data[0]); }) / 255);
         sample = {depth,
-                  Shade(mixed([&](int k) { return world[k]; }), glm::normalize(normal), colour, gloss, surface.y)};
+                  Shade(blend([&](int k) { return world[k]; }), glm::normalize(normal), colour, gloss, surface.y)};
       }
   }
 }
 
-// Soft and dark under the car, on the ground that the sample sees.
+// A soft shadow under the car, on the ground that is visible in this sample.
 float Thumbnail::Shadow(vec2 at) const {
   const mat4 back = glm::inverse(view);
   const vec4 far = back * vec4(at, 1, 1);
@@ -136,19 +136,19 @@ Picture Thumbnail::Develop() const {
     for (int x = 0; x < width; ++x) {
       vec3 colour(0);
       float covered = 0;
-      for (int j = 0; j < fine; ++j)
-        for (int i = 0; i < fine; ++i) {
-          const Sample& sample = samples[size_t((y * fine + j) * width * fine + x * fine + i)];
+      for (int j = 0; j < oversampling; ++j)
+        for (int i = 0; i < oversampling; ++i) {
+          const Sample& sample = samples[size_t((y * oversampling + j) * width * oversampling + x * oversampling + i)];
           if (std::isfinite(sample.depth)) {
             colour += sample.shown;
             covered += 1;
           }
         }
-      covered /= fine * fine;
-      const float shadow = covered < 1 ? Shadow((vec2(x, y) + 0.5f) * float(fine)) * (1 - covered) : 0;
+      covered /= oversampling * oversampling;
+      const float shadow = covered < 1 ? Shadow((vec2(x, y) + 0.5f) * float(oversampling)) * (1 - covered) : 0;
       const float alpha = covered + shadow;
       if (alpha <= 0) continue;
-      colour /= float(fine * fine) * alpha;
+      colour /= float(oversampling * oversampling) * alpha;
       uint8_t* pixel = picture.At(x, height - 1 - y);
       for (int k = 0; k < 3; ++k) pixel[k] = uint8_t(Clamp01(colour[k]) * 255 + 0.5f);
       pixel[3] = uint8_t(Clamp01(alpha) * 255 + 0.5f);

@@ -1,21 +1,21 @@
 #pragma once
 #include "tools/cars/Atlas.h"
 
-// Photographs a car for lists and cards: from the front and a little above, on nothing but its own shadow.
+// Renders a car for lists and cards: from the front and slightly above, on a transparent background with its shadow.
 class Thumbnail {
  public:
   struct Look {
-    const engine::Picture &skin, &surface;  // with the pattern's shares, if it has one
+    const engine::Picture &skin, &surface;  // includes the fractions of the pattern, if there is one
     engine::vec3 colours[3];
   };
   static constexpr int width = 512, height = 288;
-  explicit Thumbnail(const engine::Bounds& subject);  // the camera moves until this fills the picture
+  explicit Thumbnail(const engine::Bounds& subject);  // zooms in until this fills the picture
 
   void Draw(const engine::MeshData& mesh, const engine::mat4& place, const Look& look);
   engine::Picture Develop() const;
 
  private:
-  static constexpr int fine = 3;  // samples across a pixel
+  static constexpr int oversampling = 3;  // samples per pixel in each direction
   struct Sample {
     float depth = INFINITY;
     engine::vec3 shown{0};
@@ -26,5 +26,5 @@ class Thumbnail {
   engine::Bounds subject;
   engine::vec3 eye;
   engine::mat4 view;  // world to samples
-  std::vector<Sample> samples = std::vector<Sample>(size_t(width * fine) * size_t(height * fine));
+  std::vector<Sample> samples = std::vector<Sample>(size_t(width * oversampling) * size_t(height * oversampling));
 };

@@ -7,15 +7,14 @@ using namespace engine;
 
 namespace {
 
-// As CarPaint.cpp packs them, for the same shader.
+// Packed in the same way as in CarPaint.cpp, for the same shader.
 float Packed(Colour c) {
   const auto byte = [](float x) { return std::round(Clamp01(x) * 255); };
   return byte(c.r) * 65536 + byte(c.g) * 256 + byte(c.b);
 }
 
-// Near by every pixel is lit, further away every corner.
-// `order` as for other cars: SavePictures in main.cpp. The game knows what it may paint by "Body" in the name
-// (TrafficPaint.cpp).
+// At close range, light is calculated per pixel, further away per vertex. `order` is the same as for other cars: see
+// SaveMaterials() in main.cpp. TrafficPaint.cpp only paints materials with "Body" in their name.
 void SaveMaterials(const std::filesystem::path& out, const Body& body, const TrafficCar& car) {
   const bool patterned = !car.Pattern.empty();
   if (patterned && !Patterns().contains(car.Pattern))
@@ -30,7 +29,7 @@ void SaveMaterials(const std::filesystem::path& out, const Body& body, const Tra
   }
 }
 
-// What glows by night: data.x says with which lamps of the car (StrengthOf in FrameBlock.cpp).
+// The glow of the lamps at night. data.x is the kind of lamp: see StrengthOf() in FrameBlock.cpp.
 MeshData Lamps(const Body& body) {
   constexpr uint8_t front = 1, rear = 2;
   const ShapeData& d = body.shape.data;
@@ -50,7 +49,7 @@ MeshData Lamps(const Body& body) {
 }
 
 Json RoofSign(const std::filesystem::path& out, const Body& body, const TrafficCar& car) {
-  // A taxi has a small one.
+  // Taxis have a small one.
   const bool wide = car.Name != "Taxi";
   const ShapeData& d = body.shape.data;
   const float z = (d.axles.x + d.axles.y) / 2 - 0.1f, top = body.shape.top(z);
@@ -76,9 +75,9 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
   const ShapeData& d = body.shape.data;
   const float middle = (d.front + d.back) / 2, half = std::min(d.wheelX, 0.98f), length = d.front - d.back;
   const float belt = body.shape.belt(0);
-  constexpr float seen[] = {9, 32, 100, INFINITY};  // metres; the finest detail of the body is left out
+  constexpr float seen[] = {9, 32, 100, INFINITY};  // metres; the finest level of detail isn't used
   static_assert(std::size(seen) == Body::details - 1);
-  Json levels{{{"mesh", lamps}}};  // the engine looks for lamps in the first level only
+  Json levels{{{"mesh", lamps}}};  // the engine only looks for lamps in the first level
   for (int i = 0; i < Body::details - 1; ++i) {
     Json level{{"mesh", fmt::format("cars/{}_{}", body.name, i + 1)},
                {"from", i ? seen[i - 1] : 0},
@@ -89,7 +88,7 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
   Json renderer{{"levels", levels}, {"castsShadow", false}};
   if (!car.Colours.empty()) {
     const Colour paint = car.Colours[0];
-    // Squared, since the shader works with light. Packed colours it squares itself.
+    // Squared, because the shader uses linear light. It squares the packed colours itself.
     renderer["values0"] = {paint.r * paint.r, paint.g * paint.g, paint.b * paint.b, 0};
     const auto packed = [&](size_t i) { return Packed(car.Colours[std::min(i, car.Colours.size() - 1)]); };
     renderer["values1"] = {0, 0, packed(1), packed(2)};
@@ -97,8 +96,8 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
   Json shell{{"name", "Body"}, {"position", Numbers({0, -pivot, -middle})}, {"with", {{"MeshRenderer", renderer}}}};
   if (car.Sign) shell["children"] = Json::array({RoofSign(out, body, car)});
 
-  // A wheel may be nearly a car's length farther away than the nearest point of the body, by which its details change.
-  // It stays until the body has wheels of its own.
+  // The level of detail depends on the nearest point of the body, and a wheel may be nearly a car's length farther
+  // away. The wheels stay until the body has painted ones.
   const float wheelsUntil = seen[1] + std::max(4.f, length - 1);
   Json children = Json::array({shell}), front = Json::array(), rear = Json::array();
   for (int i = 0; i < 4; ++i) {
@@ -116,7 +115,7 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
                            {"with", {{"MeshRenderer", {{"levels", tyre}, {"castsShadow", false}}}}}}}}});
   }
 
-  constexpr float clear = 0.12f;  // metres over the road
+  constexpr float clear = 0.12f;  // metres above the road
   const float high = d.height - 0.1f;
   Json with;
   with["RigidBody"] = {{"mass", 1250},
@@ -126,7 +125,7 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
                        {"centreOfMass", Numbers({0, -0.1f, 0})}};
   with["BoxCollider"] = {{"centre", Numbers({0, (clear + high) / 2 - pivot, 0})},
                          {"size", Numbers({2 * half - 0.05f, high - clear, length - 0.1f})}};
-  // As for other cars: Template in main.cpp.
+  // The same as for other cars: see Template() in main.cpp.
   with["GroundShadow"] = {
       {"half", Numbers({d.wheelX, d.height * 0.97f, length / 2})},
       {"cabin", {belt, d.back + length * 0.12f - middle, d.front - length * 0.32f - middle, half * 0.7f}},

@@ -1,6 +1,6 @@
-// The tall car: cream above the belt, big windows, a board on the roof.
-// Numbers are metres on that body, found by eye; z points ahead. What is asked for first lies on top, so the order of
-// the questions counts.
+// The van: cream above the belt line, big windows, a surfboard on the roof.
+// All numbers are metres on this body, adjusted by eye; z points ahead. The first condition that matches wins, so the
+// order is important.
 #include "tools/cars/Shape.h"
 
 using namespace engine;
@@ -81,7 +81,7 @@ std::optional<Finish> VanSide(const Shape& s, vec3 p) {
   const float y = p.y, z = p.z;
   if (y < s.sill(z) + 0.10f) return Solid(plastic, 0.12f);
   if (std::abs(y - s.belt(z) + 0.012f) < 0.014f) return SecondTone(cream, 0.7f);
-  // Edges of the doors. The one in front leans, and ends above the wheel.
+  // Door edges. The front one leans, and ends above the wheel.
   for (const float door : {1.62f, 0.57f, -0.66f})
     if (std::abs(z - door - (door > 1 ? (y - 0.9f) * -0.25f : 0)) < 0.005f && y > 0.34f && (door < 1 || y > 0.80f))
       return Paint(0.18f);
@@ -112,7 +112,7 @@ void VanFit(const Shape& actual, Fittings& f, int detail) {
     for (const float z : {0.7f, -2.0f}) bar({side * 0.70f, 2.0f, z}, {0.018f, 0.04f, 0.018f});
   }
 
-  // The board: pointed at both ends, which bend up.
+  // The surfboard: pointed at both ends, which bend upwards.
   std::vector<vec3> left, right, ridge;
   const int steps = fine ? 18 : 8;
   for (int i = 0; i <= steps; ++i) {

@@ -1,6 +1,6 @@
 #include "tools/cars/Body.h"
 
-// The wheels of a body: real ones that turn, and what stands for them far away.
+// The wheels of a body: modelled ones that turn, and painted ones for a distance.
 
 using namespace engine;
 
@@ -10,17 +10,17 @@ const vec3 rubber = HexColour(0x17181c), tread = HexColour(0x34363c), shadow = H
            wellBlack = HexColour(0x0b0c0e), brakeGrey = HexColour(0x555a62);
 constexpr int matt = 0, tyreGloss = 10, brakeGloss = 90, paintedRimGloss = 120, rimGloss = 150, hubGloss = 160;
 
-// A wheel around its own centre, the outside towards +x.
+// Builds a wheel around its own centre. Its outside faces +x.
 class WheelMaker {
  public:
   WheelMaker(const ShapeData& body, int detail)
       : radius(body.wheelRadius),
         wide(body.tyreWidth),
-        rim(body.wheelRadius * Atlas::rimShare),
+        rim(body.wheelRadius * Atlas::rimFraction),
         sides(detail == 0   ? 40
               : detail == 1 ? 16
                             : 10) {
-    mesh.data[2] = uint8_t(std::lround(radius * 100));  // height of the centre above the road
+    mesh.data[2] = uint8_t(std::lround(radius * 100));  // height of the centre above the road, in centimetres
   }
 
   void FineTyre();
@@ -31,7 +31,7 @@ class WheelMaker {
   MeshBuilder mesh;
 
  private:
-  struct Turn {  // a point of the profile that is turned around the axle
+  struct Turn {  // a point of the profile, which is rotated around the axle
     float x, r;
     vec2 normal;
   };
@@ -94,7 +94,7 @@ void WheelMaker::PlainTyre() {
   Disc(-wide, radius * 0.97f, wellBlack, matt, -1);
 }
 
-// From the atlas, slightly dished.
+// A rim from the atlas, slightly dished.
 void WheelMaker::PaintedRim(int kind) {
   Atlas::SetLook(mesh, 0);
   mesh.colour = vec3(1);
@@ -131,7 +131,7 @@ void WheelMaker::Rim(const RimStyle& style) {
   Atlas::SetLook(mesh, 0);
 }
 
-// From the hub to the edge; `lean` turns its ends away from `angle`, the outer one further.
+// A spoke from the hub to the edge. `lean` turns its ends away from `angle`, the outer one further.
 void WheelMaker::Spoke(const RimStyle& style, float angle, float lean) {
   const auto direction = [](float a) { return vec3(0, std::cos(a), std::sin(a)); };
   const float innerAngle = angle + lean * 0.05f, outerAngle = angle + lean * 0.17f;
@@ -147,17 +147,17 @@ void WheelMaker::Spoke(const RimStyle& style, float angle, float lean) {
 
 }  // namespace
 
-// Content names them by their place: a new one goes to the end. The atlas has room for nine.
+// Content refers to them by index, so add new ones at the end. The atlas has room for nine.
 const std::vector<RimStyle>& RimStyles() {
   static const std::vector<RimStyle> styles{
-      {HexColour(0x9aa2ad), 5, true, 0.016f, 0.013f, 0.045f},          // 0 twin spokes
-      {HexColour(0xd9dde3), 7, false, 0.030f, 0.022f, 0.085f},         // 1 seven
-      {HexColour(0xb9bec6), 6, false, 0.030f, 0.022f, 0.085f},         // 2 six
-      {HexColour(0xd8a93a), 12, false, 0.011f, 0.009f, 0.040f},        // 3 fine and golden
-      {HexColour(0xeef1f4), 18, false, 0.010f, 0.006f, 0.022f, true},  // 4 a white disc
-      {HexColour(0x2b2e35), 5, false, 0.042f, 0.060f, 0.170f},         // 5 five broad and black
-      {HexColour(0xc9cdd4), 3, true, 0.034f, 0.030f, 0.080f},          // 6 a star of three pairs
-      {HexColour(0xc8452f), 8, false, 0.022f, 0.016f, 0.065f},         // 7 eight and red
+      {HexColour(0x9aa2ad), 5, true, 0.016f, 0.013f, 0.045f},          // 0: five pairs of thin spokes
+      {HexColour(0xd9dde3), 7, false, 0.030f, 0.022f, 0.085f},         // 1: seven spokes
+      {HexColour(0xb9bec6), 6, false, 0.030f, 0.022f, 0.085f},         // 2: six spokes
+      {HexColour(0xd8a93a), 12, false, 0.011f, 0.009f, 0.040f},        // 3: twelve thin golden spokes
+      {HexColour(0xeef1f4), 18, false, 0.010f, 0.006f, 0.022f, true},  // 4: a white disc
+      {HexColour(0x2b2e35), 5, false, 0.042f, 0.060f, 0.170f},         // 5: five broad black spokes
+      {HexColour(0xc9cdd4), 3, true, 0.034f, 0.030f, 0.080f},          // 6: three pairs of spokes, like a star
+      {HexColour(0xc8452f), 8, false, 0.022f, 0.016f, 0.065f},         // 7: eight red spokes
   };
   return styles;
 }
@@ -176,7 +176,7 @@ MeshData Body::Wheel(int detail, int rim) const {
   return mesh;
 }
 
-// Far away the wheels are painted discs and a dark axle.
+// For distant cars: painted discs as wheels, and a dark axle.
 void Body::FarWheels(MeshBuilder& m) const {
   const ShapeData& d = shape.data;
   constexpr int corners = 8;

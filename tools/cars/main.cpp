@@ -1,4 +1,4 @@
-// Builds the cars: bodies and wheels with their pictures and materials, and a template for each car of the catalogue.
+// Builds the cars: bodies and wheels with their textures and materials, and a template for each car in the catalogue.
 #include "engine/base/File.h"
 #include "engine/base/Parallel.h"
 #include "tools/Tool.h"
@@ -11,9 +11,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Metres up to which each detail of a body is seen. The fourth has its wheels painted on (Body::FarWheels), the last
-// has none, and both leave extras out. Those that end within `finestUntil` of VKX_CarControllerV3.h get dents in the
-// game.
+// Metres up to which each level of detail is shown. The fourth has painted wheels (Body::FarWheels), the last has none,
+// and neither has extras. Levels that end within `finestUntil` (VKX_CarControllerV3.h) get dents in the game.
 constexpr float bodySeen[] = {3.2f, 10.5f, 36, 110, INFINITY};
 static_assert(std::size(bodySeen) == Body::details);
 constexpr float wheelsSeen = bodySeen[2];
@@ -41,15 +40,15 @@ void SavePicture(const fs::path& out, const std::string& name, const Picture& pi
   MakeFile(out / fmt::format("pictures/cars/{}.webp", name), pixels.Webp());
 }
 
-// For near and far.
+// One material for close range and one for a distance.
 void SaveMaterials(const fs::path& out, const std::string& name, const std::string& texture, const std::string& detail,
                    const char* defines) {
-  int order = 10;  // before the city, which they hide. Traffic.cpp and SaveParked() have the same
+  int order = 10;  // before the city, which they hide; the same in Traffic.cpp and SaveParked()
   for (const char* shader : {"car", "carfar"})
     SaveMaterial(out, fmt::format("{}_{}", shader, name), shader, defines, order++, texture, detail);
 }
 
-// A picture and its materials, as they are and again for each pattern of paint.
+// Saves the textures of a body, and their materials, both plain and with each paint pattern.
 void SavePictures(const fs::path& out, const Body& body) {
   const Atlas& atlas = body.atlas;
   const std::string &name = body.name, surface = name + "_surface", whole = atlas.twoTone ? name + "_whole" : name;
@@ -64,7 +63,7 @@ void SavePictures(const fs::path& out, const Body& body) {
   }
 }
 
-// Over the hood, where the windscreen begins: from there on it rises steeply.
+// The position of the hood camera, as z and height: above the hood, where the steep rise of the windscreen begins.
 vec2 HoodCamera(const Shape& shape) {
   const float front = shape.data.front - 0.3f;
   const auto rise = [&](float z) { return (shape.top(z - 0.05f) - shape.top(z)) / 0.05f; };
@@ -75,7 +74,7 @@ vec2 HoodCamera(const Shape& shape) {
   return {z, shape.top(z) + 0.22f};
 }
 
-// How a body drives: content/cars/driving.json.
+// The handling of a body: content/cars/driving.json.
 struct Driving {
   std::string Body, Driven = "rear";
   float Tail = 1.6f, Nose = 0, Swing = 1;
@@ -85,28 +84,28 @@ struct Driving {
 };
 FIELDS(Driving, Body, Driven, Tail, Nose, Swing, Lock, Quick, Lean)
 
-// A car of the catalogue on its way to a template: its record, its body and what it wears on it.
+// A car of the catalogue: the body that it uses, and what is special about it. See "Cars" in content/cars/bodies.json.
 struct Choice {
   int CarId = 0;
   std::string Body;
   int Gears = 6;
   float Shift = 0.1f;
-  int Rim = -1;  // −1: the one of the body
+  int Rim = -1;  // −1 = that of the body
   std::vector<std::string> Wears;
 };
 FIELDS(Choice, CarId, Body, Gears, Shift, Rim, Wears)
 
-// The usual car. Springs and tyres grow with the weight, so that a heavy car holds the road as its record says, and
-// only what it runs into feels the difference.
-constexpr float usualMass = 1300, usualRadius = 0.34f;
+// The reference car. Springs are scaled with a car's mass, and the grip of its tyres is divided by it, as in the garage
+// (CarDataManager::CalculateCarStats). So a heavy car drives as shown there, and its mass only matters in collisions.
+constexpr float referenceMass = 1300, referenceRadius = 0.34f;
 
-// Large wheels turn the torque of engine and brakes into less force. The car must still drive as its record says, so it
-// is lighter by the same share.
-float WeightOf(const Json& car, const ShapeData& body) {
-  return car.at("Mass").get<float>() * usualRadius / body.wheelRadius;
+// Larger wheels turn the torque of engine and brakes into less force. The car is made lighter by the same factor, so
+// that it still drives as its record says.
+float MassOf(const Json& car, const ShapeData& body) {
+  return car.at("Mass").get<float>() * referenceRadius / body.wheelRadius;
 }
 
-// Driven front wheels pull a car into its bend; this takes the advantage from their tyres.
+// Front-wheel drive pulls a car into its bends. Less grip compensates for this advantage.
 float SideGrip(const Driving& drive) {
   if (drive.Driven == "front") return 0.915f;
   if (drive.Driven == "all") return 0.955f;
@@ -115,16 +114,16 @@ float SideGrip(const Driving& drive) {
       fmt::format("driving.json: a car drives by its front, rear or all wheels, not by \"{}\"", drive.Driven));
 }
 
-Json Controller(const Driving& drive, const Choice& choice, float heavier) {
+Json Controller(const Driving& drive, const Choice& choice, float massRatio) {
   Json car{{"totalGears", choice.Gears},
            {"gearShiftingDelay", choice.Shift},
            {"steerAngle", drive.Lock.x},
            {"highspeedsteerAngle", drive.Lock.y},
            {"steerHelperAngularVelStrength", drive.Quick},
-           {"antiRollFrontHorizontal", 10000 * heavier},
-           {"antiRollRearHorizontal", 10000 * heavier},
-           {"airborneRollRotationCorrection", 3000 * heavier},
-           {"airbornePitchRotationCorrection", 3000 * heavier}};
+           {"antiRollFrontHorizontal", 10000 * massRatio},
+           {"antiRollRearHorizontal", 10000 * massRatio},
+           {"airborneRollRotationCorrection", 3000 * massRatio},
+           {"airbornePitchRotationCorrection", 3000 * massRatio}};
   if (drive.Driven == "front") car["_wheelTypeChoise"] = "FWD";
   if (drive.Driven == "all") {
     car["_wheelTypeChoise"] = "BIASED";
@@ -137,13 +136,13 @@ std::string WheelMesh(const Body& body, int rim) {
   return rim < 0 || rim == body.shape.data.rim ? "wheel_" + body.name : fmt::format("wheel_{}_rim{}", body.name, rim);
 }
 
-// The geometry of one car over the template that all have in common: content/templates/cars/common.json gives the
-// children their components, by their names.
+// The template of one car. It adds the geometry to content/templates/cars/common.json, which gives the children their
+// components by name.
 Json Template(const Body& body, const Driving& drive, const Choice& choice, const Json& car, const Json& paint) {
   const ShapeData& d = body.shape.data;
-  const float mass = WeightOf(car, d), heavier = mass / usualMass,
-              side = SideGrip(drive) * usualMass / car.at("Mass").get<float>();
-  const float middle = (d.axles.x + d.axles.y) / 2;  // the origin lies midway between the axles
+  const float mass = MassOf(car, d), massRatio = mass / referenceMass,
+              side = SideGrip(drive) * referenceMass / car.at("Mass").get<float>();
+  const float middle = (d.axles.x + d.axles.y) / 2;  // the origin is midway between the axles
   const float half = std::min(d.wheelX, 0.98f), front = d.front - 0.05f - middle, back = d.back + 0.05f - middle;
   const float belt = body.shape.belt(0), roof = d.height - 0.05f, length = front - back;
   const float cabinBack = back + length * 0.12f, cabinFront = front - length * 0.32f;
@@ -167,7 +166,7 @@ Json Template(const Body& body, const Driving& drive, const Choice& choice, cons
                      {"with", {{"MeshRenderer", {{"levels", levels}, {"castsShadow", false}}}}}});
     painted.push_back("chassis/Extras");
   }
-  // In degrees for each m/s²; under gas and brake it nods a little more than it leans.
+  // In degrees per m/s². Under throttle and brakes the body pitches a little more than it rolls in bends.
   const float lean = drive.Lean.x / 10;
   children.push_back(
       {{"name", "chassis"},
@@ -183,23 +182,23 @@ Json Template(const Body& body, const Driving& drive, const Choice& choice, cons
           {{"name", fmt::format("{}Light{}", rear ? "Brake" : "Head", side)},
            {"position", Numbers({side[0] == 'L' ? -x : x, body.shape.belt(z) - 0.1f - pivot, z - middle})}});
     }
-  // A wheel may be nearly a car's length farther away than the nearest point of the body, by which its details change.
-  // It stays until the body has wheels of its own.
+  // The level of detail depends on the nearest point of the body, and a wheel may be nearly a car's length farther
+  // away. The wheels stay until the body has painted ones.
   const Json tyre = Levels(WheelMesh(body, choice.Rim), {bodySeen[0], bodySeen[1], wheelsSeen + length});
-  // Metres by which the springs of a standing car can still be pressed. It follows from their strength, "spring" below:
-  // with another one cars stand too high or too low.
-  constexpr float springLeft = 0.095f;
+  // Metres by which the springs of a standing car can still be compressed. This follows from "spring" below: if you
+  // change that, adjust this, too, otherwise cars sit too high or too low.
+  constexpr float remainingTravel = 0.095f;
   const char* corners[] = {"FrontLeft", "FrontRight", "RearLeft", "RearRight"};
   for (int i = 0; i < 4; ++i) {
     const bool right = i % 2;
     const float x = (right ? 1.f : -1.f) * d.wheelX, z = (i < 2 ? d.axles.x : d.axles.y) - middle;
-    const vec3 centre((right ? 1.f : -1.f) * (d.wheelX - d.tyreWidth / 2), d.wheelRadius + springLeft - pivot, z);
+    const vec3 centre((right ? 1.f : -1.f) * (d.wheelX - d.tyreWidth / 2), d.wheelRadius + remainingTravel - pivot, z);
     children.push_back({{"name", std::string("Wheel") + corners[i]},
                         {"position", Numbers(centre)},
                         {"radius", d.wheelRadius},
-                        {"spring", 35000 * heavier},
-                        {"damper", 4500 * heavier},
-                        {"forwardStiffness", 1.4f * usualMass / car.at("Mass").get<float>()},
+                        {"spring", 35000 * massRatio},
+                        {"damper", 4500 * massRatio},
+                        {"forwardStiffness", 1.4f * referenceMass / car.at("Mass").get<float>()},
                         {"sidewaysStiffness", (i < 2 ? 1 : drive.Tail) * side}});
     children.push_back({{"name", std::string("Model") + corners[i]},
                         {"position", Numbers({centre.x, d.wheelRadius - pivot, z})},
@@ -209,7 +208,7 @@ Json Template(const Body& body, const Driving& drive, const Choice& choice, cons
                            {"angles", Numbers({0, right ? 0.f : 180.f, 0})},
                            {"levels", tyre}}}}});
   }
-  // Traffic.cpp gives the cars of traffic their shadow by the same measures: "half", "cabin" and "above".
+  // "half", "cabin" and "above" describe the shadow. Traffic.cpp uses the same measures.
   return {{"from", "cars/common"},
           {"name", car.at("PrefabName")},
           {"mass", mass},
@@ -218,7 +217,7 @@ Json Template(const Body& body, const Driving& drive, const Choice& choice, cons
           {"cabin", {belt, cabinBack, cabinFront, half * 0.7f}},
           {"above", pivot},
           {"with",
-           {{"VKX_CarControllerV3", Controller(drive, choice, heavier)},
+           {{"VKX_CarControllerV3", Controller(drive, choice, massRatio)},
             {"CarShopModel", {{"carId", car.at("Id")}}},
             {"CarSkinMaterialSwapper",
              {{"paint", paint},
@@ -233,7 +232,7 @@ struct Paint {
 };
 FIELDS(Paint, path, pattern, driver, colours)
 
-// What CarPaint::Cover() puts on the car of a boss.
+// Saves the texture and materials that CarPaint::Cover() puts on the car of a boss.
 void SaveBoss(const fs::path& out, const Body& body, const Paint& paint) {
   if (paint.pattern.empty()) throw std::runtime_error("the paint of a boss needs a pattern");
   const std::string card = NeedFile(out / "pictures/UI/Portraits" / (paint.driver + ".webp")),
@@ -266,8 +265,8 @@ Picture Photograph(const Body& body, const Choice& choice, const Paint& paint) {
   return photo.Develop();
 }
 
-// A parked car: near by one mesh with its wheels on, then the mesh of a distant rival. Further away the city draws a
-// plain one, which has to fit inside this body: tools/city/ParkedCars.cpp.
+// A parked car: at close range one mesh that includes the wheels, then the mesh of a distant rival. Further away, the
+// city draws a simple car, which has to fit inside this body: see tools/city/ParkedCars.cpp.
 void SaveParked(const fs::path& out, const Body& body) {
   const auto triangles = [](const MeshData& mesh) {
     MeshBuilder builder;
@@ -277,7 +276,7 @@ void SaveParked(const fs::path& out, const Body& body) {
   };
   const ShapeData& d = body.shape.data;
   MeshBuilder whole = triangles(body.meshes[2]), wheel = triangles(body.wheels[2]);
-  for (Vertex& v : wheel.vertices) v.data[2] = 0;  // no longer around its own centre
+  for (Vertex& v : wheel.vertices) v.data[2] = 0;  // now relative to the car, not to the wheel's centre
   for (const float axle : {d.axles.x, d.axles.y})
     for (const float side : {-1.f, 1.f})
       whole.Append(wheel, glm::translate(mat4(1), {side * d.wheelX, d.wheelRadius, axle}) *
@@ -288,7 +287,7 @@ void SaveParked(const fs::path& out, const Body& body) {
   MakeFile(out / "meshes" / (name + ".mesh"), mesh.Pack());
   const std::string material = "parked_" + body.name;
   SaveMaterial(out, material, "carfar", "PARKED", 11, body.name, body.name + "_surface");
-  // The game takes a model away beyond `sight` in its ParkedCars.cpp: the last distance has to stay below that.
+  // The game removes models beyond `sight` in game/driving/vehicles/ParkedCars.cpp. The last distance must be smaller.
   const Json levels{{{"mesh", name}, {"until", 30}, {"material", material}},
                     {{"mesh", "cars/" + body.name + "_3"}, {"from", 30}, {"until", 75}, {"material", material}}};
   const Json node{{"name", "Parked"}, {"with", {{"MeshRenderer", {{"levels", levels}, {"castsShadow", false}}}}}};
@@ -320,7 +319,7 @@ std::vector<std::unique_ptr<Body>> BuildBodies(const fs::path& in, const fs::pat
   return bodies;
 }
 
-// What one car wears on a body that it shares with others.
+// Saves the extras and the special wheels of one car.
 void SaveChoice(const fs::path& out, const Body& body, const Choice& choice) {
   for (int k = 0; k < Body::wheelDetails; ++k) {
     if (!choice.Wears.empty())
@@ -331,27 +330,27 @@ void SaveChoice(const fs::path& out, const Body& body, const Choice& choice) {
   }
 }
 
-// A template for each model of the catalogue, and a thumbnail in each skin for those that a player can have. Their
-// first paint is that of their first skin; a boss wears his own. Other rivals drive the players' models in other
-// paints.
+// Saves a template for each model in the catalogue, and a thumbnail of each skin for those that players can own. Their
+// first paint is that of their first skin; a boss has a paint of its own. Other rivals drive the players' models in
+// other paints.
 void SaveCars(const fs::path& content, const fs::path& out, const std::vector<std::unique_ptr<Body>>& bodies) {
   const auto paints = NeedValue<std::vector<Paint>>(ReadJson(content / "cars/paints.json"), "paints.json");
-  for (const Paint& paint : paints)  // also those that no thumbnail shows
+  for (const Paint& paint : paints)  // including those that no thumbnail shows
     if (!paint.pattern.empty() && !Patterns().contains(paint.pattern))
       throw std::runtime_error(fmt::format("{} has the unknown pattern {}", paint.path, paint.pattern));
   const auto choices = NeedValue<std::vector<Choice>>(ReadJson(content / "cars/bodies.json").at("Cars"), "bodies.json");
-  const auto ways = NeedValue<std::vector<Driving>>(ReadJson(content / "cars/driving.json"), "driving.json");
+  const auto driving = NeedValue<std::vector<Driving>>(ReadJson(content / "cars/driving.json"), "driving.json");
   const Json cars = ReadJson(content / "resources/Data/CarData.json"),
-             looks = ReadJson(content / "resources/Databases/SkinsDatabase.json");
+             skinDatabase = ReadJson(content / "resources/Databases/SkinsDatabase.json");
   std::map<int, Json> records, skins;
   for (const Json& car : cars.at("CarsData")) records[car.at("Id")] = car;
-  for (const Json& car : looks.at("carSkins")) skins[car.at("carId")] = car.at("skins");
+  for (const Json& car : skinDatabase.at("carSkins")) skins[car.at("carId")] = car.at("skins");
   const auto paintOf = [&](const std::string& material) -> const Paint& {
     const auto paint = std::ranges::find(paints, material, &Paint::path);
     return paint == paints.end() ? throw std::runtime_error("there is no paint " + material) : *paint;
   };
 
-  // Rivals of other ids may share a model.
+  // Rivals with other ids may use the same model.
   const auto saveBosses = [&](const std::string& model, const Body& body) {
     for (const auto& [id, record] : records)
       if (record.at("PrefabName") == model && record.contains("SkinMaterialPath"))
@@ -360,18 +359,19 @@ void SaveCars(const fs::path& content, const fs::path& out, const std::vector<st
   };
   const auto save = [&](const Choice& choice) {
     const Json& record = records.at(choice.CarId);
-    const bool own = skins.contains(choice.CarId);
-    const std::string material = own ? skins.at(choice.CarId).at(0).at("material") : record.at("SkinMaterialPath"),
+    const bool playable = skins.contains(choice.CarId);
+    const std::string material = playable ? skins.at(choice.CarId).at(0).at("material") : record.at("SkinMaterialPath"),
                       name = record.at("PrefabName");
     const auto body = std::ranges::find(bodies, choice.Body, [](const auto& b) { return b->name; });
-    const auto drive = std::ranges::find(ways, choice.Body, &Driving::Body);
-    if (body == bodies.end() || drive == ways.end()) throw std::runtime_error(name + " has no body or no way to drive");
+    const auto drive = std::ranges::find(driving, choice.Body, &Driving::Body);
+    if (body == bodies.end() || drive == driving.end())
+      throw std::runtime_error(name + " has no body or no way to drive");
     paintOf(material);  // throws if it is missing
     SaveChoice(out, **body, choice);
     saveBosses(name, **body);
     MakeFile(out / "templates/Playable Cars" / (name + ".json"),
              Template(**body, *drive, choice, record, material).dump(1));
-    if (!own) return;
+    if (!playable) return;
     for (const Json& skin : skins.at(choice.CarId)) {
       const bool first = &skin == &skins.at(choice.CarId).front();
       const std::string picture = first ? name + "_thumb" : skin.at("guid").get<std::string>();

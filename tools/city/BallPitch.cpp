@@ -8,7 +8,7 @@ using namespace engine;
 namespace {
 
 constexpr float halfLength = 22, halfWidth = 12;                    // metres
-constexpr float halfGoal = 4, goalHeight = 3.2f, goalDepth = 2.4f;  // a car fits in
+constexpr float halfGoal = 4, goalHeight = 3.2f, goalDepth = 2.4f;  // large enough for a car
 constexpr float ballRadius = 1.1f;                                  // ball_low.json has a collider of the same size
 
 // A beach ball: six coloured slices and white caps.
@@ -52,8 +52,8 @@ vec3 BallPitch::On(float right, float ahead, float above) const {
   return middle + across * right + along * ahead + up * above;
 }
 
-// Four circles that cover the lawn between the lines: a much longer one needs more of them.
-std::vector<vec3> BallPitch::Kept() const {
+// Four circles are enough to cover the lawn between the lines. A much longer pitch would need more.
+std::vector<vec3> BallPitch::ReservedCircles() const {
   std::vector<vec3> spots;
   for (const float ahead : {-1.f, -0.33f, 0.33f, 1.f}) {
     const vec3 spot = On(0, ahead * (halfLength - halfWidth / 2));
@@ -70,8 +70,8 @@ void BallPitch::Build(CityMesh& mesh, Solids& solids) const {
     const vec2 out = glm::abs(glm::normalize(to - from));
     const vec2 aside = vec2(out.y, out.x) * half;
     const auto corner = [&](vec2 p) { return On(p.x, p.y, above); };
-    paint.Quad(corner(from - aside), corner(from + aside), corner(to + aside), corner(to - aside), up, {noSlabs, 0},
-               {noSlabs, 0}, {noSlabs, 0}, {noSlabs, 0});
+    paint.Quad(corner(from - aside), corner(from + aside), corner(to + aside), corner(to - aside), up, {unpaved, 0},
+               {unpaved, 0}, {unpaved, 0}, {unpaved, 0});
   };
   for (const float side : {-1.f, 1.f}) {
     line({side * halfWidth, -halfLength}, {side * halfWidth, halfLength});

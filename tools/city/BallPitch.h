@@ -2,15 +2,15 @@
 #include "tools/city/Objects.h"
 #include "tools/city/Plan.h"
 
-// A lawn with two goals for the ball of free roaming.
+// Builds the pitch with two goals for the ball of free roaming.
 class BallPitch {
  public:
-  static constexpr const char* tag = "ballSpawnPoint";  // of its middle in the plan
+  static constexpr const char* tag = "ballSpawnPoint";  // marks its centre in places.json
 
   explicit BallPitch(const PlanLayout& layout);
   void Build(CityMesh& mesh, Solids& solids) const;
-  engine::Json Parts(const Objects& objects) const;  // where the ball lies, and what notices it in a goal
-  std::vector<engine::vec3> Kept() const;            // x, z and radius of what nobody else may build on
+  engine::Json Parts(const Objects& objects) const;   // the ball's spawn point, and the triggers in the goals
+  std::vector<engine::vec3> ReservedCircles() const;  // x, z and radius of circles that must stay free
 
  private:
   engine::vec3 On(float right, float ahead, float above = 0) const;  // metres from the middle

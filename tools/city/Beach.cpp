@@ -8,14 +8,14 @@ namespace {
 
 const std::vector<uint32_t> cloths{0xff6b57, 0x20b2aa, 0xffbe3d, 0x4e7fd0, 0xff7fb0};
 
-// z of the water's edge, in metres. water.glsl has the same line, and AddSounds in main.cpp its middle.
+// The z of the shoreline, in metres. water.glsl has the same curve, and AddSounds in main.cpp uses its average.
 float WaterLine(float x) { return 1086 + 9 * std::sin(x * 0.011f) + 5 * std::sin(x * 0.031f + 1); }
 float SandEnds(float x) { return WaterLine(x) + 6; }  // under water
 
 }  // namespace
 
 void Beach::Build() {
-  constexpr float shortest = 60;  // metres of a stretch
+  constexpr float shortest = 60;  // metres; minimum length of a stretch
   Luck luck(404);
   float from = layout.low.x - PlanLayout::border;
   const float end = layout.beachEnd - PlanLayout::border;
@@ -29,14 +29,14 @@ void Beach::Build() {
 }
 
 void Beach::Stretch(float x0, float x1, Luck& luck) {
-  constexpr float leastSand = 30;  // metres, for the visitors
+  constexpr float minSand = 30;  // metres that the visitors need
   const float z0 = layout.high.y, z1 = z0 + PlanLayout::promenade;
-  if (WaterLine((x0 + x1) / 2) - z1 < leastSand)
+  if (WaterLine((x0 + x1) / 2) - z1 < minSand)
     throw std::runtime_error(
         "streets.json: the last street leaves no beach, so WaterLine in Beach.cpp has to move, too");
   Sand(x0, x1, z1);
-  // The promenade is open where streets lead over it, but reaches a little below their pavements.
-  const float open = PlanLayout::besideCurves - 0.3f;
+  // The promenade has gaps for the streets that lead over it, but reaches slightly under their pavements.
+  const float open = PlanLayout::curvePavement - 0.3f;
   float from = x0;
   for (const auto& [left, right] : layout.Mouths({x0, z0}, {x1, z0})) {
     Promenade(from, left.x - open, z0, z1);
@@ -47,10 +47,10 @@ void Beach::Stretch(float x0, float x1, Luck& luck) {
   Kerb(x0, x1, z0, z1, luck);
 }
 
-// Clear of the streets that lead over the beach.
-bool Beach::Free(float x, float z) const { return layout.DistanceToCurves({x, z}) > PlanLayout::besideCurves + 2; }
+// Whether there is no street here that leads over the beach.
+bool Beach::Free(float x, float z) const { return layout.DistanceToCurves({x, z}) > PlanLayout::curvePavement + 2; }
 
-// On the sand, which falls from the promenade to the water.
+// A position on the sand, which slopes down from the promenade to the water.
 vec3 Beach::OnSand(float x, float z) const {
   const float begins = layout.high.y + PlanLayout::promenade, t = Clamp01((z - begins) / (SandEnds(x) - begins));
   return {x, layout.plan.ground - Lerp(0.4f, 2.5f, t * t * 0.75f + t * 0.25f), z};
@@ -64,7 +64,7 @@ void Beach::Sand(float x0, float x1, float z1) {
     const int strips = detail == Detail::Near ? 12 : 4;
     for (int i = 0; i < strips; ++i) {
       const float a = Lerp(x0, x1, float(i) / float(strips)), b = Lerp(x0, x1, float(i + 1) / float(strips));
-      const vec2 u(noSlabs, 0);
+      const vec2 u(unpaved, 0);
       m.colour = HexColour(0xd3b484);
       m.Quad(sand(a, 0), sand(b, 0), sand(b, 0.55f), sand(a, 0.55f), up, u, u, u, u);
       m.colour = HexColour(0xc4a673);
@@ -73,14 +73,14 @@ void Beach::Sand(float x0, float x1, float z1) {
   }
 }
 
-// Visitors of the beach, and what they come for.
+// People, and everything that they use: towels, a hut, a volleyball net, surfboards and a kiosk.
 void Beach::Visitors(float x0, float x1, float z0, float z1, Luck& luck) {
   const float y = layout.plan.ground + layout.plan.kerb, hutX = luck.Between(x0 + 40, x1 - 40);
   if (Free(hutX, z1 + 15)) Hut({hutX, y - 0.5f, z1 + 15}, HexColour(luck.Pick(cloths)));
   for (int i = 0; i < 26; ++i) {
     const float x = luck.Between(x0 + 3, x1 - 3), z = luck.Between(z1 + 4, z1 + 26), turn = luck.Between(-0.5f, 0.5f);
     if (!Free(x, z)) continue;
-    const vec3 p = OnSand(x, z) + up * 0.06f, u = Flat(turn) * 0.45f, v = Flat(turn + pi / 2) * 0.95f;
+    const vec3 p = OnSand(x, z) + up * 0.06f, u = DirectionAt(turn) * 0.45f, v = DirectionAt(turn + pi / 2) * 0.95f;
     MeshBuilder& towel = mesh.Decoration(p);
     towel.colour = HexColour(luck.Pick(cloths));
     towel.Quad(p - u - v, p + u - v, p + u + v, p - u + v, up);
@@ -93,7 +93,7 @@ void Beach::Visitors(float x0, float x1, float z0, float z1, Luck& luck) {
   if (const float x = luck.Between(x0 + 20, x1 - 20); Free(x, z0 + 5)) Kiosk({x, y, z1 - 2.2f}, luck);
 }
 
-// Lamps, palms and benches along the promenade, and parasols below them.
+// Lamps, palms and benches on the promenade, and parasols on the sand.
 void Beach::Kerb(float x0, float x1, float z0, float z1, Luck& luck) {
   const float y = layout.plan.ground + layout.plan.kerb;
   const int count = int((x1 - x0) / 9);
@@ -188,7 +188,7 @@ void Beach::Surfboards(vec3 p, Luck& luck) {
   }
 }
 
-// Sells ice cream to both sides.
+// Sells ice cream on both sides.
 void Beach::Kiosk(vec3 p, Luck& luck) {
   const vec3 half(1.6f, 0, 1.1f);
   solids.Box("Wall_", "Obstacles", p - half - up * 4.f, p + half + up * 2.6f);
@@ -203,7 +203,7 @@ void Beach::Kiosk(vec3 p, Luck& luck) {
   MeshBuilder& boards = mesh.Thing(p, Surface::Sign);
   boards.colour = vec3(1);
   for (const float way : {-1.f, 1.f})
-    furniture.Board(boards, "GELATO", p + vec3(0, 2.85f, way * 1.2f), RightOf({0, 0, way}) * 1.6f, up * 0.36f,
+    furniture.Board(boards, "GELATO", p + vec3(0, 2.85f, way * 1.2f), ViewerRight({0, 0, way}) * 1.6f, up * 0.36f,
                     {0, 0, way});
   for (const Detail detail : {Detail::Middle, Detail::Far}) {
     MeshBuilder& coarse = mesh.Thing(p, Surface::Solid, detail);

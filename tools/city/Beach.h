@@ -2,7 +2,7 @@
 #include "tools/city/Furniture.h"
 #include "tools/city/Plan.h"
 
-// North of the last street: a promenade, sand down to the water, and visitors.
+// Builds the beach north of the last street: a promenade, sand down to the water, and visitors.
 class Beach {
  public:
   Beach(const PlanLayout& layout, CityMesh& mesh, Furniture& furniture, Solids& solids)

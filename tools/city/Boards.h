@@ -4,7 +4,7 @@
 #include "tools/city/Objects.h"
 #include "tools/city/Plan.h"
 
-// Boards at which the game hangs up advertisements, at the places with the tag "billboard". Until one has come they
+// Builds billboards at the positions with the tag "billboard". The game shows ads on them. Until an ad has loaded, they
 // show two of the city's own posters.
 class Boards {
  public:

@@ -4,21 +4,22 @@
 #include "engine/assets/MeshBuilder.h"
 
 constexpr engine::vec3 up(0, 1, 0);
-constexpr float noSlabs = 20;  // from this uv.x on ground is without paving
+constexpr float unpaved = 20;  // uv.x of ground without paving slabs; the shader draws none from 15 on
 
-// The materials of the city; Objects.cpp has the names of their files in content/materials.
+// The materials of the city. Objects.cpp lists their files in content/materials.
 enum class Surface { Road, Pave, Facade, Shop, Solid, Prop, Leaf, Small, Sign, Cut, Paint, Cover, Lamp, Count };
 enum class Detail { Near, Middle, Far, Count };
 
-// Everything that is drawn, gathered by squares of the ground, so that each can be culled and coarsened by itself.
-// Small things have smaller squares of their own: they become coarse much nearer than houses do.
+// Collects everything that is drawn, sorted into squares of the ground, so that each square can be culled and
+// simplified separately. Small things have smaller squares, because they are simplified much closer to the camera than
+// houses are.
 class CityMesh {
  public:
   static constexpr float square = 115, small = square / 2;  // metres
 
   struct Square {
     engine::MeshBuilder parts[int(Detail::Count)][int(Surface::Count)];
-    std::vector<engine::Bounds> solid;  // nothing is seen behind it
+    std::vector<engine::Bounds> occluders;  // nothing behind them is visible
   };
   using Squares = std::map<std::pair<int, int>, Square>;
 
@@ -28,18 +29,19 @@ class CityMesh {
   engine::MeshBuilder& Thing(engine::vec3 place, Surface surface, Detail detail = Detail::Near) {
     return things[Key(place, small)].parts[int(detail)][int(surface)];
   }
-  // Only to look at, nothing solid: a weak device does without.
+  // Purely decorative, without colliders. Not shown on low-end devices.
   engine::MeshBuilder& Decoration(engine::vec3 place) {
     return decoration[Key(place, small)].parts[int(Detail::Near)][int(Surface::Small)];
   }
-  void AddSolid(const engine::Bounds& box) { squares[Key(box.Centre(), square)].solid.push_back(box); }
-  // A light: what is seen of it, and the pool that it throws on the ground; none below 0. A `size` below 0 belongs to a
-  // window so wide on each side: instead of a glow it has a mirror image in wet streets. One above 0.95 is
-  // seen from afar, as only a few may be: WorldPicture::DrawLights.
+  void AddOccluder(const engine::Bounds& box) { squares[Key(box.Centre(), square)].occluders.push_back(box); }
+  // Adds a lamp. `size` is that of its glow in metres. With 0 there is no glow, and a negative value is half the width
+  // of a shop window, which is only visible as a reflection on wet streets. Only a few lamps may be larger than 0.95,
+  // because these are visible from far away: see WorldPicture::DrawLights(). `pool` is the radius of the light on the
+  // ground; there is none if it is 0 or less.
   void AddLamp(engine::vec3 place, engine::vec3 colour, float size, float pool);
 
   Squares squares, things, decoration;
-  engine::MeshBuilder backdrop[2];  // solid things seen from everywhere, and water
+  engine::MeshBuilder backdrop[2];  // everything that is visible from everywhere, and water
 
   static std::pair<int, int> Key(engine::vec3 place, float size) {
     return {int(std::floor(place.x / size)), int(std::floor(place.z / size))};

@@ -2,36 +2,40 @@
 #include "game/driving/gameplay/TrackData.h"
 #include "tools/city/Plan.h"
 
-// A street that leaves the course at a bend. It is closed during the race, since drivers follow any road that goes on.
+// A street that branches off at a bend of the course. It is closed during the race, because players would follow any
+// road that goes straight on. Groups of onlookers are described in the same way.
 struct Closure {
   engine::vec3 middle, facing;
-  float half;  // metres
+  float half;  // metres; half its width
 };
 
-// A race course, laid along the streets that its plan names. Throws where it leaves them.
+// The course of a race or another mission, along the streets in its plan. The constructor throws if it leaves the road.
 class Course {
  public:
   Course(const PlanLayout& layout, const TrackPlan& plan);
 
   TrackData track;
   std::vector<Closure> closures;
-  std::vector<Closure> onlookers;    // groups at the kerb of long straights, which face the road
-  std::vector<engine::vec3> line;    // middle of the road, evenly spaced, once from the grid (or the line) to the goal
-  static constexpr float apart = 1;  // metres from one of its points to the next; TurnAt() and others count points
-  static constexpr float toGate = 14;  // metres from the first cars of the grid to the gate above the start
+  std::vector<Closure> onlookers;  // groups of people beside long straights, facing the road
+  // The path as evenly spaced points, from the grid to the finish. On a circuit, it is a single lap from the finish
+  // line.
+  std::vector<engine::vec3> line;
+  static constexpr float spacing = 1;  // metres between these points; functions take the index of a point
+  static constexpr float toGate = 14;  // metres from the first row of the grid to the gate above the road
 
-  // What makes it different from others. Lengths are metres.
-  struct Character {
+  // Figures for comparing courses. Lengths are in metres.
+  struct Stats {
     float length = 0;  // of the whole race
     int bends = 0;     // of a lap
     float tightest = 0, straight = 0, narrowest = 0, widest = 0, climb = 0;
   };
-  Character GetCharacter() const;
+  Stats GetStats() const;
   const std::string& Mode() const { return plan.mode; }
-  engine::Json Flight() const;                  // clip of a camera that comes along the course to the grid
-  float HalfWidth(size_t point) const;          // metres of road on each side
-  float TurnAt(size_t point) const;             // radians a metre, to the right
-  float SharedWith(const Course& other) const;  // part of its way that the other drives too, in the same direction
+  engine::Json Flight() const;            // animation clip of the camera before a race against a boss
+  float HalfWidth(size_t point) const;    // metres of road on each side
+  float CurvatureAt(size_t point) const;  // radians per metre; positive to the right
+  // The fraction of this course that the other one also uses, in the same direction.
+  float SharedWith(const Course& other) const;
 
  private:
   void Follow(engine::vec2 from, engine::vec2 to);
@@ -49,5 +53,5 @@ class Course {
 
   const PlanLayout& layout;
   const TrackPlan& plan;
-  std::vector<engine::vec3> corners;  // the way as it is planned, with sharp corners
+  std::vector<engine::vec3> corners;  // the planned path, before its corners are rounded
 };

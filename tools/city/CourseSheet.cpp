@@ -17,10 +17,10 @@ void Dot(Picture& picture, vec2 place, float radius, vec3 colour) {
               high = glm::min(ivec2(place + radius) + 1, ivec2(picture.width, picture.height) - 1);
   for (int y = low.y; y <= high.y; ++y)
     for (int x = low.x; x <= high.x; ++x) {
-      const float share = Clamp01(radius - glm::distance(vec2(x, y), place) + 0.5f);
+      const float fraction = Clamp01(radius - glm::distance(vec2(x, y), place) + 0.5f);
       for (int k = 0; k < 3; ++k) {
         uint8_t& p = picture.At(x, y)[k];
-        p = uint8_t(Lerp(float(p), colour[k] * 255, share));
+        p = uint8_t(Lerp(float(p), colour[k] * 255, fraction));
       }
     }
 }
@@ -29,16 +29,16 @@ std::string MostLike(const Course& course, const std::vector<Course>& courses) {
   const Course* closest = nullptr;
   float most = 0;
   for (const Course& other : courses) {
-    const float share = &other == &course ? 0 : std::max(course.SharedWith(other), other.SharedWith(course));
-    if (share <= most) continue;
-    most = share;
+    const float fraction = &other == &course ? 0 : std::max(course.SharedWith(other), other.SharedWith(course));
+    if (fraction <= most) continue;
+    most = fraction;
     closest = &other;
   }
   return closest ? fmt::format("shares {:.0f} % of a way with {}", most * 100, closest->track.number) : "unlike others";
 }
 
 Description Describe(const Course& course, const std::vector<Course>& courses) {
-  const Course::Character c = course.GetCharacter();
+  const Course::Stats c = course.GetStats();
   return {fmt::format("{} {}{}, {}", course.track.number, course.track.name,
                       course.track.laps > 1 ? fmt::format(", {} laps", course.track.laps) : "", course.track.light),
           c.bends ? fmt::format("{:.0f} m, {} bends, tightest {:.0f} m", c.length, c.bends, c.tightest)
@@ -71,7 +71,7 @@ Picture DrawCourseSheet(const std::vector<Course>& courses, const std::vector<St
           if (ivec2(place) / tile * tile == corner && place.y > float(corner.y + header))
             Dot(sheet, place, 1, vec3(0.3f));
         }
-    // The warmer, the higher it lies above the city's ground (CityPlan::ground).
+    // The warmer the colour, the higher the road is above CityPlan::ground.
     for (const vec3& p : courses[i].line)
       Dot(sheet, on(p), 2.2f, glm::mix(vec3(0.25f, 0.9f, 0.85f), vec3(1, 0.75f, 0.3f), Clamp01((p.y - 85.2f) / 15)));
     Dot(sheet, on(courses[i].track.start), 5, {0.4f, 1, 0.5f});

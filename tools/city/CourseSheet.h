@@ -2,8 +2,8 @@
 #include "engine/assets/Picture.h"
 #include "tools/city/Course.h"
 
-// All courses side by side and to one scale, among the streets around them, each with what makes it different, so that
-// no two become alike.
+// Draws all courses side by side and to the same scale, with the streets around them and the figures of each course. It
+// helps to keep them from becoming too similar.
 engine::Picture DrawCourseSheet(const std::vector<Course>& courses, const std::vector<StreetLine>& streets);
-// The same numbers, a line for each course.
+// The same figures as text, one line per course.
 std::string ListCourses(const std::vector<Course>& courses);

@@ -8,11 +8,12 @@ using namespace engine;
 
 namespace {
 
-// Banner and lamps hang at places in Dressing.h, which have to follow this height.
-constexpr float gateHeight = 5.5f, besideRoad = 0.9f;  // metres: free below the banner; from the kerb to the posts
+// If you change this height, change `lampPlace` and `bannerPlace` in Dressing.h, too.
+constexpr float gateHeight = 5.5f;  // metres of clearance below the banner
+constexpr float besideRoad = 0.9f;  // metres from the kerb to the posts
 
-constexpr float wallHeight = 1.2f;  // metres: of what stops cars behind the boards
-constexpr float toHouses = 8;       // metres: from a street to the corners of its houses, which may stand back
+constexpr float wallHeight = 1.2f;   // metres; height of the colliders that stop cars behind the boards
+constexpr float toHouseCorners = 8;  // metres from the pavement to the corners of houses, which may be set back
 constexpr uint32_t flags[] = {0x1fc8be, 0xff6bb8};
 
 }  // namespace
@@ -36,7 +37,7 @@ std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<
   std::vector<MeshData> places;
   Gate(start);
   Grid(track, rivals);
-  if (TwoGates(track)) {
+  if (HasFinishGate(track)) {
     Sides(Across(track.start, track.startAngle, track.startHalfWidth), {});
     places.push_back(Take());
     Gate(goal);
@@ -44,18 +45,18 @@ std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<
   Sides(goal, track.waypoints);
   places.push_back(Take());
   for (const Closure& c : closures) {
-    const vec3 across = RightOf(c.facing);
-    const float half = c.half + toHouses;
+    const vec3 across = ViewerRight(c.facing);
+    const float half = c.half + toHouseCorners;
     Boards(c.middle - across * half, across, 2 * half, c.facing);
     Crowd(c.middle - across * c.half - c.facing, across, 2 * c.half, c.facing);
     solids.Wall("RoadBlocker_", "ClosedRoad", c.middle - c.facing * 0.3f, {2 * half, wallHeight, 0.6f},
                 glm::degrees(std::atan2(c.facing.x, c.facing.z)));
-    constexpr float behind = 7;  // metres: from the boards to the mascot
+    constexpr float behind = 7;  // metres from the boards to the mascot
     if (rivals) BuildMascot(track.number, prop, leaf, c.middle - c.facing * behind, c.facing);
     places.push_back(Take());
   }
   for (const Closure& c : onlookers) {
-    const vec3 along = RightOf(c.facing), first = c.middle - along * c.half;
+    const vec3 along = ViewerRight(c.facing), first = c.middle - along * c.half;
     Boards(first, along, 2 * c.half, c.facing);
     Crowd(first - c.facing, along, 2 * c.half, c.facing);
     for (const float end : {-1.f, 1.f})
@@ -97,7 +98,7 @@ void Dressing::Gate(const Line& line) {
   Truss(line.At(-post, gateHeight + 0.45f, 0), line.At(post, gateHeight + 0.45f, 0), up * 0.42f, line.ahead * 0.42f,
         16);
   for (const float way : {-1.f, 1.f}) {
-    const vec3 n = line.ahead * way, right = RightOf(n);
+    const vec3 n = line.ahead * way, right = ViewerRight(n);
     sign.colour = vec3(1);
     for (const float side : {-1.f, 1.f})
       furniture.Board(sign, signs.boards[0], line.At(side * post, 3, 0) + n * 0.50f, up * 1.9f, -right * 0.42f, n,
@@ -105,7 +106,7 @@ void Dressing::Gate(const Line& line) {
   }
 }
 
-// White: the game gives them their colours, by the order of the parts.
+// All of them are white. The game sets their colours, by the order of the parts.
 MeshData Dressing::Lamps() {
   constexpr float apart = 0.95f, radius = 0.39f;  // metres
   constexpr int corners = 16;
@@ -132,24 +133,25 @@ MeshData Dressing::Lamps() {
   return mesh;
 }
 
-// On both sides of the truss.
+// There is one on each side of the truss.
 MeshData Dressing::Banner(float halfRoad) {
   MeshBuilder banner;
   for (const float way : {-1.f, 1.f}) {
     const vec3 n(0, 0, way);
-    furniture.Board(banner, "gate", n * 0.56f, RightOf(n) * (halfRoad + besideRoad - 0.55f), up * 0.92f, n, 0.92f);
+    furniture.Board(banner, "gate", n * 0.56f, ViewerRight(n) * (halfRoad + besideRoad - 0.55f), up * 0.92f, n, 0.92f);
   }
   MeshData mesh;
   AddPart(mesh, banner, "sign");
   return mesh;
 }
 
-bool Dressing::TwoGates(const TrackData& track) {
-  constexpr float nearStart = 100;  // metres: a goal so close to the start's gate, as on round courses, has none
-  return glm::distance(StartLine(track), track.goal) > nearStart;
+bool Dressing::HasFinishGate(const TrackData& track) {
+  // Metres. A finish that is as close to the start gate as on circuits shares that gate.
+  constexpr float sharedGateDistance = 100;
+  return glm::distance(StartLine(track), track.goal) > sharedGateDistance;
 }
 
-// Three strokes in front of each car, and the line in front of the first ones.
+// The start line, and three strokes around the front of each car.
 void Dressing::Grid(const TrackData& track, bool rivals) {
   const Line start = Across(track.start, track.startAngle, track.startHalfWidth);
   flat.colour = HexColour(0xf4f4f0);
@@ -168,7 +170,7 @@ void Dressing::Grid(const TrackData& track, bool rivals) {
 
 void Dressing::Boards(vec3 from, vec3 along, float length, vec3 n) {
   constexpr float apart = 3.1f;  // metres; each is 2.96 wide
-  const vec3 w = RightOf(n) * 1.48f, h = up * 0.46f, d = n * 0.12f;
+  const vec3 w = ViewerRight(n) * 1.48f, h = up * 0.46f, d = n * 0.12f;
   for (int i = 0; float(i) * apart < length; ++i) {
     const vec3 board = from + along * (float(i) * apart + 1.5f) + up * 0.67f;
     sign.colour = vec3(1);
@@ -180,7 +182,8 @@ void Dressing::Boards(vec3 from, vec3 along, float length, vec3 n) {
   }
 }
 
-// Painted people behind boards: two rows, a few together on each picture, which overlap.
+// Pictures of people behind the boards, in two rows. Each picture shows several people, and neighbouring pictures
+// overlap.
 void Dressing::Crowd(vec3 from, vec3 along, float length, vec3 n) {
   constexpr float apart = 1.28f;  // metres; the pictures are 1.5 wide
   for (const bool behind : {true, false}) {
@@ -190,11 +193,13 @@ void Dressing::Crowd(vec3 from, vec3 along, float length, vec3 n) {
       const std::string& people = luck.Pick(signs.crowds);
       const vec3 middle = from + along * at + row;
       const size_t first = cut.vertices.size();
-      furniture.Board(cut, people, middle, RightOf(n) * (luck.Chance(0.5f) ? 0.75f : -0.75f), up * 0.75f, n, 0.3f);
-      const float late = luck.Value();
-      Move(cut, first, middle, [&](vec3 place) {  // those on the left are up when those on the right are down
-        return Motion{
-            .sway = place.y > middle.y ? 7.f : 0.f, .jump = 17, .late = late + 0.3f * glm::dot(place - middle, along)};
+      furniture.Board(cut, people, middle, ViewerRight(n) * (luck.Chance(0.5f) ? 0.75f : -0.75f), up * 0.75f, n, 0.3f);
+      const float delay = luck.Value();
+      // Neighbours jump at different times.
+      SetMotion(cut, first, middle, [&](vec3 place) {
+        return Motion{.sway = place.y > middle.y ? 7.f : 0.f,
+                      .jump = 17,
+                      .delay = delay + 0.3f * glm::dot(place - middle, along)};
       });
     }
   }
@@ -215,15 +220,17 @@ void Dressing::Flag(vec3 foot, vec3 along, vec3 aside, uint32_t colour) {
     below = above;
     width = next;
   }
-  Move(leaf, first, foot, [&](vec3 place) {  // waves run down the free edge
-    return Motion{.sway = 30 * glm::dot(place - foot, along), .late = 0.17f * (place.y - foot.y)};
+  SetMotion(leaf, first, foot, [&](vec3 place) {  // waves run down the free edge
+    return Motion{.sway = 30 * glm::dot(place - foot, along), .delay = 0.17f * (place.y - foot.y)};
   });
 }
 
-// Boards, crowd and flags on both sides of a line. Course::CheckRoad keeps bends away from there.
+// Boards, a crowd and flags on both sides of the start or the finish line. Course::CheckRoad() makes sure that the road
+// is straight there.
 void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
-  constexpr float before = 34, length = 92;  // metres: where they begin before the line; of the whole row
-  constexpr float funnel = 12.4f;            // metres of boards that lead cars in
+  constexpr float before = 34;     // metres before the line where they begin
+  constexpr float length = 92;     // metres; length of the whole row
+  constexpr float funnel = 12.4f;  // metres of boards that guide cars in
   constexpr float firstFlag = -27, flagsApart = 12;
   const float half = line.half;
   const vec3 f = line.ahead, r = line.right;
@@ -232,8 +239,8 @@ void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
     Boards(mouth, f, length, n);
     solids.Wall("Barrier_", "TrafficPassableWall", line.At(side * (half + 0.7f), 0, length / 2 - before),
                 {0.5f, wallHeight, length}, line.angle);
-    // The near end opens like a funnel: a car that comes wide out of the last bend is led back. Inside the bend it
-    // would be in the way.
+    // The near end opens like a funnel, which guides back a car that comes wide out of the last bend. On the inside of
+    // a bend there is none, because it would be in the way.
     const vec3 flared = glm::normalize(r * side - f * 2.2f), inwards = glm::normalize(-r * side * 2.2f - f);
     const bool free = std::all_of(arriving.begin(), arriving.end(),
                                   [&](vec3 place) { return glm::distance(place, mouth + flared * funnel) > 8; });

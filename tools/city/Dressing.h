@@ -3,22 +3,22 @@
 #include "tools/city/Furniture.h"
 #include "tools/city/Solids.h"
 
-// What stands along a course while it is raced: gates, grid marks, boards, flags and crowd, and what closes the streets
-// beside it.
+// Builds what stands along a course during its race: gates, grid marks, boards, flags, a crowd, and barriers across
+// side streets.
 class Dressing {
  public:
   Dressing(const SignAtlas& signs, Solids& solids) : signs(signs), solids(solids) {}
-  // One mesh for each place. Without rivals one car stands in the middle of the road.
+  // Returns one mesh for each place. Without rivals, the grid has a single slot in the middle of the road.
   std::vector<engine::MeshData> Build(const TrackData& track, const std::vector<Closure>& closures,
                                       const std::vector<Closure>& onlookers, bool rivals);
 
-  // Parts that are alike on all gates and light up. Their places are relative to the middle of the gate's line.
+  // The parts that all gates have in common, and that change during the race. Positions are relative to the middle of
+  // the line below the gate.
   static constexpr engine::vec3 lampPlace{0, 4.05f, -0.3f}, bannerPlace{0, 5.95f, 0};
   engine::MeshData Lamps();  // in four parts: housing, red, amber, green
   engine::MeshData Banner(float halfRoad);
-  // Whether the race ends at a gate of its own.
-  static bool TwoGates(const TrackData& track);
-  // Below the gate that the race starts at: far enough ahead for the last cars to see its lamps.
+  static bool HasFinishGate(const TrackData& track);
+  // The position below the start gate. It is far enough ahead of the grid for the last cars to see the lamps.
   static engine::vec3 StartLine(const TrackData& track);
 
  private:
@@ -34,8 +34,9 @@ class Dressing {
   void Boards(engine::vec3 from, engine::vec3 along, float length, engine::vec3 facing);
   void Crowd(engine::vec3 from, engine::vec3 along, float length, engine::vec3 facing);
   void Flag(engine::vec3 foot, engine::vec3 along, engine::vec3 aside, uint32_t colour);
-  void Sides(const Line& line, const std::vector<engine::vec3>& arriving);  // the way of the cars that come fast
-  engine::MeshData Take();                                                  // all that has been built since last time
+  // `arriving`: waypoints of the cars that approach at speed
+  void Sides(const Line& line, const std::vector<engine::vec3>& arriving);
+  engine::MeshData Take();  // returns everything that was built since the last call
 
   const SignAtlas& signs;
   Solids& solids;

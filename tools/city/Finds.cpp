@@ -6,8 +6,8 @@ using namespace engine;
 
 namespace {
 
-constexpr float floats = 1.4f;  // metres: where the middle of a thing floats
-constexpr float large = 1.6f;   // times its real size
+constexpr float floatHeight = 1.4f;   // metres; height of the middle of a collectible
+constexpr float displayScale = 1.6f;  // compared with the real size
 
 void BuildStar(MeshBuilder& m) {
   constexpr float outer = 0.85f, inner = 0.38f, thick = 0.22f;
@@ -21,7 +21,7 @@ void BuildStar(MeshBuilder& m) {
       m.Triangle(corner(i), corner(i + 1), {0, 0, side * thick}, {corner(i).x, corner(i).y, side * 2});
 }
 
-// A wheel: everybody knows that it belongs to a car.
+// Car parts are shown as wheels, because everybody recognises those.
 void BuildWheel(MeshBuilder& m) {
   m.colour = HexColour(0x22262e);
   m.Tube({0, 0, -0.18f}, {0, 0, 0.18f}, 0.55f, 0.55f, 18, true, true);
@@ -43,17 +43,17 @@ void BuildBarrel(MeshBuilder& m) {
   }
 }
 
-struct Find {
+struct Collectible {
   const char *name, *effect, *list;
-  int count, place;  // place: of its list among those of the mode
+  int count, place;  // `place`: index among the entries of that list in the mode
   void (*build)(MeshBuilder& m);
 };
-// As many parts and barrels as ObjectiveCount in content/resources/FreeRoam.json says.
-constexpr Find finds[] = {{"Star", "StarCollected", "objectiveObjects", 12, 0, &BuildStar},
-                          {"Part", "CarPartCollected", "realObjectiveObjects", 10, 0, &BuildWheel},
-                          {"Barrel", "", "realObjectiveObjects", 12, 1, &BuildBarrel}};
+// The numbers of parts and barrels have to match ObjectiveCount in content/resources/FreeRoam.json.
+constexpr Collectible collectibles[] = {{"Star", "StarCollected", "objectiveObjects", 12, 0, &BuildStar},
+                                        {"Part", "CarPartCollected", "realObjectiveObjects", 10, 0, &BuildWheel},
+                                        {"Barrel", "", "realObjectiveObjects", 12, 1, &BuildBarrel}};
 
-// On the lane before each place where players start: there is something to find at once.
+// Positions in the lane ahead of each start point, so that players find something at once.
 std::deque<vec2> PlacesAhead(const PlanLayout& layout) {
   constexpr float ahead = 55;  // metres
   std::deque<vec2> places;
@@ -64,13 +64,13 @@ std::deque<vec2> PlacesAhead(const PlanLayout& layout) {
   return places;
 }
 
-// Middles of streets, each as far as can be from all before it, and from what is taken.
+// The middles of streets, each as far as possible from all previous ones and from `taken`.
 std::deque<vec2> SpreadPlaces(const PlanLayout& layout, size_t count, const std::deque<vec2>& taken) {
   std::vector<vec2> free;
   std::deque<vec2> places = taken;
   for (const StreetPiece& piece : layout.pieces)
     if (const std::string& area = layout.AreaAt(piece.Centre());
-        !piece.crossing && (area == "Tier0" || area == "Tier1"))
+        !piece.junction && (area == "Tier0" || area == "Tier1"))
       free.push_back(piece.Centre());
   if (free.size() < count) throw std::runtime_error("there are not enough streets to hide things in");
   while (places.size() < taken.size() + count) {
@@ -87,34 +87,34 @@ std::deque<vec2> SpreadPlaces(const PlanLayout& layout, size_t count, const std:
 
 }  // namespace
 
-void HideFinds(const PlanLayout& layout, const Objects& objects, Json& scene) {
+void PlaceCollectibles(const PlanLayout& layout, const Objects& objects, Json& scene) {
   Json* mode = nullptr;
   for (Json& child : scene["children"])
     if (child["name"] == "FreeRoam") mode = &child;
-  size_t whole = 0;
-  for (const Find& find : finds) whole += size_t(find.count);
-  std::deque<vec2> ahead = PlacesAhead(layout), spread = SpreadPlaces(layout, whole - ahead.size(), ahead);
-  const auto take = [&](const Find& find) {
-    const bool always = find.build != &BuildStar;  // stars are shown for quests alone
+  size_t total = 0;
+  for (const Collectible& find : collectibles) total += size_t(find.count);
+  std::deque<vec2> ahead = PlacesAhead(layout), spread = SpreadPlaces(layout, total - ahead.size(), ahead);
+  const auto take = [&](const Collectible& find) {
+    const bool always = find.build != &BuildStar;  // stars are only shown for quests
     std::deque<vec2>& from = always && !ahead.empty() ? ahead : spread;
     const vec2 place = from.front();
     from.pop_front();
     return place;
   };
 
-  // The finds take turns, so that each is spread over the whole land.
+  // The kinds take turns, so that each of them is spread over the whole area.
   for (int i = 0; !spread.empty(); ++i)
-    for (const Find& find : finds) {
+    for (const Collectible& find : collectibles) {
       if (i >= find.count) continue;
       const std::string name = fmt::format("{}_{}", find.name, i + 1), path = "GameScene/FreeRoam/" + name;
       MeshBuilder builder;
       find.build(builder);
       MeshData mesh;
       AddPart(mesh, builder, "prop");
-      Json shown = Objects::Shown("Seen", Json::array({objects.Level(std::string("find_") + find.name, mesh)}));
-      shown["position"] = {0, floats, 0};
+      Json shown = Objects::MeshObject("Seen", Json::array({objects.Level(std::string("find_") + find.name, mesh)}));
+      shown["position"] = {0, floatHeight, 0};
       shown["with"]["Floater"] = {{"amplitude", 0.2}, {"frequency", 4}};
-      shown["scale"] = {large, large, large};  // it has to catch the eye from far away
+      shown["scale"] = {displayScale, displayScale, displayScale};  // so that it is noticed from far away
       const vec2 place = take(find);
       (*mode)["children"].push_back(
           {{"name", name},

@@ -1,17 +1,19 @@
-// A house that is open at the front. Each floor begins where the leap that is meant for it comes down.
+// Jumps into a building that is open at the front. Each floor begins where cars of the required speed land.
 #include "tools/city/Stunts.h"
 
 using namespace engine;
 
 namespace {
 
-// Metres ahead of the ramp's end, and above it, found by driving: the first floor is for a car that comes to the ramp
-// at 102 km/h, each further one for 12 km/h more. The test LeapsReachTheFloorOfTheirSpeed tries them all.
-constexpr vec2 fronts[] = {{44, 7.1f}, {54, 9.2f},  {59, 11.4f}, {62, 13.8f}, {68, 16},
-                           {78, 19},   {90, 22.6f}, {101, 26},   {115, 29.8f}};
-constexpr int floors = int(std::size(fronts));
-constexpr float deepest = 75, toLine = 45;  // metres from the last front to the back wall, and to the line
-constexpr float hall = 17;  // metres, the height of the last floor: the strongest cars come in just below its ceiling
+// The front edges of the floors: metres ahead of the end of the ramp, and above it, found by driving. A car reaches the
+// first floor if it enters the ramp at 102 km/h, and each further floor takes 12 km/h more. The test
+// LeapsReachTheFloorOfTheirSpeed tries all of them.
+constexpr vec2 frontEdges[] = {{44, 7.1f}, {54, 9.2f},  {59, 11.4f}, {62, 13.8f}, {68, 16},
+                               {78, 19},   {90, 22.6f}, {101, 26},   {115, 29.8f}};
+constexpr int floors = int(std::size(frontEdges));
+constexpr float floorDepth = 75;      // metres from the last front edge to the back wall
+constexpr float lineDistance = 45;    // metres from the last front edge to the finish line
+constexpr float topFloorHeight = 17;  // metres; the fastest cars come in just below its ceiling
 
 }  // namespace
 
@@ -22,23 +24,23 @@ void Stunts::FloorTower() {
   boards.colour = vec3(1);
   const vec2 lip =
       Ramp(axis, surface, {{5, 3}, {5, 6}, {5, 9}, {5, 12}, {5, 15}, {5, 18}, {5, 21}, {5, 24}, {5, 27}, {6, 30}});
-  const float back = lip.x + fronts[floors - 1].x + deepest, line = back - deepest + toLine,
-              roof = lip.y + fronts[floors - 1].y + hall;
+  const float back = lip.x + frontEdges[floors - 1].x + floorDepth, line = back - floorDepth + lineDistance,
+              roof = lip.y + frontEdges[floors - 1].y + topFloorHeight;
 
   for (int k = 0; k < floors; ++k) {
-    const float z = lip.x + fronts[k].x, y = lip.y + fronts[k].y;
-    const float above = k + 1 < floors ? lip.y + fronts[k + 1].y : roof;
+    const float z = lip.x + frontEdges[k].x, y = lip.y + frontEdges[k].y;
+    const float above = k + 1 < floors ? lip.y + frontEdges[k + 1].y : roof;
     Carriageway(axis, surface, "TownFloor", {z, y}, {back, y});
-    const float high = above - y - 0.6f;  // up to the ceiling: a car still in the air has arrived too
+    const float height = above - y - 0.6f;  // up to the ceiling, because a car that is still in the air counts, too
     const auto trigger = [&](const char* name, float at, Json with) {
-      with["BoxCollider"] = {{"isTrigger", true}, {"size", {2 * half, high, 2}}};
+      with["BoxCollider"] = {{"isTrigger", true}, {"size", {2 * half, height, 2}}};
       children.push_back(
-          Placed(fmt::format("{}_{}", name, k + 1), axis.At(0, y + 0.2f + high / 2, at), axis.yaw, std::move(with)));
+          Placed(fmt::format("{}_{}", name, k + 1), axis.At(0, y + 0.2f + height / 2, at), axis.yaw, std::move(with)));
     };
     trigger("Gate", line - 8, {{"Gate", {{"Value", k + 1}}}});
     trigger("Way out", line, {{"GoalLine", Json::object()}});
 
-    // What the driver sees: the edge of the floor in its colour, and its grade beside it.
+    // What players see: the edge of the floor in its own colour, and its grade beside it.
     const vec3 colour = glm::mix(HexColour(0xffb52e), HexColour(0x3cff8a), float(k) / (floors - 1));
     surface.colour = colour;
     surface.Quad(axis.At(-half, y, z), axis.At(half, y, z), axis.At(half, y - 0.4f, z), axis.At(-half, y - 0.4f, z),
@@ -51,22 +53,23 @@ void Stunts::FloorTower() {
       steelwork.colour = HexColour(0x2d343f);
       for (float post = z; post <= back; post += 14)
         steelwork.Tube(axis.At(x, k ? y : 0, post), axis.At(x, above, post), 0.16f, 0.16f, 5);
-      steelwork.colour = HexColour(0x19a7a0);  // a rail, so that nobody leaves at the side
+      steelwork.colour = HexColour(0x19a7a0);  // a rail that keeps cars from falling off the side
       steelwork.Tube(axis.At(x, y + 0.9f, z), axis.At(x, y + 0.9f, back), 0.08f, 0.08f, 4);
       solids.boxes.push_back(
           {"Fence_", "Obstacles", axis.At(x, y + 0.6f, (z + back) / 2), {0.3f, 1.2f, back - z}, axis.yaw});
     }
   }
 
-  // The back wall and the roof, and what notices cars that miss the tower.
+  // The back wall, the roof, and triggers for cars that miss the tower.
   solids.boxes.push_back(
       {"Building_", "Building", axis.At(0, roof / 2 - 2, back + 0.5f), {2 * half + 1, roof + 4, 1}, axis.yaw});
   surface.colour = HexColour(0xc3496b);
   surface.Quad(axis.At(-half, 0, back), axis.At(half, 0, back), axis.At(half, roof, back), axis.At(-half, roof, back),
                -axis.ahead);
   surface.colour = HexColour(0x7a2a4a);
-  surface.Quad(axis.At(-half, roof, lip.x + fronts[floors - 1].x), axis.At(half, roof, lip.x + fronts[floors - 1].x),
-               axis.At(half, roof, back), axis.At(-half, roof, back), up);
+  surface.Quad(axis.At(-half, roof, lip.x + frontEdges[floors - 1].x),
+               axis.At(half, roof, lip.x + frontEdges[floors - 1].x), axis.At(half, roof, back),
+               axis.At(-half, roof, back), up);
   constexpr float aside = 16;
   for (const float x : {-half - 0.5f - aside, half + 0.5f})
     Detector(axis, "CarOffJumpDetector", {x, 0, 2}, {aside, 3, lip.x - 3});
@@ -76,5 +79,5 @@ void Stunts::FloorTower() {
   AddPart(whole, surface, "solid");
   AddPart(whole, steelwork, "prop");
   AddPart(whole, boards, "sign");
-  children.push_back(Objects::Shown("Tower", Level(fmt::format("floor_tower_{}", course.track.number), whole)));
+  children.push_back(Objects::MeshObject("Tower", Level(fmt::format("floor_tower_{}", course.track.number), whole)));
 }

@@ -10,23 +10,23 @@ namespace {
 
 const vec3 metal = HexColour(0x2d343f);
 
-// What stands far away is flat, and its shader turns it towards the camera: a corner of it lies `aside` to the right of
-// the thing's middle. Of its normal, x points to the right and z away from the camera.
-uint32_t AddFlat(MeshBuilder& into, vec3 middle, float aside, vec3 normal) {
+// Distant objects are flat, and their shader turns them towards the camera. Adds a corner that is `aside` metres to the
+// right of the object's centre. In the normal, x points to the right and z away from the camera.
+uint32_t AddFlatCorner(MeshBuilder& into, vec3 middle, float aside, vec3 normal) {
   return into.Add(middle + vec3(aside, 0, 0), normal, {aside, 0});
 }
 
 void FlatPole(MeshBuilder& into, vec3 foot, vec3 top, float halfWidth) {
   const vec3 front(0, 0.2f, -1);
-  const uint32_t first = AddFlat(into, foot, -halfWidth, front);
-  AddFlat(into, foot, halfWidth, front);
-  AddFlat(into, top, halfWidth, front);
-  AddFlat(into, top, -halfWidth, front);
+  const uint32_t first = AddFlatCorner(into, foot, -halfWidth, front);
+  AddFlatCorner(into, foot, halfWidth, front);
+  AddFlatCorner(into, top, halfWidth, front);
+  AddFlatCorner(into, top, -halfWidth, front);
   into.Join(first, first + 1, first + 2);
   into.Join(first, first + 2, first + 3);
 }
 
-// An arm over the street, seen from any side.
+// An arm over the street that is visible from any side.
 void FlatArm(MeshBuilder& into, vec3 from, vec3 to, float thick) {
   const uint32_t first = into.Add(from, up);
   into.Add(from + up * thick, up);
@@ -40,28 +40,28 @@ void FlatCrown(MeshBuilder& into, vec3 centre, vec2 half, Luck luck, vec3 dark, 
     const float high = at.y * 0.5f + 0.5f;
     into.colour = glm::mix(dark, light, Clamp01(high));
     into.open = Lerp(0.62f, 1.f, Clamp01(high));
-    return AddFlat(into, centre + up * at.y * half.y, at.x * half.x, normal);
+    return AddFlatCorner(into, centre + up * at.y * half.y, at.x * half.x, normal);
   };
   const uint32_t middle = corner({0, 0.1f}, {0, 0.4f, -1});
   const float turn = luck.Between(0.f, 2 * pi / corners);
   for (int i = 0; i < corners; ++i) {
-    const vec3 out = Flat(turn + float(i) * 2 * pi / corners);
+    const vec3 out = DirectionAt(turn + float(i) * 2 * pi / corners);
     corner(vec2(out.x, out.z) * luck.Between(0.9f, 1.08f), {out.x, out.z, -0.5f});
     into.Join(middle, middle + 1 + uint32_t(i), middle + 1 + uint32_t((i + 1) % corners));
   }
   into.open = 1;
 }
 
-// From the heart of a leaf, 0, to its tip, 1.
-vec3 PalmGreen(float share) { return glm::mix(HexColour(0x24592f), HexColour(0x7fb23f), share); }
+// The colour of a palm leaf, from its base (0) to its tip (1).
+vec3 PalmGreen(float fraction) { return glm::mix(HexColour(0x24592f), HexColour(0x7fb23f), fraction); }
 
-// Its two halves hang down from the rib between them.
+// The two halves of a leaf hang down from its midrib.
 void AddPalmLeaf(MeshBuilder& leaves, vec3 top, vec3 bend, vec3 tip, float angle) {
-  const vec3 out = Flat(angle), side = Flat(angle + pi / 2);
+  const vec3 out = DirectionAt(angle), side = DirectionAt(angle + pi / 2);
   for (const float s : {-1.f, 1.f}) {
     const vec3 normal = up + out * 0.25f + side * s * 0.45f;
-    const auto corner = [&](vec3 position, float share, vec3 n) {
-      leaves.colour = PalmGreen(share);
+    const auto corner = [&](vec3 position, float fraction, vec3 n) {
+      leaves.colour = PalmGreen(fraction);
       return leaves.Add(position, n);
     };
     const uint32_t a = corner(top, 0, normal), b = corner(bend, 0.55f, normal);
@@ -76,8 +76,8 @@ void AddPalmLeaf(MeshBuilder& leaves, vec3 top, vec3 bend, vec3 tip, float angle
 
 }  // namespace
 
-vec3 Flat(float angle) { return {std::cos(angle), 0, std::sin(angle)}; }
-vec3 RightOf(vec3 normal) { return RightOfWay(-normal); }
+vec3 DirectionAt(float angle) { return {std::cos(angle), 0, std::sin(angle)}; }
+vec3 ViewerRight(vec3 normal) { return RightVector(-normal); }
 
 void CityMesh::AddLamp(vec3 place, vec3 colour, float size, float pool) {
   AddGlow(At(place, Surface::Lamp), place, colour, size, pool);
@@ -85,7 +85,7 @@ void CityMesh::AddLamp(vec3 place, vec3 colour, float size, float pool) {
 
 void AddGlow(MeshBuilder& lamps, vec3 place, vec3 colour, float size, float pool) {
   lamps.colour = glm::sqrt(glm::clamp(colour, vec3(0), vec3(1)));  // LampColour() in FrameBlock.cpp squares it
-  lamps.indices.insert(lamps.indices.end(), 3, lamps.Add(place, up, {size, pool}));  // parts count in triangles
+  lamps.indices.insert(lamps.indices.end(), 3, lamps.Add(place, up, {size, pool}));  // parts consist of triangles
 }
 
 void Furniture::Post(const std::string& stem, vec3 foot, float halfWidth, float height) {
@@ -106,16 +106,16 @@ void Furniture::Pavement(vec3 from, vec3 to, vec3 outwards, float wide, float ke
 }
 
 void Furniture::Palm(vec3 p, float height, Luck& luck) {
-  const vec3 lean = Flat(luck.Between(0.f, 2 * pi)) * luck.Between(0.2f, 1.1f);
+  const vec3 lean = DirectionAt(luck.Between(0.f, 2 * pi)) * luck.Between(0.2f, 1.1f);
   Post("Trunk_", p, 0.2f, 1.4f);
   const vec3 top = p + lean + up * height, middle = p + lean * 0.25f + up * height * 0.55f;
-  // The crown sways with the top of the trunk, the leaves' tips most of all.
-  constexpr float topSways = 7;       // centimetres
-  constexpr float leafLength = 2.9f;  // metres, of the longest
+  // The crown sways with the top of the trunk, and the tips of the leaves sway most.
+  constexpr float topSway = 7;        // centimetres
+  constexpr float leafLength = 2.9f;  // metres; the longest one
   const auto inWind = [&](vec3 place) {
     const vec2 out = vec2(place.x - top.x, place.z - top.z) / leafLength;
     const float away = std::min(glm::length(out), 1.f);
-    return Motion{.sway = topSways + 23 * away * away, .late = 0.22f * out.x * out.y + 0.16f * away};
+    return Motion{.sway = topSway + 23 * away * away, .delay = 0.22f * out.x * out.y + 0.16f * away};
   };
   MeshBuilder& trunk = mesh.Thing(p, Surface::Prop);
   const size_t trunkFrom = trunk.vertices.size();
@@ -123,7 +123,7 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
   trunk.Tube(p, middle, 0.21f, 0.15f, 5);
   trunk.colour = HexColour(0x8d7a5c);
   trunk.Tube(middle, top, 0.15f, 0.11f, 5);
-  Move(trunk, trunkFrom, p, Bending(p, top.y - p.y, topSways));
+  SetMotion(trunk, trunkFrom, p, Bending(p, top.y - p.y, topSway));
 
   MeshBuilder& leaves = mesh.Thing(p, Surface::Leaf);
   const size_t leavesFrom = leaves.vertices.size();
@@ -135,23 +135,23 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
         first + (stands ? float(i - hanging) * 2.1f : float(i) * 2 * pi / hanging) + luck.Between(-0.15f, 0.15f);
     const float length = luck.Between(2.2f, leafLength) * (stands ? 0.75f : 1),
                 rise = stands ? 0.95f : luck.Between(0.28f, 0.55f);
-    const vec3 out = Flat(angle);
+    const vec3 out = DirectionAt(angle);
     const vec3 bend = top + out * length * 0.5f + up * length * 0.5f * rise;
     const vec3 tip = top + out * length + up * (stands ? length * 0.35f : -length * luck.Between(0.15f, 0.42f));
     AddPalmLeaf(leaves, top, bend, tip, angle);
   }
-  Move(leaves, leavesFrom, p, inWind);
+  SetMotion(leaves, leavesFrom, p, inWind);
 
   MeshBuilder& coarse = mesh.Thing(p, Surface::Leaf, Detail::Middle);
   const size_t coarseFrom = coarse.vertices.size();
   coarse.colour = PalmGreen(0.4f);
   for (int i = 0; i < 5; ++i) {
     const float angle = first + float(i) * 2 * pi / 5;
-    const vec3 side = Flat(angle + pi / 2) * 0.35f;
+    const vec3 side = DirectionAt(angle + pi / 2) * 0.35f;
     coarse.Join(coarse.Add(top + up * 0.5f - side, up), coarse.Add(top + up * 0.5f + side, up),
-                coarse.Add(top + Flat(angle) * 2.4f - up * 0.4f, up));
+                coarse.Add(top + DirectionAt(angle) * 2.4f - up * 0.4f, up));
   }
-  Move(coarse, coarseFrom, p, inWind);
+  SetMotion(coarse, coarseFrom, p, inWind);
   MeshBuilder& pole = mesh.Thing(p, Surface::Prop, Detail::Middle);
   pole.colour = HexColour(0x8d7a5c);
   pole.Tube(p, top, 0.17f, 0.12f, 3);
@@ -161,9 +161,9 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
   FlatPole(far, p, top, 0.15f);
   far.colour = PalmGreen(0.4f);
   for (const vec2 tip : {vec2(-2.3f, -0.4f), vec2(2.3f, -0.4f), vec2(-1.1f, -0.45f), vec2(1.2f, -0.4f)}) {
-    const uint32_t leaf = AddFlat(far, top + up * 0.55f, 0, up);
-    AddFlat(far, top + up * 0.1f, tip.x * 0.1f, up);
-    AddFlat(far, top + up * tip.y, tip.x, up);
+    const uint32_t leaf = AddFlatCorner(far, top + up * 0.55f, 0, up);
+    AddFlatCorner(far, top + up * 0.1f, tip.x * 0.1f, up);
+    AddFlatCorner(far, top + up * tip.y, tip.x, up);
     far.Join(leaf, leaf + 1, leaf + 2);
   }
 }
@@ -189,7 +189,7 @@ void Furniture::Blob(MeshBuilder& into, vec3 centre, vec3 size, Luck& luck, vec3
     const float high = Clamp01(middle.y / size.y * 0.5f + 0.5f);
     into.colour = glm::mix(dark, light, high) * luck.Between(0.93f, 1.05f);
     into.open = Lerp(0.62f, 1.f, high);
-    n = glm::normalize(n + glm::normalize(middle / size) * 0.6f);  // rounder than it is
+    n = glm::normalize(n + glm::normalize(middle / size) * 0.6f);  // makes the shape look rounder
     const uint32_t a = into.Add(centre + p[f[0]], n);
     into.Add(centre + p[f[1]], n);
     into.Add(centre + p[f[2]], n);
@@ -214,29 +214,29 @@ void Furniture::Tree(vec3 p, float height, Luck& luck) {
   }
   const float w = height * 0.27f, turned = luck.Between(0.f, 6.28f);
   const vec3 crown = p + up * height * 0.72f;  // its middle
-  Luck again = luck;                           // the same crown from afar
+  Luck sameLuck = luck;                        // gives the distant versions the same crown
   Blob(m, crown, {w * 1.05f, w * 0.95f, w * 1.05f}, luck, dark, light);
   for (int k = 0; k < 3; ++k)
-    Blob(m, p + Flat(turned + float(k) * 2.1f) * w * 0.72f + up * height * (0.60f + 0.10f * float(k)),
+    Blob(m, p + DirectionAt(turned + float(k) * 2.1f) * w * 0.72f + up * height * (0.60f + 0.10f * float(k)),
          vec3(w * luck.Between(0.58f, 0.72f)), luck, dark, light);
   const auto inWind = [&](vec3 place) {
     Motion motion = Bending(p, height, 16)(place);
-    motion.late = 0.06f * (place.x - p.x);
+    motion.delay = 0.06f * (place.x - p.x);
     return motion;
   };
-  Move(m, first, p, inWind);
+  SetMotion(m, first, p, inWind);
 
   MeshBuilder& coarse = mesh.Thing(p, Surface::Prop, Detail::Middle);
   const size_t coarseFirst = coarse.vertices.size();
   coarse.colour = HexColour(0x6a5240);
   coarse.Tube(p, p + up * height * 0.5f, 0.15f, 0.10f, 3);
-  Blob(coarse, crown, {w * 1.25f, w * 1.0f, w * 1.25f}, again, dark, light);
-  Move(coarse, coarseFirst, p, inWind);
+  Blob(coarse, crown, {w * 1.25f, w * 1.0f, w * 1.25f}, sameLuck, dark, light);
+  SetMotion(coarse, coarseFirst, p, inWind);
 
   MeshBuilder& far = mesh.Thing(p, Surface::Prop, Detail::Far);
   far.colour = HexColour(0x6a5240);
   FlatPole(far, p, p + up * height * 0.5f, 0.14f);
-  FlatCrown(far, crown, {w * 1.25f, w}, again, dark, light);
+  FlatCrown(far, crown, {w * 1.25f, w}, sameLuck, dark, light);
 }
 
 void Furniture::StreetLamp(vec3 p, vec3 over, float height) {
@@ -274,22 +274,22 @@ void Furniture::Board(MeshBuilder& into, const std::string& sign, vec3 centre, v
             r.low, {r.high.x, r.low.y}, r.high, {r.low.x, r.high.y});
 }
 
-constexpr float signalArm = 6.1f;  // metres: the height at which the arm of a traffic light ends
+constexpr float signalArmHeight = 6.1f;  // metres; height at which the arm of a traffic light ends
 
-// On the post that TrafficLight builds, from its foot: x to the right, z ahead.
+// Has to match the post that TrafficLight() builds. x points to the right, and z ahead.
 std::array<vec3, 2> SignalHeads(float arm) {
-  return {vec3(-arm * 0.94f, signalArm, 0), vec3(0, 3.4f, -0.2f)};  // over the street, and at the post
+  return {vec3(-arm * 0.94f, signalArmHeight, 0), vec3(0, 3.4f, -0.2f)};  // over the street, and at the post
 }
 
 vec3 LensOf(vec3 head, int lens, vec3 facing) {
-  constexpr float ahead = 0.126f;  // metres from the middle of the head: just before its box
+  constexpr float ahead = 0.126f;  // metres from the middle of the head to just in front of its housing
   constexpr float apart = 0.31f;   // metres
   return head + facing * ahead + up * (float(lens - 1) * apart);
 }
 
 void Furniture::TrafficLight(vec3 p, vec3 ahead, float arm) {
   Post("TrafficSystem TrafficLight_", p, 0.12f, 4);
-  const vec3 right(ahead.z, 0, -ahead.x), facing = -ahead, end = p + up * signalArm - right * arm;
+  const vec3 right(ahead.z, 0, -ahead.x), facing = -ahead, end = p + up * signalArmHeight - right * arm;
   MeshBuilder& m = mesh.Thing(p, Surface::Prop);
   m.colour = metal;
   m.Tube(p, p + up * 6.f, 0.10f, 0.07f, 5);
@@ -304,7 +304,7 @@ void Furniture::TrafficLight(vec3 p, vec3 ahead, float arm) {
   FlatPole(far, p, p + up * 6.f, 0.1f);
   FlatArm(far, p + up * 5.8f, end, 0.2f);
   FlatPole(far, end - up * 0.5f, end + up * 0.5f, 0.2f);
-  // From below, dark. SignalLamps in Traffic.cpp lights them in the same order.
+  // The unlit lenses, from bottom to top. SignalLamps() in Traffic.cpp lights them in the same order.
   static const vec3 colours[3] = {HexColour(0x3cff8a), HexColour(0xffb52e), HexColour(0xff3b30)};
   for (const vec3 head : SignalHeads(arm)) {
     const vec3 box = p + right * head.x + up * head.y + ahead * head.z;
@@ -333,9 +333,9 @@ void Furniture::Bench(vec3 p, vec3 facing) {
   plank(vec3(0), 0.75f, 0.40f, 0.14f, 0x2d343f);
 }
 
-// A roof, panes at the back and on one side with a poster, and a bench.
+// A roof, a bench, and panes at the back and on one side, where a poster hangs.
 void Furniture::BusStop(vec3 p, vec3 facing, Luck& luck) {
-  const vec3 side = RightOf(facing), x = side * 1.4f, z = facing * 0.6f, y(0, 2.45f, 0);
+  const vec3 side = ViewerRight(facing), x = side * 1.4f, z = facing * 0.6f, y(0, 2.45f, 0);
   const vec3 half = glm::abs(x) + glm::abs(z);
   solids.Box("BusStop_", "Default", p - half, p + half + y);
   MeshBuilder& m = mesh.Thing(p, Surface::Small);
@@ -355,8 +355,8 @@ void Furniture::BusStop(vec3 p, vec3 facing, Luck& luck) {
   boards.colour = vec3(1);
   const std::string& poster = luck.Pick(signs.posters);
   for (const float way : {-1.f, 1.f})
-    Board(boards, poster, p + x + side * way * 0.03f + up * 1.3f, RightOf(side * way) * 0.56f, up * 0.8f, side * way,
-          0.6f);
+    Board(boards, poster, p + x + side * way * 0.03f + up * 1.3f, ViewerRight(side * way) * 0.56f, up * 0.8f,
+          side * way, 0.6f);
 }
 
 void Furniture::Hydrant(vec3 p) {
@@ -396,10 +396,10 @@ void Furniture::Bush(vec3 p, vec3 size, Luck& luck) {
   MeshBuilder& m = mesh.Thing(p, Surface::Small);
   const size_t first = m.vertices.size();
   Blob(m, p, size, luck, HexColour(0x35683a), HexColour(0x92b84e));
-  Move(m, first, p, Bending(p, size.y, 4));
+  SetMotion(m, first, p, Bending(p, size.y, 4));
 }
 
-// A bed of three rows.
+// A flower bed with three rows.
 void Furniture::Flowers(vec3 p, vec3 along, float halfLength, Luck& luck) {
   static const std::vector<uint32_t> colours{0xff5f8f, 0xffc24d, 0xfff4e6, 0xe8404a, 0xb98cf0, 0xff8a3c};
   MeshBuilder& m = mesh.Thing(p, Surface::Small);
@@ -419,13 +419,13 @@ void Furniture::Parasol(MeshBuilder& m, vec3 p, vec3 colour, Luck& luck) {
   const float first = luck.Between(0.f, 1.f);
   for (int i = 0; i < 8; ++i) {
     m.colour = i & 1 ? vec3(0.97f, 0.95f, 0.9f) : colour;
-    m.Triangle(p + Flat(first + float(i) * pi / 4) * 1.35f + up * 2.05f,
-               p + Flat(first + float(i + 1) * pi / 4) * 1.35f + up * 2.05f, p + up * 2.55f, up);
+    m.Triangle(p + DirectionAt(first + float(i) * pi / 4) * 1.35f + up * 2.05f,
+               p + DirectionAt(first + float(i + 1) * pi / 4) * 1.35f + up * 2.05f, p + up * 2.55f, up);
   }
   m.colour = HexColour(0xf1ece2);
   m.Tube(p + up * 0.72f, p + up * 0.75f, 0.45f, 0.45f, 7, true);
   for (int i = 0; i < 2; ++i) {
-    const vec3 seat = p + Flat(first + float(i) * pi + 0.6f) * 0.85f;
+    const vec3 seat = p + DirectionAt(first + float(i) * pi + 0.6f) * 0.85f;
     m.Box(seat + vec3(-0.2f, 0.02f, -0.2f), seat + vec3(0.2f, 0.46f, 0.2f));
   }
 }
@@ -435,7 +435,7 @@ void Furniture::Person(vec3 p, float yaw, Luck& luck, bool cheering) {
                                             0xf4f1ea, 0x6b4fa0, 0x3f7d4e, 0xffd166},
       trousers{0x2a3346, 0x4a5568, 0x6b5b4b, 0xd9cdb8, 0x23262e}, skins{0xf1c7a5, 0xd9a27a, 0xa8714b, 0x6f4a33},
       hairs{0x2a1d18, 0x5a3b26, 0xc9a25a, 0x14120f, 0x8a3b22};
-  // Who is not painted draws his random numbers all the same: without them, the rest of the street would change.
+  // People who don't become part of the mesh use up random numbers, too. Otherwise the rest of the street would change.
   MeshBuilder unseen;
   if (!cheering) standing.emplace_back(p, std::round(glm::degrees(yaw)));
   MeshBuilder& m = cheering ? mesh.Thing(p, Surface::Small) : unseen;
@@ -470,8 +470,8 @@ void Furniture::Person(vec3 p, float yaw, Luck& luck, bool cheering) {
   }
   m.place = mat4(1);
   if (!cheering) return;
-  // Raised hands go up and sideways more than their owner does.
-  Move(m, first, p, [&](vec3 place) {
+  // Raised hands move more than the rest of the body.
+  SetMotion(m, first, p, [&](vec3 place) {
     const float raised = std::max(place.y - p.y - 1.5f, 0.f), aside = glm::length(vec2(place.x - p.x, place.z - p.z));
     const float waving = aside > 0.2f ? raised : 0;
     return Motion{.sway = 45 * waving, .jump = 13 + 45 * waving};

@@ -4,31 +4,31 @@
 #include "tools/city/SignAtlas.h"
 #include "tools/city/Solids.h"
 
-// The right-hand side of somebody who looks at a face with this normal.
-engine::vec3 RightOf(engine::vec3 normal);
-// Level, of length 1.
-engine::vec3 Flat(float angle);
+// Right, as seen by somebody who looks at a face with this normal.
+engine::vec3 ViewerRight(engine::vec3 normal);
+// A horizontal unit vector. `angle` is in radians, from +x towards +z.
+engine::vec3 DirectionAt(float angle);
 
-// The two heads of a traffic light, from its foot, for those who drive towards +z, and one of their three lenses: 0 is
-// the green one.
+// The two signal heads of a traffic light, relative to its foot, for cars that drive towards +z.
 std::array<engine::vec3, 2> SignalHeads(float arm);
+// One of the three lenses of a head: green (0), amber or red.
 engine::vec3 LensOf(engine::vec3 head, int lens, engine::vec3 facing);
-// One light of a "lamp" part, like CityMesh::AddLamp.
+// Adds a lamp to a "lamp" part. The parameters are those of CityMesh::AddLamp().
 void AddGlow(engine::MeshBuilder& lamps, engine::vec3 place, engine::vec3 colour, float size, float pool);
 
-// Puts single things into the city. `place` is where they stand; directions lie flat.
+// Adds single objects to the city. `place` is the position of their foot, and directions are horizontal.
 class Furniture {
  public:
   Furniture(CityMesh& mesh, const SignAtlas& signs, Solids& solids) : mesh(mesh), signs(signs), solids(solids) {}
 
-  // Between a street and its edge, from one place on the kerb to another and so wide. `kerb` is its height.
+  // A pavement beside a street, from one position on the kerb to another. `kerb` is the height of its kerb.
   void Pavement(engine::vec3 from, engine::vec3 to, engine::vec3 outwards, float wide, float kerb, uint32_t colour,
                 bool raced);
   void Palm(engine::vec3 place, float height, Luck& luck);
   void Tree(engine::vec3 place, float height, Luck& luck);
   void StreetLamp(engine::vec3 place, engine::vec3 overStreet, float height);
-  // Its lamps are dark: the game lights them. `ahead` is the way of those who see it, `arm` how far it reaches over
-  // them.
+  // Its lamps are off: the game lights them. `ahead` is the direction of the cars that it is for, and `arm` how far it
+  // reaches over the street.
   void TrafficLight(engine::vec3 place, engine::vec3 ahead, float arm);
   void Bench(engine::vec3 place, engine::vec3 facing);
   void BusStop(engine::vec3 place, engine::vec3 facing, Luck& luck);
@@ -38,10 +38,10 @@ class Furniture {
   void Bush(engine::vec3 place, engine::vec3 size, Luck& luck);
   void Flowers(engine::vec3 place, engine::vec3 along, float halfLength, Luck& luck);
   void Parasol(engine::MeshBuilder& mesh, engine::vec3 place, engine::vec3 colour, Luck& luck);
-  // Only who cheers at a game on the beach is painted. Others stand there when the player is near: the game knows the
-  // places.
+  // People only become part of the mesh if they cheer at a game on the beach. For all others, `standing` gets a
+  // position where the game shows somebody while the player is near.
   void Person(engine::vec3 place, float yaw, Luck& luck, bool cheering = false);
-  std::vector<engine::vec4> standing;  // place and yaw in degrees
+  std::vector<engine::vec4> standing;  // position, and heading in degrees
   void Board(engine::MeshBuilder& into, const std::string& sign, engine::vec3 centre, engine::vec3 right,
              engine::vec3 up, engine::vec3 facing, float glow = 1);
 

@@ -4,10 +4,11 @@ using namespace engine;
 
 namespace {
 
-// Metres along the course to its first bend, where TutorialMissionOneNew waits until the player steers to the left.
+// The distance along the course to its first bend, in metres. TutorialMissionOneNew waits there until the player steers
+// to the left.
 size_t FirstBend(const std::vector<vec3>& line) {
   constexpr float turned = 0.985f;  // cosine of ten degrees
-  const vec3 ahead = glm::normalize(line[1] - line[0]), right = RightOfWay(ahead);
+  const vec3 ahead = glm::normalize(line[1] - line[0]), right = RightVector(ahead);
   for (size_t i = 1; i + 1 < line.size(); ++i) {
     const vec3 way = glm::normalize(line[i + 1] - line[i]);
     if (glm::dot(way, ahead) >= turned) continue;
@@ -19,10 +20,10 @@ size_t FirstBend(const std::vector<vec3>& line) {
 
 }  // namespace
 
-// Before the first bend, halfway and before the goal the guide has something to say; a ring marks the garage's door.
+// The guide speaks before the first bend, halfway, and before the finish. A ring marks the door of the garage.
 void Stunts::GuidePlaces() {
-  constexpr size_t beforeBend = 25, beforeGoal = 40;  // metres; the line has a point each
-  constexpr float wide = 30, high = 6, deep = 3;      // metres
+  constexpr size_t beforeBend = 25, beforeGoal = 40;  // metres; the line has one point per metre
+  constexpr float width = 30, height = 6, depth = 3;  // metres
   const std::vector<vec3>& line = course.line;
   const size_t bend = FirstBend(line);
   const size_t places[] = {bend - std::min(bend, beforeBend), line.size() / 2, line.size() - 1 - beforeGoal};
@@ -30,7 +31,7 @@ void Stunts::GuidePlaces() {
     const vec3 place = line[places[number]], way = line[places[number] + 1] - place;
     children.push_back(Placed(fmt::format("Milestone_{}", number), place, glm::degrees(std::atan2(way.x, way.z)),
                               {{"TutorialMilestone", {{"milestone", number}}},
-                               {"BoxCollider", {{"isTrigger", true}, {"size", {wide, high, deep}}}}}));
+                               {"BoxCollider", {{"isTrigger", true}, {"size", {width, height, depth}}}}}));
   }
   children.push_back(Placed(
       "Ring", course.track.goal, 0,

@@ -38,8 +38,8 @@ void Harbour::Build() {
   Luck luck(512);
   for (const Block& block : layout.blocks)
     if (block.use == "port") Yard(block);
-  // By the rows of streets.json: yachts lie as far as the one at 908, and from there to the last one two ships, each
-  // with two cranes beside it.
+  // Positions depend on the rows in streets.json. Yachts are moored up to the row at 908. From there to the last row
+  // there are two ships, each with two cranes beside it.
   for (float z = layout.plan.harbour + 30; z < 900; z += luck.Between(13.f, 24.f))
     Yacht({edge + 6, seaLevel, z}, {luck.Chance(0.5f) ? 1.f : -1.f, 0, 0}, luck);
   const float mooring = edge + 13;
@@ -49,7 +49,7 @@ void Harbour::Build() {
   for (const float z : {960.f, 1010.f, 1150.f, 1200.f}) Crane({east + 3, 0, z}, {1, 0, 0});
 }
 
-// A paved edge over the water: bollards, lamps and a railing that stops cars.
+// A paved quay with bollards, lamps and a railing.
 void Harbour::Quay(vec2 from, vec2 to, vec2 out) {
   const float y = layout.plan.ground + layout.plan.kerb, wide = PlanLayout::border;
   const vec3 outwards(out.x, 0, out.y);
@@ -65,20 +65,20 @@ void Harbour::Quay(vec2 from, vec2 to, vec2 out) {
       wall.Quad(s - below, r - below, r, s, outwards);
     }
     MeshBuilder& m = mesh.At((p + r) * 0.5f, Surface::Prop);
-    m.colour = HexColour(0xffc24d);  // the edge of the quay
+    m.colour = HexColour(0xffc24d);  // a line along the edge of the quay
     m.Quad(s - outwards * 0.7f + up * 0.02f, r - outwards * 0.7f + up * 0.02f, r - outwards * 0.4f + up * 0.02f,
            s - outwards * 0.4f + up * 0.02f, up);
     Railing(s - outwards * fromEdge, r - outwards * fromEdge);
     m.colour = HexColour(0x2d343f);
-    for (const float share : {0.25f, 0.75f}) {
-      const vec3 bollard = glm::mix(s, r, share) - outwards * 0.55f;
+    for (const float fraction : {0.25f, 0.75f}) {
+      const vec3 bollard = glm::mix(s, r, fraction) - outwards * 0.55f;
       m.Tube(bollard, bollard + up * 0.5f, 0.2f, 0.26f, 6, true);
     }
     furniture.StreetLamp(p + outwards * 0.6f + along * 5.f, -outwards, 7.2f);
   }
 }
 
-// Stops cars.
+// A railing that stops cars.
 void Harbour::Railing(vec3 from, vec3 to) {
   constexpr float postsApart = 3, thick = 0.3f;  // metres
   MeshBuilder& m = mesh.At((from + to) * 0.5f, Surface::Prop);
@@ -93,7 +93,7 @@ void Harbour::Railing(vec3 from, vec3 to) {
   solids.Box("Fence_", "Obstacles", glm::min(from, to) - half - up * 4.f, glm::max(from, to) + half + up * 1.4f);
 }
 
-// Rows of stacks along the longer side of the block. The outer ones are lower and have no gaps.
+// Rows of container stacks along the longer side of the block. The outer rows are lower and have no gaps.
 void Harbour::Yard(const Block& b) {
   Luck luck(b.seed);
   const float y = layout.plan.ground + layout.plan.kerb;
@@ -113,7 +113,7 @@ void Harbour::Yard(const Block& b) {
     }
 }
 
-// Three side by side, up to `count` high.
+// Three stacks side by side, up to `count` containers high.
 void Harbour::Containers(vec3 low, bool alongX, int count, Luck& luck) {
   const vec3 size = alongX ? vec3(container.z, container.y, container.x) : container,
              next = alongX ? vec3(0, 0, container.x) : vec3(container.x, 0, 0);
@@ -126,7 +126,7 @@ void Harbour::Containers(vec3 low, bool alongX, int count, Luck& luck) {
       MeshBuilder& m = mesh.At(low, Surface::Solid);
       m.colour = paint;
       m.Box(from, to);
-      if (k + 1 == high) {  // from afar a stack has one colour, and three stacks are one box
+      if (k + 1 == high) {  // in the distance a stack has one colour, and three stacks are a single box
         MeshBuilder& coarse = mesh.At(low, Surface::Solid, Detail::Middle);
         coarse.colour = paint;
         coarse.Box({from.x, low.y, from.z}, to);
@@ -142,9 +142,9 @@ void Harbour::Containers(vec3 low, bool alongX, int count, Luck& luck) {
       const float side = i ? 1.f : 0.f;
       for (int rib = 1; rib < 12; rib += 2) {
         const float a = (float(rib) + 0.1f) / 12, e = (float(rib) + 0.9f) / 12;
-        const auto on = [&](float share, float height) {
-          const vec3 p = alongX ? vec3(Lerp(from.x, to.x, share), 0, side > 0 ? to.z + 0.02f : from.z - 0.02f)
-                                : vec3(side > 0 ? to.x + 0.02f : from.x - 0.02f, 0, Lerp(from.z, to.z, share));
+        const auto on = [&](float fraction, float height) {
+          const vec3 p = alongX ? vec3(Lerp(from.x, to.x, fraction), 0, side > 0 ? to.z + 0.02f : from.z - 0.02f)
+                                : vec3(side > 0 ? to.x + 0.02f : from.x - 0.02f, 0, Lerp(from.z, to.z, fraction));
           return vec3(p.x, Lerp(from.y, to.y, height), p.z);
         };
         ribs.Quad(on(a, 0.08f), on(e, 0.08f), on(e, 0.92f), on(a, 0.92f), next * (side * 2 - 1));
@@ -155,7 +155,7 @@ void Harbour::Containers(vec3 low, bool alongX, int count, Luck& luck) {
   solids.Box("Building_", "Building", low - up * 4.f, low + size + next * 2.f + up * (top - container.y));
 }
 
-// Stands on rails beside the street and reaches over the ships.
+// A crane on rails beside the street, which reaches over the ships.
 void Harbour::Crane(vec3 p, vec3 over) {
   p.y = layout.plan.ground + layout.plan.kerb;
   MeshBuilder& m = mesh.backdrop[0];
@@ -183,7 +183,7 @@ void Harbour::Crane(vec3 p, vec3 over) {
   m.colour = HexColour(containerPaints[size_t(std::abs(p.z)) % containerPaints.size()]);
   const vec3 half = glm::abs(side) * 6.f + glm::abs(over) * 1.2f + up * 1.3f;
   m.Box(cabin - up * 16.f - half, cabin - up * 16.f + half, true);
-  const vec3 wall = glm::abs(over) * 3.6f + glm::abs(side) * 1.4f + up * 9.f;  // metres, round two of its legs
+  const vec3 wall = glm::abs(over) * 3.6f + glm::abs(side) * 1.4f + up * 9.f;  // metres; around two of its legs
   for (const float along : {-6.f, 6.f})
     solids.boxes.push_back({"Wall_", "Obstacles", p + side * along + up * 0.5f, wall, 0});
   mesh.AddLamp(p + high + up * 9.5f, {1, 0.2f, 0.15f}, 1.6f, -1);
@@ -225,7 +225,7 @@ void Harbour::Ship(vec3 p, vec3 ahead, uint32_t paint, Luck& luck) {
   m.place = mat4(1);
 }
 
-// Lies at the northern quay.
+// It is moored at the northern quay.
 void Harbour::Ferry(vec3 p, vec3 ahead) {
   MeshBuilder& m = mesh.backdrop[0];
   m.place = glm::rotate(glm::translate(mat4(1), p), std::atan2(ahead.x, ahead.z), up);

@@ -3,8 +3,8 @@
 #include "tools/city/Plan.h"
 #include "tools/city/Solids.h"
 
-// Where the city ends at deep water: quays with ships along its north-east, and the port that lies out in the bay,
-// whose streets lead between containers.
+// Builds the harbour: quays with ships in the north-east of the city, and the port in the bay, with streets between
+// containers.
 class Harbour {
  public:
   Harbour(const PlanLayout& layout, CityMesh& mesh, Furniture& furniture, Solids& solids)

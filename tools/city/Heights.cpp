@@ -7,7 +7,7 @@ using namespace engine;
 namespace {
 
 constexpr float cell = 6, farCell = 17;  // metres
-constexpr float belowStreet = 0.6f;      // metres that the ground keeps under pavements
+constexpr float belowStreet = 0.6f;      // metres that the ground stays below pavements
 constexpr float treesApart = 11;
 
 }  // namespace
@@ -16,28 +16,28 @@ void Heights::Build(const Block& b) {
   Luck luck(b.seed + 31);
   Gather(b);
   const vec2 low(b.x0 + b.west, b.z0 + b.south), high(b.x1 - b.east, b.z1 - b.north);
-  const Net near = Cast(low, high, cell);
+  const Grid near = MakeGrid(low, high, cell);
   Draw(near, Detail::Near, luck);
   Draw(near, Detail::Middle, luck);
-  Draw(Cast(low, high, farCell), Detail::Far, luck);
+  Draw(MakeGrid(low, high, farCell), Detail::Far, luck);
   MakeSolid(near);
-  Grow(low, high, luck);
+  AddPlants(low, high, luck);
 }
 
-Heights::Net Heights::Cast(vec2 low, vec2 high, float size) const {
-  Net net{ivec2(glm::round((high - low) / size)), {}};
-  for (int j = 0; j <= net.cells.y; ++j)
-    for (int i = 0; i <= net.cells.x; ++i) {
-      const vec2 p = low + (high - low) * vec2(i, j) / vec2(net.cells);
-      net.points.push_back({p.x, HeightAt(p, size), p.y});
+Heights::Grid Heights::MakeGrid(vec2 low, vec2 high, float size) const {
+  Grid grid{ivec2(glm::round((high - low) / size)), {}};
+  for (int j = 0; j <= grid.cells.y; ++j)
+    for (int i = 0; i <= grid.cells.x; ++i) {
+      const vec2 p = low + (high - low) * vec2(i, j) / vec2(grid.cells);
+      grid.points.push_back({p.x, HeightAt(p, size), p.y});
     }
-  return net;
+  return grid;
 }
 
-void Heights::Draw(const Net& net, Detail detail, Luck& luck) {
-  for (int j = 0; j < net.cells.y; ++j)
-    for (int i = 0; i < net.cells.x; ++i) {
-      const vec3 corners[] = {net.At(i, j), net.At(i + 1, j), net.At(i + 1, j + 1), net.At(i, j + 1)};
+void Heights::Draw(const Grid& grid, Detail detail, Luck& luck) {
+  for (int j = 0; j < grid.cells.y; ++j)
+    for (int i = 0; i < grid.cells.x; ++i) {
+      const vec3 corners[] = {grid.At(i, j), grid.At(i + 1, j), grid.At(i + 1, j + 1), grid.At(i, j + 1)};
       MeshBuilder& m = mesh.At(corners[0], Surface::Solid, detail);
       for (const int k : {0, 2}) {
         m.colour = glm::mix(HexColour(0x64904a), HexColour(0x7aa552), luck.Value());
@@ -46,25 +46,26 @@ void Heights::Draw(const Net& net, Detail detail, Luck& luck) {
     }
 }
 
-// In quarters of a cell, which reach below the pavements but not below the road. One object for each row.
-void Heights::MakeSolid(const Net& net) {
+// Builds the colliders, one for each row. They consist of quarters of a cell, which reach under the pavements but not
+// under the road.
+void Heights::MakeSolid(const Grid& grid) {
   constexpr float reach = cell / 2 * 0.71f;  // metres from the middle of a quarter to its corners
-  const auto on = [&](int i, int k) {        // between the corners of the cells
+  const auto on = [&](int i, int k) {        // a corner of such a quarter
     const ivec2 first(i / 2, k / 2), last((i + 1) / 2, (k + 1) / 2);
-    return (net.At(first.x, first.y) + net.At(last.x, first.y) + net.At(last.x, last.y) + net.At(first.x, last.y)) *
+    return (grid.At(first.x, first.y) + grid.At(last.x, first.y) + grid.At(last.x, last.y) + grid.At(first.x, last.y)) *
            0.25f;
   };
-  for (int j = 0; j < 2 * net.cells.y; ++j) {
+  for (int j = 0; j < 2 * grid.cells.y; ++j) {
     std::vector<vec3> strip;
     const auto finish = [&] {
       if (strip.empty()) return;
       const vec3 pivot = strip[strip.size() / 2];
       solids.Pavement(std::exchange(strip, {}), pivot, "grass");
     };
-    for (int i = 0; i < 2 * net.cells.x; ++i) {
+    for (int i = 0; i < 2 * grid.cells.x; ++i) {
       const vec3 corners[] = {on(i, j), on(i + 1, j), on(i + 1, j + 1), on(i, j + 1)},
                  middle = (corners[0] + corners[2]) * 0.5f;
-      if (FromStreet({middle.x, middle.z}) < -reach)
+      if (DistanceToStreet({middle.x, middle.z}) < -reach)
         finish();
       else
         for (const int k : {0, 1, 2, 0, 2, 3}) strip.push_back(corners[k]);
@@ -80,24 +81,24 @@ void Heights::Gather(const Block& b) {
     for (const vec3& p : layout.Points(curve, 4))
       if (p.x > b.x0 - 1 && p.x < b.x1 + 1 && p.z > b.z0 - 1 && p.z < b.z1 + 1)
         known.push_back(
-            {{p.x, p.z}, p.y - layout.plan.ground, layout.Kind(curve.kind).half + PlanLayout::besideCurves});
+            {{p.x, p.z}, p.y - layout.plan.ground, layout.Kind(curve.kind).half + PlanLayout::curvePavement});
   for (float x = low.x; x <= high.x; x += 8)
     for (const float z : {low.y, high.y}) known.push_back({{x, z}, 0, 0});
   for (float z = low.y; z <= high.y; z += 8)
     for (const float x : {low.x, high.x}) known.push_back({{x, z}, 0, 0});
 }
 
-float Heights::FromStreet(vec2 p) const {
+float Heights::DistanceToStreet(vec2 p) const {
   float nearest = INFINITY;
-  for (const Known& k : known)
+  for (const KnownHeight& k : known)
     if (k.clear > 0) nearest = std::min(nearest, glm::distance(p, k.place) - k.clear);
   return nearest;
 }
 
-// The ground runs smoothly from the height of one street to that of the next, and stays below the streets themselves.
+// Blends smoothly between the heights of the surrounding streets, and stays below the streets themselves.
 float Heights::HeightAt(vec2 p, float size) const {
   float sum = 0, weights = 0, lowest = INFINITY;
-  for (const Known& k : known) {
+  for (const KnownHeight& k : known) {
     const float away = std::max(0.5f, glm::distance(p, k.place) - k.clear * 0.8f), weight = 1 / (away * away * away);
     sum += k.height * weight;
     weights += weight;
@@ -106,11 +107,11 @@ float Heights::HeightAt(vec2 p, float size) const {
   return layout.plan.ground + std::min(std::max(0.1f, sum / weights), lowest);
 }
 
-void Heights::Grow(vec2 low, vec2 high, Luck& luck) {
+void Heights::AddPlants(vec2 low, vec2 high, Luck& luck) {
   for (float x = low.x + 4; x < high.x - 4; x += treesApart)
     for (float z = low.y + 4; z < high.y - 4; z += treesApart) {
       const vec2 p(x + luck.Between(-4.f, 4.f), z + luck.Between(-4.f, 4.f));
-      if (FromStreet(p) < 2.5f || luck.Chance(0.35f)) continue;
+      if (DistanceToStreet(p) < 2.5f || luck.Chance(0.35f)) continue;
       const vec3 foot(p.x, HeightAt(p, cell) - 0.1f, p.y);
       if (luck.Chance(0.72f)) {
         furniture.Tree(foot, luck.Between(5.5f, 9.f), luck);

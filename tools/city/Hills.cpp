@@ -8,8 +8,8 @@ using namespace engine;
 
 namespace {
 
-// Smooth random values on a ring of `period` steps.
-float Ring(float x, int period, int seed) {
+// Smooth random values from 0 to 1, which repeat after `period` steps.
+float SmoothNoise(float x, int period, int seed) {
   const int i = int(std::floor(x));
   const float f = glm::smoothstep(0.f, 1.f, x - float(i));
   const auto at = [&](int k) { return float(Hash(k % period, seed) & 0xffff) / 65535.f; };
@@ -25,9 +25,9 @@ void Hills::Build() {
     if (block.use == "hill") Mound(block);
 }
 
-// One faceted ring round the map, lower across the bay.
+// A ring of faceted ridges around the map, which are lower across the bay.
 void Hills::Ridges() {
-  // Metres. Heights are absolute; the city's streets lie at about 85 (CityPlan::ground).
+  // Metres. Heights are absolute; the city's streets are at about 85 (CityPlan::ground).
   constexpr int around = 150, rings = 9;
   constexpr float radii[rings] = {760, 1250, 1750, 2050, 2350, 2700, 3050, 3450, 3900},
                   profile[rings] = {0, 0, 0, 0.14f, 0.42f, 0.74f, 1.0f, 0.82f, 0.35f};
@@ -35,16 +35,18 @@ void Hills::Ridges() {
   Luck luck(99);
   std::vector<vec3> points(around * rings);
   for (int i = 0; i < around; ++i) {
-    const float angle = float(i) * 2 * pi / around, north = std::max(0.f, std::sin(angle)), share = float(i) / around;
+    const float angle = float(i) * 2 * pi / around, north = std::max(0.f, std::sin(angle)),
+                fraction = float(i) / around;
     const float height =
-        (90 + 330 * std::pow(Ring(share * 13, 13, 3), 1.5f) + 130 * Ring(share * 37, 37, 5)) * Lerp(1.f, 0.72f, north);
+        (90 + 330 * std::pow(SmoothNoise(fraction * 13, 13, 3), 1.5f) + 130 * SmoothNoise(fraction * 37, 37, 5)) *
+        Lerp(1.f, 0.72f, north);
     for (int k = 0; k < rings; ++k) {
       float radius = radii[k] + north * 560 + luck.Between(-70.f, 70.f);
       float y = 81 + height * profile[k] * (k ? luck.Between(0.86f, 1.14f) : 0);
-      // The first rings are flat: on land a plain just below the streets, in the bay out of sight under water.
+      // The first rings are flat: on land a plain just below the streets, and in the bay hidden below the water.
       if (k < 3 && north < 0.2f) y = 84.2f;
       if (k < 2 && north >= 0.2f) radius = 760 + float(k) * 120;
-      points[size_t(i * rings + k)] = centre + Flat(angle) * radius * vec3(1.02f, 1, 1) + up * y;
+      points[size_t(i * rings + k)] = centre + DirectionAt(angle) * radius * vec3(1.02f, 1, 1) + up * y;
     }
   }
   MeshBuilder& m = mesh.backdrop[0];
@@ -64,10 +66,12 @@ void Hills::Ridges() {
     }
 }
 
-// Wooded hillsides with a few villas round the city, so that no street ends in a flat field; low towards the bay.
+// Wooded slopes with a few villas around the city, so that no street seems to end at a flat field. They are lower
+// towards the bay.
 void Hills::Slopes() {
   constexpr int rings = 7;
-  // Of each ring: metres beyond the city's border, metres above its streets, and the trees on each field behind it.
+  // For each ring: metres outside the edge of the city, metres above its streets, and the number of trees in each field
+  // behind it.
   constexpr float away[rings] = {-0.2f, 13, 38, 80, 135, 205, 300}, profile[rings] = {0, 2, 9, 20, 33, 30, -4};
   constexpr int trees[rings] = {1, 2, 4, 6, 3, 0, 0};
   Luck luck(71);
@@ -75,7 +79,7 @@ void Hills::Slopes() {
     vec2 place, out;
   };
   std::vector<Foot> feet;
-  constexpr float sinking = 190;  // metres: the slopes get lower from that far before the water
+  constexpr float sinking = 190;  // metres before the water at which the slopes begin to get lower
   const vec2 low = layout.low - PlanLayout::border, high = layout.high + PlanLayout::border;
   const auto side = [&](vec2 p, vec2 q, vec2 out) {
     const int count = int(glm::distance(p, q) / 34);
@@ -83,7 +87,7 @@ void Hills::Slopes() {
   };
   const auto corner = [&](vec2 p, float angle) {
     for (int i = 1; i < 5; ++i) {
-      const vec3 out = Flat(angle - float(i) * pi / 10);
+      const vec3 out = DirectionAt(angle - float(i) * pi / 10);
       feet.push_back({p, {out.x, out.z}});
     }
   };
@@ -97,8 +101,8 @@ void Hills::Slopes() {
   for (size_t i = 0; i < feet.size(); ++i)
     for (int k = 0; k < rings; ++k) {
       const vec2 p = feet[i].place + feet[i].out * away[k] * (k > 1 ? luck.Between(0.9f, 1.1f) : 1);
-      const float shore = p.x > high.x - 1 ? layout.plan.harbour : high.y + 45;  // z, about where the bay begins
-      const float inland = Clamp01((shore - p.y) / sinking), wave = Ring(float(i) * 0.21f, 4096, 9);
+      const float shore = p.x > high.x - 1 ? layout.plan.harbour : high.y + 45;  // z; roughly where the bay begins
+      const float inland = Clamp01((shore - p.y) / sinking), wave = SmoothNoise(float(i) * 0.21f, 4096, 9);
       points.push_back(
           {p.x, 84.9f + profile[k] * inland * Lerp(0.55f, 1.35f, wave) * (k > 1 ? luck.Between(0.88f, 1.12f) : 1),
            p.y});
@@ -115,12 +119,12 @@ void Hills::Slopes() {
       green();
       m.Triangle(a, c, d, up);
       if ((k == 2 || k == 3) && luck.Chance(0.3f)) {
-        Grow(on(0.5f, 0.5f), Villa(on(0.5f, 0.5f), feet[i].out, luck), true);
+        AddMesh(on(0.5f, 0.5f), Villa(on(0.5f, 0.5f), feet[i].out, luck), true);
         continue;
       }
       for (int t = trees[k]; t > 0; --t) Tree(on(luck.Value(), luck.Value()), t % 3 == 1, luck);
     }
-  m.colour = HexColour(0x5d7f4c);  // the plain behind them
+  m.colour = HexColour(0x5d7f4c);  // the plain behind the slopes
   const auto plain = [&](vec2 p, vec2 q) {
     m.Quad({p.x, 84.3f, p.y}, {q.x, 84.3f, p.y}, {q.x, 84.3f, q.y}, {p.x, 84.3f, q.y}, up);
   };
@@ -129,7 +133,7 @@ void Hills::Slopes() {
   plain({high.x, low.y}, {high.x + 700, layout.plan.harbour});
 }
 
-void Hills::Grow(vec3 place, const MeshBuilder& what, bool seenFromFar) {
+void Hills::AddMesh(vec3 place, const MeshBuilder& what, bool seenFromFar) {
   for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far})
     if (detail != Detail::Far || seenFromFar) mesh.At(place, Surface::Solid, detail).Append(what);
 }
@@ -140,13 +144,13 @@ void Hills::Tree(vec3 foot, bool seenFromFar, Luck& luck) {
   MeshBuilder tree;
   tree.colour = glm::mix(HexColour(0x23502f), HexColour(0x55793f), luck.Value());
   for (int s = 0; s < 4; ++s) {
-    const vec3 p = Flat(turn + float(s) * pi / 2) * wide, q = Flat(turn + float(s + 1) * pi / 2) * wide;
+    const vec3 p = DirectionAt(turn + float(s) * pi / 2) * wide, q = DirectionAt(turn + float(s + 1) * pi / 2) * wide;
     tree.Triangle(foot + p, foot + q, foot + high, p + q + up * wide);
   }
-  Grow(foot, tree, seenFromFar);
+  AddMesh(foot, tree, seenFromFar);
 }
 
-// Fills a block: nobody drives over it.
+// A hill that fills its block, with a hedge around it that stops cars.
 void Hills::Mound(const Block& b) {
   constexpr float cell = 17, highest = 19, slope = 62, hedgeThick = 1.3f, hedgeHigh = 1.3f;  // metres
   Luck luck(b.seed);
@@ -155,7 +159,7 @@ void Hills::Mound(const Block& b) {
   const ivec2 cells(glm::round(size / cell));
   const auto at = [&](int i, int j) {
     const vec2 p = low + size * vec2(i, j) / vec2(cells), in = glm::min(p - low, high - p);
-    const float rise = Clamp01(std::min(in.x, in.y) / slope), bumps = Ring(p.x * 0.021f + p.y * 0.013f, 4096, 4);
+    const float rise = Clamp01(std::min(in.x, in.y) / slope), bumps = SmoothNoise(p.x * 0.021f + p.y * 0.013f, 4096, 4);
     return vec3(p.x, y + highest * rise * (2 - rise) * Lerp(0.6f, 1.f, bumps), p.y);
   };
   for (int i = 0; i < cells.x; ++i)
@@ -166,7 +170,7 @@ void Hills::Mound(const Block& b) {
         ground.colour = glm::mix(HexColour(0x587d42), HexColour(0x789548), luck.Value());
         ground.Triangle(corners[k], corners[(k + 1) % 4], corners[(k + 2) % 4], up);
       }
-      Grow(corners[0], ground, true);
+      AddMesh(corners[0], ground, true);
       const bool foot = i == 0 || j == 0 || i + 1 == cells.x || j + 1 == cells.y;
       for (int t = luck.Between(foot ? 0 : 2, foot ? 2 : 5); t > 0; --t) {
         const vec2 s(luck.Between(0.15f, 0.85f), luck.Between(0.15f, 0.85f));
@@ -181,12 +185,12 @@ void Hills::Mound(const Block& b) {
     MeshBuilder green;
     green.colour = HexColour(0x3f6b38);
     green.Box({from.x, y, from.y}, {to.x, y + hedgeHigh, to.y});
-    Grow({from.x, y, from.y}, green, true);
+    AddMesh({from.x, y, from.y}, green, true);
     solids.Box("Fence_", "Obstacles", {from.x, y - 4, from.y}, {to.x, y + 1.4f, to.y});
   }
 }
 
-// Looks down at the city.
+// Its windows face the city.
 MeshBuilder Hills::Villa(vec3 p, vec2 out, Luck& luck) {
   MeshBuilder m;
   static const std::vector<uint32_t> walls{0xfdf8ec, 0xf8ecd0, 0xf7b89a, 0xfbd9a0, 0xf5a9bb},

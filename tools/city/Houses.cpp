@@ -8,7 +8,7 @@ using namespace engine;
 namespace {
 
 constexpr float groundFloor = 4.4f, towerFrom = 38, balconiesFromCorner = 0.9f;  // metres
-constexpr float lowestBase = 10;  // metres, of a tower: so far up it hides the walls of its neighbours
+constexpr float lowestBase = 10;  // metres; lowest base of a tower, which hides the neighbours' walls
 
 // Metres along the street. What is left of a row, up to `widestLast`, is one house.
 constexpr float widestInTown = 27, widestAtShore = 21, widestLast = 30;
@@ -22,21 +22,22 @@ const std::vector<uint32_t> shoreWalls{0xf7b89a, 0xfbd9a0, 0xa6dcc0, 0xa3d5ea, 0
 
 vec3 On(vec2 place, float y) { return {place.x, y, place.y}; }
 
-// What is there at every distance, so that nobody sees a house change while driving towards it.
-constexpr Detail always[] = {Detail::Near, Detail::Middle, Detail::Far};
+// Parts with these levels look the same at every distance, so that houses don't visibly change while the player drives
+// towards them.
+constexpr Detail allDetails[] = {Detail::Near, Detail::Middle, Detail::Far};
 
 struct Corners {
   float x0, x1, z0, z1;
 };
 
-// Inland a house may be as bright as those at the shore.
+// Some houses inland are as bright as those at the shore.
 const std::vector<uint32_t>& WallColours(bool shore, bool tower, Luck& luck) {
   if (shore) return shoreWalls;
   if (tower) return towerWalls;
   return luck.Chance(0.35f) ? shoreWalls : townWalls;
 }
 
-// Where the houses of a row meet, its ends included.
+// The boundaries between the houses of a row, including its ends.
 std::vector<float> Cuts(float from, float to, float widest, Luck& luck) {
   std::vector<float> cuts{from};
   for (float at = from; to - at > widestLast;) cuts.push_back(at += luck.Between(13.f, widest));
@@ -78,13 +79,13 @@ void Houses::Wall(MeshBuilder& into, const Side& side, float from, float to, con
 
 // Shops with a ledge over them, signs and awnings.
 void Houses::GroundFloor(const Side& side, const Look& look, Luck& luck) {
-  const vec3 a = On(side.a, 0), b = On(side.b, 0), n = side.normal, right = RightOf(n), middle = (a + b) * 0.5f;
+  const vec3 a = On(side.a, 0), b = On(side.b, 0), n = side.normal, right = ViewerRight(n), middle = (a + b) * 0.5f;
   const vec3 wall = glm::mix(look.wall, HexColour(0x2a2e36), luck.Between(0.1f, 0.75f));
   const uint8_t shopSeed = uint8_t(luck.Between(0, 255));
-  const bool pink = std::fmod(float(shopSeed) * 0.37f, 1.f) < 0.5f;  // its neon tube, as shop.glsl has it
+  const bool pink = std::fmod(float(shopSeed) * 0.37f, 1.f) < 0.5f;  // colour of its neon tube, as in shop.glsl
   const vec3 shine = pink ? vec3(0.50f, 0.26f, 0.30f) : vec3(0.24f, 0.40f, 0.40f);
   const vec3 low(0, pavement + groundFloor - 0.5f, 0), high(0, pavement + groundFloor, 0), out = n * 0.35f;
-  for (const Detail detail : always) {
+  for (const Detail detail : allDetails) {
     // A cell is about as large as the room that shop.glsl shows behind it.
     Wall(mesh.At(middle, Surface::Shop, detail), side, pavement, pavement + groundFloor - 0.5f,
          {4.4f, groundFloor - 0.5f, 0.88f, 0.80f}, wall, shopSeed, 0.72f);
@@ -115,20 +116,21 @@ void Houses::GroundFloor(const Side& side, const Look& look, Luck& luck) {
       const SignRect& r = signs[cloth];
       const vec3 w = right * room * 0.44f, back = at + up * (pavement + groundFloor - 0.62f) + n * 0.08f,
                  front = at + up * (pavement + groundFloor - 1.35f) + n * 1.75f, hem(0, 0.28f, 0), under(0, 0.04f, 0);
-      const vec2 ul = r.low, ur(r.high.x, r.low.y), uh = r.high, ux(r.low.x, r.high.y);
+      const vec2 uv0 = r.low, uv1(r.high.x, r.low.y), uv2 = r.high, uv3(r.low.x, r.high.y);
       const size_t first = boards.vertices.size();
       boards.data[0] = 0;
       boards.colour = vec3(1);
-      boards.Quad(back - w, back + w, front + w, front - w, n + up, ul, ur, uh, ux);
+      boards.Quad(back - w, back + w, front + w, front - w, n + up, uv0, uv1, uv2, uv3);
       boards.colour = vec3(0.86f);
-      boards.Quad(front - w, front + w, front + w - hem, front - w - hem, n, ul, ur, uh, ux);
+      boards.Quad(front - w, front + w, front + w - hem, front - w - hem, n, uv0, uv1, uv2, uv3);
       boards.colour = vec3(0.55f);
-      boards.Quad(back - w - under, back + w - under, front + w - under, front - w - under, -n - up, ul, ur, uh, ux);
+      boards.Quad(back - w - under, back + w - under, front + w - under, front - w - under, -n - up, uv0, uv1, uv2,
+                  uv3);
       farBoards.data[0] = 0;
-      farBoards.Quad(back - w, back + w, front + w - hem, front - w - hem, n + up, ul, ur, uh, ux);
-      Move(boards, first, at, [&](vec3 place) {  // fixed to the wall; the hem hangs free
+      farBoards.Quad(back - w, back + w, front + w - hem, front - w - hem, n + up, uv0, uv1, uv2, uv3);
+      SetMotion(boards, first, at, [&](vec3 place) {  // it is fixed to the wall, and the hem hangs freely
         const float away = glm::dot(place - back, n) / glm::dot(front - back, n);
-        return Motion{.sway = place.y < front.y - 0.1f ? 13.f : 7 * away, .late = 0.03f * glm::dot(place - at, right)};
+        return Motion{.sway = place.y < front.y - 0.1f ? 13.f : 7 * away, .delay = 0.03f * glm::dot(place - at, right)};
       });
     }
     boards.colour = vec3(1);
@@ -143,10 +145,10 @@ void Houses::GroundFloor(const Side& side, const Look& look, Luck& luck) {
   }
 }
 
-// Half of it is glass.
+// A door with a large pane.
 void Houses::Door(vec3 p, vec3 n, Luck& luck) {
   static const std::vector<uint32_t> colours{0xc8452f, 0x2f6f5e, 0x22476b, 0xe0a030, 0x3a3240, 0xf3efe6, 0x7a3d1d};
-  const vec3 right = RightOf(n), out = n * 0.06f;
+  const vec3 right = ViewerRight(n), out = n * 0.06f;
   MeshBuilder& m = mesh.At(p, Surface::Prop);
   const auto panel = [&](float halfWidth, float from, float to, float forward, vec3 colour) {
     const vec3 w = right * halfWidth, q = p + out * forward;
@@ -156,11 +158,11 @@ void Houses::Door(vec3 p, vec3 n, Luck& luck) {
   const vec3 paint = HexColour(luck.Pick(colours));
   panel(0.92f, 0, 2.75f, 1, paint * 0.55f);
   panel(0.78f, 0.05f, 2.62f, 1.3f, paint);
-  MeshBuilder& pane = mesh.At(p, Surface::Sign);  // the shop behind it is lit by night
+  MeshBuilder& pane = mesh.At(p, Surface::Sign);  // the shop behind it is lit at night
   pane.colour = HexColour(0xb4cdd2);
   furniture.Board(pane, "glow", p + out * 1.6f + up * 1.685f, right * 0.58f, up * 0.735f, n, 0.08f);
   const vec3 handle = p + right * 0.62f + out * 1.7f;
-  MeshBuilder& small = mesh.At(p, Surface::Small);  // nobody sees handle and step from afar
+  MeshBuilder& small = mesh.At(p, Surface::Small);  // the handle and the step are only visible up close
   small.colour = HexColour(0xf4e3b0);
   small.Quad(handle + up * 0.9f, handle + right * 0.07f + up * 0.9f, handle + right * 0.07f + up * 1.35f,
              handle + up * 1.35f, n);
@@ -169,9 +171,9 @@ void Houses::Door(vec3 p, vec3 n, Luck& luck) {
   small.Box(p - half, p + half + up * 0.07f);
 }
 
-// None on the first floor, where the signs of the shops are.
+// There are none on the first floor, because of the shop signs.
 void Houses::Balconies(const Side& side, const Look& look, float from, float to) {
-  const vec3 n = side.normal, right = RightOf(n), middle = On((side.a + side.b) * 0.5f, 0);
+  const vec3 n = side.normal, right = ViewerRight(n), middle = On((side.a + side.b) * 0.5f, 0);
   const vec3 w = right * (glm::length(side.b - side.a) * 0.5f - balconiesFromCorner), out = n * 1.25f,
              rail(0, 0.98f, 0);
   MeshBuilder &m = mesh.At(middle, Surface::Prop), &coarse = mesh.At(middle, Surface::Prop, Detail::Middle);
@@ -202,10 +204,10 @@ void Houses::Roof(float x0, float x1, float z0, float z1, float y, const Look& l
     m.colour = colour;
     m.Quad({c.x0, height, c.z0}, {c.x1, height, c.z0}, {c.x1, height, c.z1}, {c.x0, height, c.z1}, up);
   };
-  mesh.AddSolid({{x0, pavement, z0}, {x1, y, z1}});
-  for (const Detail detail : always) flat(Surface::Solid, detail, {x0, x1, z0, z1}, y, look.roof);
+  mesh.AddOccluder({{x0, pavement, z0}, {x1, y, z1}});
+  for (const Detail detail : allDetails) flat(Surface::Solid, detail, {x0, x1, z0, z1}, y, look.roof);
 
-  MeshBuilder unseen;  // nobody looks onto a tower
+  MeshBuilder unseen;  // the roof of a tower can't be seen
   MeshBuilder &edge = mesh.At(middle, Surface::Prop), &m = y > pavement + towerFrom ? unseen : edge;
   const float q = 0.28f;
   const vec3 outer[4] = {{x0 - q, 0, z0 - q}, {x1 + q, 0, z0 - q}, {x1 + q, 0, z1 + q}, {x0 - q, 0, z1 + q}};
@@ -253,16 +255,16 @@ void Houses::Roof(float x0, float x1, float z0, float z1, float y, const Look& l
   }
 }
 
-// The upper part of a tower: set back from its base, often once more, with fins at the corners.
+// The upper part of a tower: set back from its base, often in two steps, with fins at the corners.
 void Houses::Shaft(const House& h, const Look& look, float from, float to, Luck& luck) {
   const auto around = [&](const Corners& c, float low, float high) {
     const House part({c.x0, c.x1}, {c.z0, c.z1}, high - low);
     const vec3 middle((c.x0 + c.x1) / 2, 0, (c.z0 + c.z1) / 2);
     for (const Side& side : part.sides)
-      for (const Detail detail : always)
+      for (const Detail detail : allDetails)
         Wall(mesh.At(middle, Surface::Facade, detail), side, low, high, look.windows, look.wall, look.seed, 0.8f);
   };
-  const float width = std::min(h.x1 - h.x0, h.z1 - h.z0);  // towers stay stout
+  const float width = std::min(h.x1 - h.x0, h.z1 - h.z0);  // keeps towers from getting too thin
   const float in = std::clamp(luck.Between(2.5f, 5.0f), 0.4f, std::max(0.4f, (width - 12) / 2));
   const Corners shaft{h.x0 + in, h.x1 - in, h.z0 + in, h.z1 - in};
   const bool stepped = luck.Chance(0.55f) && width - 2 * in > 15;
@@ -291,11 +293,11 @@ void Houses::Shaft(const House& h, const Look& look, float from, float to, Luck&
   }
 }
 
-// On the first side that faces a street. At the shore its windows get shades, too.
+// A sign on the first side that faces a street. At the shore, the windows on that side also get shades.
 void Houses::FinSign(const House& h, const Look& look, float top, Luck& luck) {
   for (const Side& side : h.sides) {
     if (!side.street || side.hidden > 0) continue;
-    const vec3 n = side.normal, right = RightOf(n), middle = On((side.a + side.b) * 0.5f, 0);
+    const vec3 n = side.normal, right = ViewerRight(n), middle = On((side.a + side.b) * 0.5f, 0);
     const float length = glm::length(side.b - side.a);
     if (luck.Chance(0.8f)) {
       const std::string& name = luck.Pick(signs.fins);
@@ -304,7 +306,7 @@ void Houses::FinSign(const House& h, const Look& look, float top, Luck& luck) {
       const float fromCorner = look.balconies ? balconiesFromCorner / 2 : 1.2f;
       const vec3 p = middle + right * ((luck.Chance(0.5f) ? 1.f : -1.f) * (length * 0.5f - fromCorner)) +
                      n * (0.35f + wide) + up * (upTo - half + luck.Between(0.3f, 1.6f));
-      for (const Detail detail : always) {
+      for (const Detail detail : allDetails) {
         MeshBuilder& boards = mesh.At(middle, Surface::Sign, detail);
         boards.colour = vec3(1);
         furniture.Board(boards, name, p + right * 0.09f, -n * wide, up * half, right);
@@ -333,12 +335,13 @@ void Houses::FinSign(const House& h, const Look& look, float top, Luck& luck) {
 }
 
 void Houses::Billboard(const House& h, float top, Luck& luck) {
-  const Side& side = *std::ranges::find(h.sides, h.sides + 2, true, &Side::street);  // the third if neither faces one
-  const vec3 n = side.normal, right = RightOf(n);
+  // The third side if neither of the first two faces a street.
+  const Side& side = *std::ranges::find(h.sides, h.sides + 2, true, &Side::street);
+  const vec3 n = side.normal, right = ViewerRight(n);
   const std::string& name = luck.Pick(signs.posters);
   const float depth = std::abs(n.x) > 0.5f ? h.x1 - h.x0 : h.z1 - h.z0;
   const vec3 p = vec3((h.x0 + h.x1) / 2, top + 3.6f, (h.z0 + h.z1) / 2) + n * (depth * 0.5f - 1.6f);
-  for (const Detail detail : always) {
+  for (const Detail detail : allDetails) {
     MeshBuilder& boards = mesh.At(p, Surface::Sign, detail);
     boards.colour = vec3(1);
     furniture.Board(boards, name, p, right * 4.6f, up * (4.6f / signs[name].aspect), n, 0.9f);
@@ -370,7 +373,7 @@ Houses::Look Houses::ChooseLook(const House& h, const District& district, Luck& 
   const int style = luck.Between(0, int(std::size(houseWindows)) - 1);
   look.windows = h.tower ? towerWindows[style] : houseWindows[style];
   if (!h.tower) look.windows.band = bands[look.seed / 16 % std::size(bands)];
-  // The first kind of tower is nearly all glass: its frames are greyish blue.
+  // The first kind of tower is nearly all glass, with greyish blue frames.
   if (h.tower && style == 0) look.wall = glm::mix(look.wall, HexColour(0x6f8798), 0.6f);
   look.trim = glm::mix(look.wall, vec3(1), 0.55f);
   look.roof = glm::mix(HexColour(0xb7b2a8), look.wall, 0.25f) * 0.92f;
@@ -391,7 +394,7 @@ void Houses::Build(const House& h, const District& district, Luck& luck) {
     if (front) GroundFloor(side, look, luck);
     float shade = side.hidden > 0 ? 0.85f : 0.65f;
     if (front) shade = 0.9f;
-    for (const Detail detail : always)
+    for (const Detail detail : allDetails)
       Wall(mesh.At(middle, Surface::Facade, detail), side, front ? pavement + groundFloor : from, baseTop, look.windows,
            front ? look.wall : look.wall * 0.97f, look.seed, shade);
     if (front && look.balconies) Balconies(side, look, pavement + groundFloor, baseTop);
@@ -403,7 +406,7 @@ void Houses::Build(const House& h, const District& district, Luck& luck) {
   else if ((look.shore || luck.Chance(0.18f)) && h.height > 9)
     FinSign(h, look, baseTop, luck);
   else if (h.height > 9 && look.seed % 4 != 0) {
-    Luck own(look.seed);  // the rest of the street stays as it is
+    Luck own(look.seed);  // own random numbers, so that the rest of the street doesn't change
     FinSign(h, look, baseTop, own);
   }
   if (!h.tower && h.height > 11 && luck.Chance(0.16f)) Billboard(h, baseTop, luck);
@@ -418,17 +421,18 @@ Houses::House::House(vec2 x, vec2 z, float height)
   sides[3] = {{x0, z1}, {x1, z1}, {0, 0, 1}};
 }
 
-// The long sides of the block get a row of houses each; houses at the ends look at three streets.
+// Each long side of the block gets a row of houses. The houses at the ends face two streets.
 void Houses::FillBlock(const Block& b, const District& district) {
   Luck luck(b.seed);
   const float x0 = b.x0 + b.west, x1 = b.x1 - b.east, z0 = b.z0 + b.south, z1 = b.z1 - b.north;
-  const bool upright = z1 - z0 >= x1 - x0;  // rows run north
-  const float from = upright ? z0 : x0, to = upright ? z1 : x1, sideA = upright ? x0 : z0, sideB = upright ? x1 : z1;
+  const bool northSouth = z1 - z0 >= x1 - x0;  // the direction of the rows
+  const float from = northSouth ? z0 : x0, to = northSouth ? z1 : x1, sideA = northSouth ? x0 : z0,
+              sideB = northSouth ? x1 : z1;
   const float middle = (sideA + sideB) / 2 + luck.Between(-4.f, 4.f);
-  vec2 yards[2];  // at both ends: from the back of the first row to that of the second
+  vec2 yards[2];  // at both ends: from the back of the first row to the back of the second
   for (int row = 0; row < 2; ++row) {
     const std::vector<float> cuts = Cuts(from, to, district.style == "shore" ? widestAtShore : widestInTown, luck);
-    const std::vector<float> heights = HeightsOf(cuts, district, upright && row == 1, luck);
+    const std::vector<float> heights = HeightsOf(cuts, district, northSouth && row == 1, luck);
     const size_t count = heights.size();
     for (size_t i = 0; i < count; ++i) {
       const float back = luck.Between(1.f, 7.f);
@@ -436,9 +440,9 @@ void Houses::FillBlock(const Block& b, const District& district) {
           across = row == 0 ? vec2(sideA, middle - back) : vec2(middle + back, sideB);
       if (i == 0) yards[0][row] = across[1 - row];
       if (i + 1 == count) yards[1][row] = across[1 - row];
-      House h(upright ? across : along, upright ? along : across, heights[i]);
+      House h(northSouth ? across : along, northSouth ? along : across, heights[i]);
       // House::sides: west, east, south, north.
-      const int front = upright ? row : 2 + row, before = upright ? 2 : 0, after = before + 1;
+      const int front = northSouth ? row : 2 + row, before = northSouth ? 2 : 0, after = before + 1;
       h.sides[front].street = true;
       h.sides[before].street = i == 0;
       h.sides[after].street = i + 1 == count;
@@ -452,7 +456,7 @@ void Houses::FillBlock(const Block& b, const District& district) {
     const vec2 yard = yards[end];
     const float outer = end == 0 ? from : to, inwards = end == 0 ? 1 : -1, inner = outer + 0.5f * inwards;
     const auto at = [&](float across, float along) {
-      return upright ? vec3(across, pavement, along) : vec3(along, pavement, across);
+      return northSouth ? vec3(across, pavement, along) : vec3(along, pavement, across);
     };
     YardWall(at(yard[0], std::min(outer, inner)), at(yard[1], std::max(outer, inner)), luck);
     if (yard[1] - yard[0] > 5)
@@ -460,7 +464,7 @@ void Houses::FillBlock(const Block& b, const District& district) {
   }
 }
 
-// Between two houses, with a gate.
+// A wall with a gate between two houses.
 void Houses::YardWall(vec3 low, vec3 high, Luck& luck) {
   static const std::vector<uint32_t> bricks{0xb9755a, 0xd8c6a4, 0xc9b8a8, 0x9c5b46};
   const vec3 colour = HexColour(luck.Pick(bricks)), top = up * 2.3f, middle = (low + high) * 0.5f;

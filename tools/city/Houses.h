@@ -3,7 +3,7 @@
 #include "tools/city/Plan.h"
 #include "tools/city/Solids.h"
 
-// Fills blocks with houses: two rows back to back, shops below, towers on a base.
+// Fills blocks with houses: two rows back to back, with shops on the ground floor. Towers have a wider base.
 class Houses {
  public:
   Houses(const PlanLayout& layout, CityMesh& mesh, const SignAtlas& signs, Furniture& furniture, Solids& solids)
@@ -11,9 +11,10 @@ class Houses {
   void FillBlock(const Block& block, const District& district);
 
  private:
-  struct Windows {  // a cell of the wall and how much of it is glass
+  struct Windows {  // size of a cell of the wall, and the fraction of it that is glass
     float width, height, glassWidth, glassHeight;
-    uint8_t band = 0;  // tone of the wall beside the windows of a floor; 128: like the rest; 0: no ledges, either
+    // Brightness of the wall between the windows of a floor; 128 = like the rest, 0 = no ledges either
+    uint8_t band = 0;
   };
   struct Side {
     engine::vec2 a, b;  // ends on the ground
@@ -48,7 +49,7 @@ class Houses {
   void Billboard(const House& house, float top, Luck& luck);
 
   const PlanLayout& layout;
-  const float pavement = layout.plan.ground + layout.plan.kerb;  // how high it lies
+  const float pavement = layout.plan.ground + layout.plan.kerb;  // its height
   CityMesh& mesh;
   const SignAtlas& signs;
   Furniture& furniture;

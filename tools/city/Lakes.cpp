@@ -13,32 +13,32 @@ constexpr float bank = 1.1f;        // metres: width of the stone rim
 
 struct Parks::Basin {
   vec2 centre;
-  float reach[shorePoints] = {};  // metres to the shore, all around
+  float reach[shorePoints] = {};  // metres from the centre to the shore, in all directions
 
-  static vec3 Way(int i) { return Flat(float(i) * 2 * pi / shorePoints); }
-  vec2 Shore(int i) const { return vec2(Way(i).x, Way(i).z) * reach[i]; }
+  static vec3 Direction(int i) { return DirectionAt(float(i) * 2 * pi / shorePoints); }
+  vec2 Shore(int i) const { return vec2(Direction(i).x, Direction(i).z) * reach[i]; }
 };
 
-// In the widest room between streets.
+// Searches the largest free space between the streets.
 Parks::Basin Parks::FindRoomForLake() const {
   float room = 0;
   Basin basin{WidestSpot(room)};
   const auto measure = [&] {
     for (int i = 0; i < shorePoints; ++i) {
-      const vec3 way = Basin::Way(i);
+      const vec3 way = Basin::Direction(i);
       float& reach = basin.reach[i] = 5;
       while (reach < 300 && Free(basin.centre + vec2(way.x, way.z) * (reach + 1), shoreFromRoad)) ++reach;
     }
   };
   measure();
-  for (int round = 0; round < 4; ++round) {  // towards the middle of the room
+  for (int round = 0; round < 4; ++round) {  // moves the centre to the middle of the free space
     vec2 middle(0);
     for (int i = 0; i < shorePoints; ++i) middle += basin.Shore(i) / float(shorePoints);
     if (!Free(basin.centre + middle, shoreFromRoad + 5)) break;
     basin.centre += middle;
     measure();
   }
-  for (int round = 0; round < 6; ++round) {  // a shore has no corners
+  for (int round = 0; round < 6; ++round) {  // smooths the shoreline
     float smooth[shorePoints];
     for (int i = 0; i < shorePoints; ++i) {
       const float before = basin.reach[(i + shorePoints - 1) % shorePoints], after = basin.reach[(i + 1) % shorePoints];
@@ -49,15 +49,15 @@ Parks::Basin Parks::FindRoomForLake() const {
   return basin;
 }
 
-// Its low wall stops cars.
+// A lake with a low wall around it, which stops cars.
 void Parks::Lake(Luck& luck) {
   const Basin basin = FindRoomForLake();
   std::vector<vec2> shore;
   MeshBuilder& water = mesh.backdrop[1];
   const vec3 c = On(basin.centre, 0.2f);
-  const auto at = [&](int i, float share, float beyond = 0) {
+  const auto at = [&](int i, float fraction, float beyond = 0) {
     i %= shorePoints;
-    return c + Basin::Way(i) * (basin.reach[i] * share + beyond);
+    return c + Basin::Direction(i) * (basin.reach[i] * fraction + beyond);
   };
   for (int i = 0; i < shorePoints; ++i) {
     shore.push_back({at(i, 1).x, at(i, 1).z});
@@ -112,10 +112,10 @@ void Parks::RowingBoat(vec3 place, Luck& luck) {
   m.place = mat4(1);
 }
 
-// A family in a row.
+// A duck with four ducklings behind it.
 void Parks::Ducks(vec3 place, Luck& luck) {
   MeshBuilder& m = mesh.Thing(place, Surface::Small);
-  const vec3 along = Flat(luck.Between(0.f, 6.28f)) * 0.7f;
+  const vec3 along = DirectionAt(luck.Between(0.f, 6.28f)) * 0.7f;
   for (int i = 0; i < 5; ++i) {
     const float size = i ? 0.6f : 1;
     m.place = glm::scale(glm::rotate(glm::translate(mat4(1), place - along * float(i)),

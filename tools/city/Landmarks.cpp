@@ -6,11 +6,11 @@ using namespace engine;
 
 namespace {
 
-constexpr uint8_t cable = 255;    // drawn thicker from afar
-constexpr float towerHigh = 46;   // metres from the bridge's road to the top of its towers
-constexpr float pillarFoot = 79;  // y, well below the water
+constexpr uint8_t cable = 255;     // marks thin parts, which the shader makes thicker in the distance
+constexpr float towerHeight = 46;  // metres from the road on the bridge to the top of its towers
+constexpr float pillarFoot = 79;   // y, well below the water
 
-// The place of a line next to that x.
+// The point of the line with the closest x.
 vec3 PlaceAt(const std::vector<vec3>& line, float x) {
   return *std::ranges::min_element(line, {}, [&](const vec3& p) { return std::abs(p.x - x); });
 }
@@ -21,7 +21,7 @@ const CurvedStreet& Causeway(const CityPlan& plan) {
   return *found;
 }
 
-// Where it is farthest out at sea; the towers stand on both sides of that.
+// The point farthest out at sea, between the two towers.
 vec3 CrestOf(const CurvedStreet& causeway) {
   return *std::ranges::max_element(causeway.through, {}, [](const vec3& p) { return p.z; });
 }
@@ -41,15 +41,16 @@ void Landmarks::Build() {
   Border({low.x - border, low.y}, {high.x + border, low.y}, {0, -1}, luck);
   Hedge({low.x - border, low.y}, {high.x + border, low.y}, {0, -1}, luck);
   BridgeTowers();
-  // Two forms, near and far. Lamps and all else that goes into `mesh` belong to the near one alone, or they come twice.
-  // Files are named after the thing: a second wheel needs another name.
-  const auto twice = [&](const std::string& name, const auto& build) {
-    Tall& one = tall.emplace_back();
+  // Builds a detailed and a simple version. Lamps, and everything else that goes into `mesh`, must only be added with
+  // the detailed one. Otherwise they would exist twice. Files are named after the landmark, so a second wheel would
+  // need another name.
+  const auto buildBoth = [&](const std::string& name, const auto& build) {
+    Landmark& one = built.emplace_back();
     one.name = name;
     build(one.near, false);
     build(one.far, true);
   };
-  twice("wheel", [&](MeshBuilder& m, bool coarse) {
+  buildBoth("wheel", [&](MeshBuilder& m, bool coarse) {
     BigWheel(m, {452, 84, 1080}, 24, glm::normalize(vec3(0.35f, 0, 1)), coarse);
   });
   static const std::vector<uint32_t> sails{0xffffff, 0xff7a59, 0xffffff, 0x40c8c0, 0xffc24d, 0xffffff, 0xff8fc0};
@@ -57,7 +58,7 @@ void Landmarks::Build() {
   for (int i = 0; i < 22; ++i) {
     const float x = luck.Between(-420.f, 760.f);
     float z = luck.Between(1140.f, 1620.f);
-    if (std::abs(x - crest.x) < 190 && z < crest.z + 36) z += 140;  // clear of the causeway
+    if (std::abs(x - crest.x) < 190 && z < crest.z + 36) z += 140;  // keeps clear of the causeway
     Boat({x, PlanLayout::sea - 0.05f, z}, luck.Between(0.f, 6.28f), luck.Between(7.f, 11.f),
          HexColour(sails[size_t(i) % sails.size()]));
   }
@@ -69,7 +70,7 @@ void Landmarks::Build() {
                   {{620, 185, 1060}, 15, 0x1fb8b0, 0xff8fc0},
                   {{300, 205, 1420}, 14, 0x7a5fd0, 0xffb04a}};
   for (const auto& b : balloons)
-    twice(fmt::format("balloon_{}", tall.size()), [&](MeshBuilder& m, bool coarse) {
+    buildBoth(fmt::format("balloon_{}", built.size()), [&](MeshBuilder& m, bool coarse) {
       Balloon(m, b.place, b.radius, HexColour(b.first), HexColour(b.second), coarse);
     });
   constexpr float sea = PlanLayout::sea, begins = PlanLayout::openSea;
@@ -81,21 +82,21 @@ void Landmarks::BridgeTowers() {
   const std::vector<vec3> line = layout.Points(causeway, 4);
   for (const float aside : {-57.f, 57.f}) {
     const float x = CrestOf(causeway).x + aside;
-    Tall& one = tall.emplace_back();
-    one.name = fmt::format("tower_{}", tall.size());
+    Landmark& one = built.emplace_back();
+    one.name = fmt::format("tower_{}", built.size());
     Tower(one.near, x, line, false);
     Tower(one.far, x, line, true);
-    mesh.AddLamp(PlaceAt(line, x) + up * (towerHigh + 1), {1, 0.2f, 0.3f}, 2.2f, -1);
+    mesh.AddLamp(PlaceAt(line, x) + up * (towerHeight + 1), {1, 0.2f, 0.3f}, 2.2f, -1);
   }
   MeshBuilder& m = mesh.backdrop[0];
   m.colour = HexColour(0xe4dccd);
-  for (size_t i = 12; i + 12 < line.size(); i += 9)  // a pillar every 36 metres, but none near the land
+  for (size_t i = 12; i + 12 < line.size(); i += 9)  // a pillar every 36 metres, except near the land
     m.Tube(vec3(line[i].x, pillarFoot, line[i].z), line[i] - up * 1.5f, 1.1f, 1.4f, 6);
 }
 
 void Landmarks::Tower(MeshBuilder& m, float x, const std::vector<vec3>& deck, bool coarse) const {
   const int sides = coarse ? 3 : 5;
-  const vec3 p = PlaceAt(deck, x), top = p + up * towerHigh;
+  const vec3 p = PlaceAt(deck, x), top = p + up * towerHeight;
   m.colour = HexColour(0xff8fb8);
   for (const float side : {-1.f, 1.f}) {
     m.Tube(p + vec3(0, -6, side * 14), p + vec3(0, 20, side * 13.4f), 1.2f, 1.0f, sides);
@@ -175,7 +176,7 @@ void Landmarks::Balloon(MeshBuilder& m, vec3 p, float radius, vec3 first, vec3 s
     const float t = float(j) / float(high), y = std::cos(t * pi);
     float r = std::sin(t * pi);
     if (t > 0.5f) r *= 1 - 0.87f * (t - 0.5f) * t;  // narrows towards the basket
-    return p + Flat(float(i) * 2 * pi / float(around)) * r * radius + up * y * radius * 1.12f;
+    return p + DirectionAt(float(i) * 2 * pi / float(around)) * r * radius + up * y * radius * 1.12f;
   };
   for (int i = 0; i < around; ++i)
     for (int j = 0; j < high; ++j) {
@@ -189,7 +190,7 @@ void Landmarks::Balloon(MeshBuilder& m, vec3 p, float radius, vec3 first, vec3 s
   m.Box(basket - radius * 0.13f, basket + radius * 0.13f, true);
 }
 
-// Where the city ends: a pavement with trees along the kerb from p to q.
+// The edge of the city from p to q: a pavement with trees along the kerb.
 void Landmarks::Border(vec2 p, vec2 q, vec2 out, Luck& luck) {
   const float y = layout.plan.ground + layout.plan.kerb;
   const vec3 outwards(out.x, 0, out.y);
@@ -209,7 +210,7 @@ void Landmarks::Border(vec2 p, vec2 q, vec2 out, Luck& luck) {
   }
 }
 
-// Along the far side of that pavement: nobody drives through it.
+// A hedge along the outer side of that pavement, which stops cars.
 void Landmarks::Hedge(vec2 p, vec2 q, vec2 out, Luck& luck) {
   const float y = layout.plan.ground + layout.plan.kerb, wide = 1.3f;
   const int pieces = int(std::round(glm::distance(p, q) / 28.5f));

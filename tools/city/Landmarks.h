@@ -3,18 +3,18 @@
 #include "tools/city/Plan.h"
 #include "tools/city/Solids.h"
 
-// What belongs to no block: the big wheel, the bridge's towers, boats, balloons, and how the city ends.
+// Builds what belongs to no block: the big wheel, the towers of the bridge, boats, balloons, and the edge of the city.
 class Landmarks {
  public:
   Landmarks(const PlanLayout& layout, CityMesh& mesh, Furniture& furniture, Solids& solids)
       : layout(layout), mesh(mesh), furniture(furniture), solids(solids) {}
   void Build();
-  // What is seen from half the city; `far` has fewer faces.
-  struct Tall {
+  // Something that is visible from half the city. `far` is a simpler mesh.
+  struct Landmark {
     std::string name;
     engine::MeshBuilder near, far;
   };
-  std::vector<Tall> tall;
+  std::vector<Landmark> built;
 
  private:
   void BridgeTowers();

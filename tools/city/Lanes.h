@@ -2,6 +2,7 @@
 #include "game/driving/city/traffic/Lane.h"
 #include "tools/city/Plan.h"
 
-constexpr float lanesBegin = 3;  // metres from the edge of a crossing; they end as far before the next one
+// Metres from the edge of a junction to the first node, and from the last node to the next junction
+constexpr float laneInset = 3;
 
 std::vector<Lane> LayLanes(const PlanLayout& layout);

@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <vector>
 
-// Random numbers that repeat: the same seed builds the same street.
+// A random number generator with a seed: the same seed always builds the same street.
 class Luck {
  public:
   explicit Luck(uint32_t seed) : state(seed * 2654435761u + 0x9E3779B9u) {
@@ -18,7 +18,7 @@ class Luck {
   float Value() { return float(Next() >> 8) * (1.f / 16777216.f); }
   float Between(float a, float b) { return a + (b - a) * Value(); }
   int Between(int a, int b) { return a + int(Next() % uint32_t(b - a + 1)); }
-  bool Chance(float share) { return Value() < share; }
+  bool Chance(float probability) { return Value() < probability; }
   template <class T>
   const T& Pick(const std::vector<T>& from) {
     return from[Next() % from.size()];

@@ -7,24 +7,24 @@ using namespace engine;
 
 namespace {
 
-constexpr int width = 2100, height = 2400, fine = 2;
+constexpr int width = 2100, height = 2400, supersampling = 2;
 
-// Land and houses are darker than ways, and marks lie above all.
+// Land and houses are darker than streets. The game draws its markers on top.
 constexpr uint32_t deep = 0x12567a, water = 0x186a8e, shallow = 0x2c93a8, foam = 0xcdeee6, sand = 0xe9cf98,
                    quayside = 0xc9c3b8, country = 0x2b5a45, blocks = 0x35415f, park = 0x3f8a5c, street = 0xa0aed2,
                    avenue = 0xccd6ef;
 constexpr uint32_t woods[] = {0x24503e, 0x31664b, 0x3c7853};
-// A district has one; they come in the order of streets.json.
+// One for each district, in the order of streets.json.
 constexpr uint32_t houses[] = {0xc06a90, 0xa9743c, 0xa8557f, 0x3f8560, 0xb0614c, 0xa56f3c,
                                0x34809a, 0x8f5560, 0x6757a6, 0x3d828c, 0x8f7a3a, 0x4c68a6};
 
-uint32_t Lit(uint32_t colour, float share) {  // towards white, or below 0 towards black
+uint32_t Brighten(uint32_t colour, float share) {  // towards white, or towards black if negative
   const vec3 lit = glm::mix(HexColour(colour), vec3(share > 0), std::abs(share));
   const glm::uvec3 rgb(lit * 255.f);
   return rgb.r << 16 | rgb.g << 8 | rgb.b;
 }
 
-// The port's northern quay, behind the last street of the city.
+// The z of the port's northern quay, beyond the last street.
 float PortEnd(const PlanLayout& layout) {
   constexpr float fromStreet = 15;  // metres
   return layout.plan.rows.back().at + fromStreet;
@@ -32,7 +32,7 @@ float PortEnd(const PlanLayout& layout) {
 
 bool IsWide(const StreetClass& kind) { return kind.half > StreetClass::avenue; }
 
-// Land with a coast that glows: rings of ever lighter water, foam, sand.
+// A stretch of land with a glowing coast: rings of ever lighter water, foam, and sand.
 struct Shore {
   vec2 from, to;
   float corner = 0;
@@ -54,7 +54,7 @@ void PaintShores(MapPainter& map, const std::vector<Shore>& shores) {
   }
 }
 
-// A few trees on each square of so many metres, from one corner of the ground to the other.
+// Paints a tree in each square of that size, in metres, between two corners of the ground.
 void PaintWoods(MapPainter& map, vec2 from, vec2 to, float square, Luck& luck) {
   for (float z = to.y; z > from.y; z -= square)
     for (float x = from.x; x < to.x; x += square) {
@@ -65,29 +65,30 @@ void PaintWoods(MapPainter& map, vec2 from, vec2 to, float square, Luck& luck) {
     }
 }
 
-// Seen a little from the south: a house shows its front, and a tower rises over what stands behind it in its block.
+// Houses are seen slightly from the south: each shows its front, and a tower covers what is behind it in its block.
 void PaintHouse(MapPainter& map, const PlanLayout& layout, const SolidBox& box) {
-  constexpr float rises = 0.3f, gap = 0.9f;   // metres for each of its height; to the next house
+  constexpr float heightScale = 0.3f;         // metres on the map per metre of height
+  constexpr float gap = 0.9f;                 // metres to the next house
   constexpr float tower = 40, window = 4.4f;  // metres
   const vec2 centre(box.centre.x, box.centre.z), half = vec2(box.size.x, box.size.z) * 0.5f - gap;
   const vec2 low = centre - half, high = centre + half;
   const Block* block = layout.BlockAt(centre);
-  const float room = block ? std::max(0.f, block->z1 - block->north - high.y) : 0, tall = box.size.y * rises;
+  const float room = block ? std::max(0.f, block->z1 - block->north - high.y) : 0, tall = box.size.y * heightScale;
   const float above = std::min(tall, room), front = above + std::min(tall - above, half.y * 0.8f);
   const auto district = size_t(&layout.DistrictAt(centre) - layout.plan.districts.data());
   uint32_t colour = houses[district % std::size(houses)];
   if (block && block->use == "port")
     colour = MapPaint::bright[(size_t(centre.x) + size_t(centre.y)) % std::size(MapPaint::bright)];
-  map.Box(low, {high.x, low.y + front + 1}, Lit(colour, -0.38f));
+  map.Box(low, {high.x, low.y + front + 1}, Brighten(colour, -0.38f));
   if (box.size.y > tower)
     for (float x = low.x + window / 2; x + window / 2 < high.x; x += window)
-      map.Box({x, low.y + 2}, {x + window * 0.45f, low.y + front}, Lit(colour, 0.2f));
-  map.Box({low.x, low.y + front}, {high.x, high.y + above}, Lit(colour, 0.05f + 0.25f * Clamp01(box.size.y / 110)),
+      map.Box({x, low.y + 2}, {x + window * 0.45f, low.y + front}, Brighten(colour, 0.2f));
+  map.Box({low.x, low.y + front}, {high.x, high.y + above}, Brighten(colour, 0.05f + 0.25f * Clamp01(box.size.y / 110)),
           1.5f);
 }
 
 void PaintStreets(MapPainter& map, const PlanLayout& layout) {
-  // Wide ones are painted over narrow ones, so that they run through.
+  // Wide streets are painted over narrow ones, so that they aren't interrupted.
   for (const bool wide : {false, true}) {
     const uint32_t colour = wide ? avenue : street;
     for (const StreetPiece& s : layout.pieces)
@@ -109,7 +110,7 @@ void PaintLand(MapPainter& map, const PlanLayout& layout) {
   const float beach = layout.high.y + PlanLayout::promenade, quay = layout.high.x + PlanLayout::border;
   const float port = layout.beachEnd - PlanLayout::border, pier = PortEnd(layout);
   map.Box(low, end, deep);
-  constexpr float margin = 85, corner = 60;  // metres: from the picture's edges to the land; radius
+  constexpr float margin = 85, corner = 60;  // metres from the edge of the picture to the land; radius of its corners
   if (glm::any(glm::lessThan(layout.low, low + margin)) || quay > end.x - margin || pier > end.y - margin)
     throw std::runtime_error("the city is larger than the map that Map.cpp paints");
   const Shore south{low + margin, {end.x - margin, layout.plan.harbour}, corner},
@@ -144,7 +145,7 @@ void PaintBlocks(MapPainter& map, const PlanLayout& layout, const std::vector<st
   }
 }
 
-// What stands further south hides what is behind it.
+// From north to south, so that buildings cover what is behind them.
 void PaintHousesAndTrees(MapPainter& map, const PlanLayout& layout, const Solids& solids) {
   std::vector<const SolidBox*> boxes;
   for (const SolidBox& box : solids.boxes) boxes.push_back(&box);
@@ -161,21 +162,21 @@ void PaintHousesAndTrees(MapPainter& map, const PlanLayout& layout, const Solids
 }  // namespace
 
 Picture DrawMap(const PlanLayout& layout, const Solids& solids, const std::vector<std::vector<vec2>>& lakes) {
-  MapPainter map(width, height, fine);
+  MapPainter map(width, height, supersampling);
   PaintLand(map, layout);
   PaintBlocks(map, layout, lakes);
   PaintHousesAndTrees(map, layout, solids);
   PaintStreets(map, layout);
   PaintSights(map, layout, lakes);
-  return map.Smaller();
+  return map.ScaledDown();
 }
 
-// Streets can be seen below it: dark, with light stripes, and a bright edge where the open land begins.
+// A dark, translucent layer with light stripes, and a bright edge where the open area begins.
 Picture DrawVeil(const PlanLayout& layout, const std::string& area) {
-  constexpr int share = 3;                // of the map's own pixels
+  constexpr int share = 3;                // its pixels are this many times as large as those of the map
   constexpr float stripe = 26, edge = 7;  // metres
   constexpr uint32_t shade = 0x1a1440, light = 0x2f2a6b, border = 0x9d8bff;
-  constexpr uint8_t dim = 120;  // what waits there can still be made out
+  constexpr uint8_t dim = 120;  // alpha; the streets below remain visible
   MapPainter veil(width / share, height / share, 1);
   const vec2 from = layout.low - PlanLayout::border,
              to(layout.high.x + PlanLayout::border, std::max(layout.high.y + PlanLayout::promenade, PortEnd(layout)));
@@ -183,9 +184,9 @@ Picture DrawVeil(const PlanLayout& layout, const std::string& area) {
     return p.x > from.x && p.y > from.y && p.x < to.x && p.y < to.y && layout.AreaAt(p) == area;
   };
   veil.Paint(from, to, shade, closed, dim);
-  constexpr float positive = 10000;  // added so that stripes run on where coordinates are negative
+  constexpr float offset = 10000;  // keeps the argument of fmod() above 0, so that the stripes are continuous
   veil.Paint(
-      from, to, light, [&](vec2 p) { return std::fmod(p.x + p.y + positive, stripe) < stripe / 2 && closed(p); }, dim);
+      from, to, light, [&](vec2 p) { return std::fmod(p.x + p.y + offset, stripe) < stripe / 2 && closed(p); }, dim);
   veil.Paint(
       from, to, border,
       [&](vec2 p) {
@@ -195,5 +196,5 @@ Picture DrawVeil(const PlanLayout& layout, const std::string& area) {
         return false;
       },
       210);
-  return veil.Smaller();
+  return veil.ScaledDown();
 }

@@ -3,9 +3,9 @@
 #include "tools/city/Plan.h"
 #include "tools/city/Solids.h"
 
-// The city from above: north up, east on the left, for the map is seen from behind.
+// The city from above. North is up and east on the left, because the game shows the map from behind.
 engine::Picture DrawMap(const PlanLayout& layout, const Solids& solids,
                         const std::vector<std::vector<engine::vec2>>& lakes);
 
-// Lies over the same map where a land is closed.
+// An overlay for this map, which covers an area while it is closed.
 engine::Picture DrawVeil(const PlanLayout& layout, const std::string& area);

@@ -36,20 +36,21 @@ void MapPainter::Area(const std::vector<vec2>& corners, uint32_t colour) {
 
 void MapPainter::Shadow(vec2 centre, vec2 half) {
   constexpr float darkest = 0.45f;
-  Each(centre - half, centre + half, [&](vec2 p, uint8_t* pixel) {
+  ForEachPixel(centre - half, centre + half, [&](vec2 p, uint8_t* pixel) {
     const float light = 1 - darkest * Clamp01(1.6f * (1 - glm::length((p - centre) / half)));
     for (int k = 0; k < 3; ++k) pixel[k] = uint8_t(float(pixel[k]) * light);
   });
 }
 
-Picture MapPainter::Smaller() const {
-  Picture small(picture.width / fine, picture.height / fine);
+Picture MapPainter::ScaledDown() const {
+  Picture small(picture.width / supersampling, picture.height / supersampling);
   for (int y = 0; y < small.height; ++y)
     for (int x = 0; x < small.width; ++x)
       for (int k = 0; k < 4; ++k) {
         int sum = 0;
-        for (int i = 0; i < fine * fine; ++i) sum += picture.At(x * fine + i % fine, y * fine + i / fine)[k];
-        small.At(x, y)[k] = uint8_t(sum / (fine * fine));
+        for (int i = 0; i < supersampling * supersampling; ++i)
+          sum += picture.At(x * supersampling + i % supersampling, y * supersampling + i / supersampling)[k];
+        small.At(x, y)[k] = uint8_t(sum / (supersampling * supersampling));
       }
   return small;
 }

@@ -2,9 +2,9 @@
 #include "engine/assets/Picture.h"
 #include "tools/city/Plan.h"
 
-// The game puts its marks on the map by artworkShare and artworkWidth (MapController.cpp), which follow from these, and
-// by the square called "Terrain" in main.cpp, which has the same middle. When they grow, `wholeCity` in
-// SunLight.cpp may have to grow, too.
+// The game positions its markers with `terrainFraction` and `artworkWidth` (MapController.cpp), which follow from these
+// values, and with the square called "Terrain" in main.cpp, which has the same centre. If you make the map larger,
+// `citySize` in SunLight.cpp may have to grow, too.
 constexpr engine::vec2 mapLow(-963, -701), mapSize(1926, 2202);  // metres
 
 struct MapPaint {
@@ -12,20 +12,22 @@ struct MapPaint {
   static constexpr uint32_t bright[] = {0xff6bb8, 0x40e8db, 0xffc24d, orange};  // cabins, sails, parasols, stalls
 };
 
-// A layer of the map, seen from behind as the whole map is: east lies on the left. Places and sizes are metres.
+// Paints one layer of the map. Positions and sizes are in metres. East is on the left, because the game shows the map
+// from behind.
 class MapPainter {
  public:
-  MapPainter(int width, int height, int fine) : picture(width * fine, height * fine), fine(fine) {}
+  MapPainter(int width, int height, int supersampling)
+      : picture(width * supersampling, height * supersampling), supersampling(supersampling) {}
   engine::Picture picture;
 
   void Box(engine::vec2 from, engine::vec2 to, uint32_t colour, float corner = 0);
   void Disc(engine::vec2 centre, float radius, uint32_t colour);
   void Line(engine::vec2 from, engine::vec2 to, float wide, uint32_t colour);
   void Area(const std::vector<engine::vec2>& corners, uint32_t colour);
-  void Shadow(engine::vec2 centre, engine::vec2 half);  // a soft ellipse on what has been painted
+  void Shadow(engine::vec2 centre, engine::vec2 half);  // a soft ellipse that darkens what is already painted
   template <class Inside>
   void Paint(engine::vec2 from, engine::vec2 to, uint32_t colour, const Inside& inside, uint8_t alpha = 255) {
-    Each(from, to, [&](engine::vec2 p, uint8_t* pixel) {
+    ForEachPixel(from, to, [&](engine::vec2 p, uint8_t* pixel) {
       if (!inside(p)) return;
       pixel[0] = uint8_t(colour >> 16);
       pixel[1] = uint8_t(colour >> 8);
@@ -33,11 +35,11 @@ class MapPainter {
       pixel[3] = alpha;
     });
   }
-  engine::Picture Smaller() const;
+  engine::Picture ScaledDown() const;
 
  private:
   template <class Do>
-  void Each(engine::vec2 from, engine::vec2 to, const Do& act) {
+  void ForEachPixel(engine::vec2 from, engine::vec2 to, const Do& act) {
     using namespace engine;
     const vec2 pixels(picture.width, picture.height), scale = pixels / mapSize;
     const ivec2 first = glm::clamp((glm::min(from, to) - mapLow) * scale, vec2(0), pixels),
@@ -46,8 +48,9 @@ class MapPainter {
       for (int x = first.x; x < last.x; ++x)
         act(mapLow + (vec2(x, y) + 0.5f) / scale, picture.At(picture.width - 1 - x, picture.height - 1 - y));
   }
-  int fine;  // painted larger, then made smaller, for smooth edges
+  int supersampling;  // the picture is painted this many times larger and then scaled down, for smooth edges
 };
 
-// What a driver knows from the road, larger than it is: big wheel, bridge, ships, sails, balloons.
+// Paints the sights that players know from the road, larger than they are: big wheel, bridge, ships, sails and
+// balloons.
 void PaintSights(MapPainter& map, const PlanLayout& layout, const std::vector<std::vector<engine::vec2>>& lakes);

@@ -5,7 +5,7 @@ using namespace engine;
 
 namespace {
 
-// Upright, as all that is tall: what is high lies further north.
+// Tall things are painted upright: the higher a part is, the further north it is on the map.
 void PaintWheel(MapPainter& map, vec2 foot) {
   constexpr int cabins = 12;
   constexpr float radius = 50;
@@ -56,7 +56,7 @@ void PaintBridge(MapPainter& map, const PlanLayout& layout) {
   }
 }
 
-// From above, as large as they are: ships at the eastern quay, and the cranes that reach over them.
+// Seen from above and to scale: ships at the eastern quay, and the cranes that reach over them.
 void PaintHarbour(MapPainter& map, const PlanLayout& layout) {
   constexpr uint32_t cargo[] = {0xe07a5f, 0x4f8fd6, 0x3fc4b8, 0xf0bc7a, 0xe8e4da, 0x5fa873};
   const float quay = layout.high.x + PlanLayout::border, mooring = quay + 15;
@@ -107,7 +107,7 @@ void PaintBalloon(MapPainter& map, vec2 p, uint32_t first, uint32_t second) {
   map.Box(p + vec2(-4, -40), p + vec2(4, -34), 0x8a5a34, 1);
 }
 
-// The large ball that rolls about in the park, on its pitch.
+// The large ball in the park, on its pitch.
 void PaintBall(MapPainter& map, const PlanLayout& layout) {
   const auto ball = std::ranges::find(layout.plan.places, "ballSpawnPoint", &NamedPlace::tag);
   if (ball == layout.plan.places.end()) return;
@@ -127,7 +127,7 @@ void PaintBall(MapPainter& map, const PlanLayout& layout) {
 
 void PaintMarket(MapPainter& map, const PlanLayout& layout) {
   for (const StreetPiece& s : layout.pieces)
-    for (float z = s.z0 + 4; s.kind.stalls && !s.crossing && z < s.z1 - 3; z += 7)
+    for (float z = s.z0 + 4; s.kind.stalls && !s.junction && z < s.z1 - 3; z += 7)
       for (const float x : {s.x0 - 3.5f, s.x1 + 3.5f})
         map.Box({x - 3, z}, {x + 3, z + 5}, MapPaint::bright[size_t(z + x + 9999) / 7 % 4], 1);
 }

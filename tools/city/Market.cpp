@@ -3,8 +3,8 @@
 
 using namespace engine;
 
-// Stalls side by side from corner to corner, which leave room for little more than the cars. People walk behind them:
-// FromKerb() in Walkways.cpp.
+// A row of market stalls from corner to corner, which leaves little more than the carriageway free. Pedestrians walk
+// behind it, see FromKerb() in Walkways.cpp.
 void Streets::Stalls(vec3 from, vec3 to, vec3 in, Luck& luck) {
   constexpr float deep = 1.9f, apart = 3.6f, fromKerb = 0.75f, fromCorner = 9;  // metres
   static const std::vector<uint32_t> goods{0xe8503a, 0xffc24d, 0x7fb23f, 0xff8a3c, 0xd9528a, 0xf4f1ea, 0x6b4fa0};
@@ -14,7 +14,7 @@ void Streets::Stalls(vec3 from, vec3 to, vec3 in, Luck& luck) {
   const int count = int(length / apart);
   for (int i = 0; i < count; ++i) {
     const vec3 foot = from + along * (fromCorner + (float(i) + 0.5f) * length / float(count)) + in * fromKerb;
-    if (i % 6 == 5) {  // a way through to the shops
+    if (i % 6 == 5) {  // a gap that leads to the shops
       furniture.StreetLamp(foot, -in, 5.5f);
       continue;
     }
@@ -23,7 +23,7 @@ void Streets::Stalls(vec3 from, vec3 to, vec3 in, Luck& luck) {
     MeshBuilder& m = mesh.Thing(middle, Surface::Prop);
     m.colour = HexColour(luck.Pick(tables));
     m.Box(middle - half, middle + half + up * 0.75f);
-    for (int k = 0; k < 4; ++k) {  // crates that lean towards the street
+    for (int k = 0; k < 4; ++k) {  // crates, tilted towards the street
       const vec3 crate = middle + along * (float(k) - 1.5f) * 0.76f - in * 0.25f + up * 0.82f,
                  size = glm::abs(along) * 0.33f + glm::abs(in) * 0.6f;
       m.colour = HexColour(luck.Pick(goods));
@@ -42,15 +42,15 @@ void Streets::Stalls(vec3 from, vec3 to, vec3 in, Luck& luck) {
     static_assert(2 * halfRoof < apart, "roofs would lie in one another");
     const vec3 w = along * halfRoof, front = foot - in * 0.35f + up * 2.1f,
                back = foot + in * (deep + 0.1f) + up * 2.65f, hem(0, 0.25f, 0);
-    const vec2 ul = r.low, ur(r.high.x, r.low.y), uh = r.high, ux(r.low.x, r.high.y);
+    const vec2 uv0 = r.low, uv1(r.high.x, r.low.y), uv2 = r.high, uv3(r.low.x, r.high.y);
     roof.data[0] = 0;
     roof.colour = vec3(1);
-    roof.Quad(back - w, back + w, front + w, front - w, up - in * 0.3f, ul, ur, uh, ux);
+    roof.Quad(back - w, back + w, front + w, front - w, up - in * 0.3f, uv0, uv1, uv2, uv3);
     roof.colour = vec3(0.86f);
-    roof.Quad(front - w, front + w, front + w - hem, front - w - hem, -in, ul, ur, uh, ux);
+    roof.Quad(front - w, front + w, front + w - hem, front - w - hem, -in, uv0, uv1, uv2, uv3);
     roof.colour = vec3(0.55f);
-    roof.Quad(back - w - up * 0.03f, back + w - up * 0.03f, front + w - up * 0.03f, front - w - up * 0.03f, -up, ul, ur,
-              uh, ux);
+    roof.Quad(back - w - up * 0.03f, back + w - up * 0.03f, front + w - up * 0.03f, front - w - up * 0.03f, -up, uv0,
+              uv1, uv2, uv3);
     const vec3 fromAfar = HexColour(luck.Pick(goods));
     for (const Detail detail : {Detail::Middle, Detail::Far}) {
       MeshBuilder& coarse = mesh.Thing(middle, Surface::Solid, detail);

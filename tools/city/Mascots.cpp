@@ -12,7 +12,8 @@ struct Stand {
   vec3 At(float x, float y, float z) const { return foot + right * x + up * y + facing * z; }
 };
 
-// With slices in these colours. `half` is measured along the stand's axes: right, up, towards those who come.
+// An ellipsoid with slices in these colours. `half` is its half size along the axes of the stand: right, up, and
+// towards the cars.
 void Blob(const Stand& s, vec3 centre, vec3 half, const std::vector<uint32_t>& colours, int slices = 12) {
   const int rings = slices * 2 / 3;
   const auto at = [&](int i, int j) {
@@ -80,7 +81,7 @@ void BuildKey(const Stand& s) {
   s.still.Tube(s.foot, s.At(0, 0.6f, 0), 2.2f, 2, 12, true);
 }
 
-// Hoses of cloth that a fan blows up: they wave at everybody.
+// Tubes of cloth that are inflated by a fan, and wave their arms.
 void BuildDancers(const Stand& s) {
   for (const float side : {-1.f, 1.f}) {
     constexpr float high = 7.5f;
@@ -95,7 +96,7 @@ void BuildDancers(const Stand& s) {
     for (const float eye : {-0.22f, 0.22f})
       s.moving.TurnedBox(head - up * 0.7f + s.right * eye + s.facing * 0.52f, s.right * 0.13f, up * 0.18f,
                          s.facing * 0.05f);
-    Move(s.moving, first, foot, Bending(foot, high, 200));
+    SetMotion(s.moving, first, foot, Bending(foot, high, 200));
   }
 }
 
@@ -104,7 +105,7 @@ void BuildDancers(const Stand& s) {
 void BuildMascot(int course, MeshBuilder& still, MeshBuilder& moving, vec3 foot, vec3 facing) {
   static constexpr void (*kinds[])(const Stand&) = {&BuildCoffee,    &BuildDancers, &BuildAirBalloon,
                                                     &BuildBeachBall, &BuildKey,     &BuildDuck};
-  // Round the Block would have what the very first drive has.
+  // Course 11, "round the block", would otherwise have the same mascot as the first mission.
   const size_t kind = course == 11 ? 5 : size_t(course) % 10 % std::size(kinds);
-  kinds[kind]({still, moving, foot, facing, RightOf(-facing)});
+  kinds[kind]({still, moving, foot, facing, ViewerRight(-facing)});
 }

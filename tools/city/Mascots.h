@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/assets/MeshBuilder.h"
 
-// Stands in a street that is closed during a race, behind boards and crowd, and looks at those who come: each course
-// has its own, so that one race is not like the next. `moving` is what the wind moves.
+// Builds the mascot in a street that is closed during a race. It is behind the boards and the crowd, and faces the
+// cars. Which one depends on the course, so that races look different. `moving` receives the parts that move in the
+// wind.
 void BuildMascot(int course, engine::MeshBuilder& still, engine::MeshBuilder& moving, engine::vec3 foot,
                  engine::vec3 facing);

@@ -14,14 +14,14 @@ Json Placed(const std::string& name, vec3 position, float angle) {
 }
 
 Json LineTrigger(float halfWidth) {
-  constexpr float high = 4, deep = 2;  // metres
-  return {{"isTrigger", true}, {"size", {2 * halfWidth, high, deep}}, {"centre", {0, 1, 0}}};
+  constexpr float height = 4, depth = 2;  // metres
+  return {{"isTrigger", true}, {"size", {2 * halfWidth, height, depth}}, {"centre", {0, 1, 0}}};
 }
 
-// `path` leads to the course from the scene's root. Among obstacles a waypoint counts when a car drives through it,
-// else when one comes near.
+// `path` is the path of the course from the root of the scene. On obstacle courses, cars have to drive through each
+// waypoint. Otherwise it is enough to come close.
 Json RaceCourse(const TrackData& track, const std::string& name, const std::string& path, const std::string& mode) {
-  constexpr float widest = 13;  // metres to each side: with the pavement
+  constexpr float widest = 13;  // metres to each side, including the pavement
   const bool driveThrough = mode == "Obstacle";
   Json waypoints = Json::array(), listed = Json::array();
   vec3 last = track.start;
@@ -40,7 +40,8 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
   Json goal = Placed("GoalPoint", track.goal, track.goalAngle);
   goal["with"]["BoxCollider"] = LineTrigger(track.goalHalfWidth);
   goal["with"]["GoalLine"]["goalParticleContainer"] = path + "/GoalPoint/GoalParticleContainer";
-  // Speed and jumps are only judged behind the line, and may be lost.
+  // No fireworks after speed cameras and jumps: their result is only known after the line, and the player may have
+  // failed.
   if (mode == "Racing" || mode == "Obstacle") goal["with"]["GoalLine"]["effectName"] = "GoalFireworks";
   goal["children"].push_back({{"name", "GoalParticleContainer"}});
   Json container{{"name", "Waypoints"}, {"children", waypoints}};
@@ -49,7 +50,7 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
   Json bends{{"name", "Bends"}, {"children", Json::array()}};
   for (const TrackBend& bend : track.bends) {
     Json zone = Placed("BrakeZone", bend.place, 0);
-    zone["with"]["BoxCollider"] = {{"isTrigger", true}, {"size", {2, 2, 2}}};  // drivers notice it from 20 m away
+    zone["with"]["BoxCollider"] = {{"isTrigger", true}, {"size", {2, 2, 2}}};  // rivals notice it from 20 m away
     zone["with"]["VKX_AIBrakeZone"]["targetSpeed"] = bend.speed;
     bends["children"].push_back(zone);
   }
@@ -79,13 +80,13 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
   return course;
 }
 
-// Missions find races and obstacle courses by their number, all others by their place in the list: see
-// MissionMode::ChooseByPlace. What stands on a course is named by its number everywhere.
+// Missions find races and obstacle courses by number, and all others by index, see MissionMode::ChooseByPlace(). For
+// those, number and index have to be the same, because the objects of every course are named by its number.
 void CheckNumbers(const std::string& mode, const std::vector<TrackData>& tracks) {
-  const bool byPlace = mode != "Racing" && mode != "Obstacle";
+  const bool byIndex = mode != "Racing" && mode != "Obstacle";
   std::set<int> numbers;
   for (const TrackData& track : tracks) {
-    if (byPlace && track.number != int(numbers.size()))
+    if (byIndex && track.number != int(numbers.size()))
       throw std::runtime_error(fmt::format("{} {} needs the number {}", mode, track.name, numbers.size()));
     if (!numbers.insert(track.number).second)
       throw std::runtime_error(fmt::format("{} {} has the number of another one", mode, track.name));
@@ -102,7 +103,7 @@ Json ModeObjects(const CoursesByMode& courses, const std::string& greatWall) {
                 {"directionalLight", "directionalLight"},
                 {"greatWallClosedObjects", greatWall}};
   Json modes = Json::array();
-  // The mode of a course, and the member of GameScene.
+  // Modes as named in tracks.json, and the members of GameScene.
   constexpr std::pair<const char*, const char*> members[] = {
       {"Racing", "racingMode"}, {"SpeedCamera", "speedMode"},   {"Obstacle", "obstacleMode"},
       {"FreeRoam", "freeMode"}, {"FloorJump", "floorJumpMode"}, {"DistanceJump", "distanceJumpMode"}};

@@ -4,11 +4,11 @@
 #include "engine/base/Json.h"
 #include "game/driving/gameplay/TrackData.h"
 
-// By kind of mission, in the order in which they are counted.
+// Courses by kind of mission. The order matters, because some missions choose them by index.
 using CoursesByMode = std::map<std::string, std::vector<TrackData>>;
 
-// The camera's flight to the grid of a course, below clips/.
+// The clip of the camera flight at the start of a course, below clips/.
 std::string FlightClip(const TrackData& track);
 
-// The scene's "GameScene": a mode object for each kind of mission, with its courses below it, all switched off.
+// Returns the scene's "GameScene": an object for each kind of mission, with its courses as inactive children.
 engine::Json ModeObjects(const CoursesByMode& courses, const std::string& greatWall);

@@ -3,29 +3,31 @@
 
 // How the shaders move a vertex (content/shaders/common.glsl).
 struct Motion {
-  float sway = 0, jump = 0;  // centimetres: in the wind, and of somebody who cheers; 0 to 255
-  float late = 0;            // behind the rest of the thing, as a share of one move
+  // Centimetres, 0 to 255: how far it sways in the wind, and how high it jumps in a cheering crowd
+  float sway = 0, jump = 0;
+  float delay = 0;  // compared with the rest of the object, as a fraction of one movement
 };
 
-// Moves all vertices since `first`. `how` tells the motion at a place, so that corners that touch stay together.
-// Things do not move in step: where one stands decides about its time.
+// Sets the motion of all vertices from `first` on. `motionAt` returns it for a position, so that vertices at the same
+// position stay together. The movement starts at a different time for each `origin`, so that objects don't move in
+// step.
 template <class How>
-void Move(engine::MeshBuilder& mesh, size_t first, engine::vec3 thing, How how) {
-  const float own = thing.x * 0.37f + thing.z * 0.61f;
+void SetMotion(engine::MeshBuilder& mesh, size_t first, engine::vec3 origin, How motionAt) {
+  const float phase = origin.x * 0.37f + origin.z * 0.61f;
   for (size_t i = first; i < mesh.vertices.size(); ++i) {
     engine::Vertex& vertex = mesh.vertices[i];
-    const Motion motion = how(vertex.position);
-    const float turns = own - motion.late;
+    const Motion motion = motionAt(vertex.position);
+    const float cycle = phase - motion.delay;
     vertex.data[1] = uint8_t(glm::clamp(motion.sway, 0.f, 255.f));
-    vertex.data[2] = uint8_t((turns - std::floor(turns)) * 255.99f);
+    vertex.data[2] = uint8_t((cycle - std::floor(cycle)) * 255.99f);
     vertex.data[3] = uint8_t(glm::clamp(motion.jump, 0.f, 255.f));
   }
 }
 
-// What is rooted in the ground gives way the more, the higher it is.
-inline auto Bending(engine::vec3 foot, float height, float most) {
+// Something that is rooted in the ground sways more the higher up, and at the top by `maxSway` centimetres.
+inline auto Bending(engine::vec3 foot, float height, float maxSway) {
   return [=](engine::vec3 place) {
-    const float share = engine::Clamp01((place.y - foot.y) / height);
-    return Motion{.sway = most * share * share};
+    const float fraction = engine::Clamp01((place.y - foot.y) / height);
+    return Motion{.sway = maxSway * fraction * fraction};
   };
 }

@@ -13,28 +13,29 @@ using namespace engine;
 namespace {
 
 constexpr float voxel = 0.5f, voxelHeight = 0.1f, tileSize = 128;
-constexpr int edge = int(1 / voxel);  // cells: cars keep a metre from kerbs, which TargetGenerator.cpp adds again
+// Cells. The mesh ends a metre before the kerbs, which TargetGenerator.cpp allows for.
+constexpr int edge = int(1 / voxel);
 constexpr int border = edge + 3;
 static_assert(int(tileSize / voxel) * voxel == tileSize, "there would be gaps between the tiles");
 static_assert(edge * voxel == 1, "the mesh would not end a metre before the kerbs");
-constexpr float headroom = 2.5f;                       // metres that must be free above
-constexpr float highestStep = 0.4f;                    // metres that a car climbs
-constexpr int sameGround = 3;                          // voxels of height within which the later of two areas counts
-constexpr int smallestRegion = 16, joinedBelow = 400;  // cells
-constexpr float mostBesideEdge = 1.1f;                 // cells between a polygon and the ground's real edge
-constexpr float longestSide = 24;                      // metres, of a polygon
+constexpr float headroom = 2.5f;     // metres of free space above the ground
+constexpr float highestStep = 0.4f;  // metres that a car can climb
+constexpr int areaMergeHeight = 3;   // voxels; if two areas are this close in height, the later one counts
+constexpr int smallestRegion = 16, joinedBelow = 400;  // cells; smaller regions are dropped, or joined with a neighbour
+constexpr float maxEdgeError = 1.1f;                   // cells that the edge of a polygon may be off
+constexpr float longestSide = 24;                      // metres; of a polygon
 
 struct Ground {
-  std::vector<float> corners;  // nine numbers a triangle
+  std::vector<float> corners;  // nine values per triangle
   std::vector<unsigned char> areas;
 };
 
 template <class T, void (*Free)(T*)>
-struct Freed {
+struct RecastDeleter {
   void operator()(T* t) const { Free(t); }
 };
 template <class T, void (*Free)(T*)>
-using Held = std::unique_ptr<T, Freed<T, Free>>;
+using RecastPtr = std::unique_ptr<T, RecastDeleter<T, Free>>;
 
 std::string BuildTile(const Ground& ground, vec3 low, vec3 high, int x, int y) {
   rcContext context(false);
@@ -46,10 +47,10 @@ std::string BuildTile(const Ground& ground, vec3 low, vec3 high, int x, int y) {
   const vec3 from(low.x + float(x) * tileSize - beyond, low.y, low.z + float(y) * tileSize - beyond);
   const vec3 to(from.x + tileSize + 2 * beyond, high.y, from.z + tileSize + 2 * beyond);
 
-  Held<rcHeightfield, rcFreeHeightField> field(rcAllocHeightfield());
-  Held<rcCompactHeightfield, rcFreeCompactHeightfield> compact(rcAllocCompactHeightfield());
-  Held<rcContourSet, rcFreeContourSet> contours(rcAllocContourSet());
-  Held<rcPolyMesh, rcFreePolyMesh> mesh(rcAllocPolyMesh());
+  RecastPtr<rcHeightfield, rcFreeHeightField> field(rcAllocHeightfield());
+  RecastPtr<rcCompactHeightfield, rcFreeCompactHeightfield> compact(rcAllocCompactHeightfield());
+  RecastPtr<rcContourSet, rcFreeContourSet> contours(rcAllocContourSet());
+  RecastPtr<rcPolyMesh, rcFreePolyMesh> mesh(rcAllocPolyMesh());
   rcCreateHeightfield(&context, *field, c.width, c.height, &from.x, &to.x, voxel, voxelHeight);
   bool any = false;
   for (size_t t = 0; t < ground.areas.size(); ++t) {
@@ -57,17 +58,17 @@ std::string BuildTile(const Ground& ground, vec3 low, vec3 high, int x, int y) {
     const auto [least, most] = std::minmax({p[0], p[3], p[6]});
     const auto [nearest, farthest] = std::minmax({p[2], p[5], p[8]});
     if (most < from.x || least > to.x || farthest < from.z || nearest > to.z) continue;
-    rcRasterizeTriangle(&context, p, p + 3, p + 6, ground.areas[t], *field, sameGround);
+    rcRasterizeTriangle(&context, p, p + 3, p + 6, ground.areas[t], *field, areaMergeHeight);
     any = true;
   }
   const int climb = int(highestStep / voxelHeight), free = int(headroom / voxelHeight);
   if (!any || !rcBuildCompactHeightfield(&context, free, climb, *field, *compact) ||
       !rcErodeWalkableArea(&context, edge, *compact) || !rcBuildDistanceField(&context, *compact) ||
       !rcBuildRegions(&context, *compact, border, smallestRegion, joinedBelow) ||
-      !rcBuildContours(&context, *compact, mostBesideEdge, int(longestSide / voxel), *contours) || !contours->nconts ||
+      !rcBuildContours(&context, *compact, maxEdgeError, int(longestSide / voxel), *contours) || !contours->nconts ||
       !rcBuildPolyMesh(&context, *contours, DT_VERTS_PER_POLYGON, *mesh) || !mesh->npolys)
     return "";
-  // A bit for each area: BuildNavigation lets no more pass than there are.
+  // One bit per area. BuildNavigation() makes sure that there are enough.
   for (int i = 0; i < mesh->npolys; ++i) mesh->flags[i] = static_cast<unsigned short>(1 << mesh->areas[i]);
 
   dtNavMeshCreateParams p{};
@@ -100,7 +101,7 @@ std::string BuildTile(const Ground& ground, vec3 low, vec3 high, int x, int y) {
 
 std::string BuildNavigation(const Json& areas) {
   Ground ground;
-  Json names = Json::array({""});  // number 0 means: nowhere
+  Json names = Json::array({""});  // 0 = no area
   Bounds all;
   for (const auto& [name, numbers] : areas.items()) {
     for (size_t i = 0; i + 8 < numbers.size(); i += 9) {
@@ -116,7 +117,7 @@ std::string BuildNavigation(const Json& areas) {
   }
   constexpr size_t bits = 16;  // of a polygon's flags
   if (names.size() > bits) throw std::runtime_error("the navigation mesh cannot tell so many lands apart");
-  // Half a voxel more than a metre: level ground must not lie on the border between two layers of them.
+  // Half a voxel more than a metre, so that flat ground is never exactly between two layers of voxels.
   const vec3 low = all.low - vec3(0, 1 + voxelHeight / 2, 0), high = all.high + vec3(0, 5, 0);
   const ivec2 tiles(glm::ceil(vec2(high.x - low.x, high.z - low.z) / tileSize));
   std::vector<std::string> built(size_t(tiles.x * tiles.y));

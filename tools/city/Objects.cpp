@@ -10,9 +10,9 @@ namespace {
 constexpr const char* materials[] = {"road",  "pave", "facade", "shop",   "solid", "prop", "leaf",
                                      "small", "sign", "cut",    "parked", "cover", "lamp"};
 static_assert(std::size(materials) == size_t(Surface::Count), "one for each surface, in their order");
-// Metres: where each Detail begins, and where the last one ends. Street lamps and traffic lights shine as far as their
-// posts are shown: see `smallLampsUntil` in FrameBlock.h and `lampsUntil` in RoadNetwork.cpp.
-constexpr float houseDistances[] = {0, 150, 420, Objects::sight}, thingDistances[] = {0, 70, 170, 420};
+// Metres at which each Detail begins, and at which the last one ends. The lights of street lamps and traffic lights are
+// visible as far as their posts: see `smallLampsUntil` in FrameBlock.h and `lampsUntil` in RoadNetwork.cpp.
+constexpr float houseDistances[] = {0, 150, 420, Objects::drawDistance}, thingDistances[] = {0, 70, 170, 420};
 static_assert(std::size(houseDistances) == size_t(Detail::Count) + 1 &&
               std::size(thingDistances) == size_t(Detail::Count) + 1);
 
@@ -20,7 +20,7 @@ static_assert(std::size(houseDistances) == size_t(Detail::Count) + 1 &&
 
 void Objects::CheckShaders(const Json& collections) {
   for (const Json name : materials)
-    if (name != materials[int(Surface::Lamp)] &&  // only light
+    if (name != materials[int(Surface::Lamp)] &&  // only light, without a material file
         std::ranges::none_of(collections, [&](const Json& ready) { return Contains(ready, name); }))
       throw std::runtime_error(fmt::format("shader_collections.json lacks {}", name.dump()));
 }
@@ -30,7 +30,7 @@ Json Objects::Numbers(vec3 v) {
   return Json::array({rounded(v.x), rounded(v.y), rounded(v.z)});
 }
 
-Json Objects::Shown(const std::string& name, const Json& levels) {
+Json Objects::MeshObject(const std::string& name, const Json& levels) {
   return {{"name", name}, {"with", {{"MeshRenderer", {{"levels", levels}}}}}};
 }
 
@@ -43,7 +43,8 @@ Json Objects::Level(const std::string& name, const MeshData& mesh, float from, f
   return {{"mesh", name}, {"from", from}, {"until", until}};
 }
 
-// Each square is one object with its levels; small parts of the first one are culled by themselves.
+// Each square becomes one object with its detail levels. In the first level, parts with small details are split into
+// cells, so that these can be culled separately.
 void Objects::AddSquares(const CityMesh::Squares& squares, const std::string& kind, const float* distances, float cell,
                          Json& objects) const {
   for (const auto& [key, square] : squares) {
@@ -58,14 +59,14 @@ void Objects::AddSquares(const CityMesh::Squares& squares, const std::string& ki
         if (detail == int(Detail::Far) && s == int(Surface::Prop)) material = "flat";
         AddPart(mesh, square.parts[detail][s], material, detail == 0 && split ? cell : 0);
       }
-      // These come last: DrawList.cpp reads them from the end, up to the first part of another material.
+      // Occluders come last: DrawList.cpp reads them from the end, up to the first part with another material.
       if (detail == 0)
-        for (const Bounds& box : square.solid) mesh.parts.push_back({"hides", 0, 0, box});
+        for (const Bounds& box : square.occluders) mesh.parts.push_back({"hides", 0, 0, box});
       if (!mesh.parts.empty())
         levels.push_back(
             Level(fmt::format("city/{}_{}", name, detail), mesh, distances[detail], distances[detail + 1]));
     }
-    if (!levels.empty()) objects.push_back(Shown(name, levels));
+    if (!levels.empty()) objects.push_back(MeshObject(name, levels));
   }
 }
 
@@ -82,14 +83,14 @@ Json Objects::Decoration(const CityMesh& city) {
   return objects;
 }
 
-// Seen from everywhere: ridges and the sea.
+// Everything that is visible from everywhere, such as ridges and the sea.
 Json Objects::Backdrop(const CityMesh& city) {
   MeshData backdrop;
   constexpr float cell = 900;  // metres
   AddPart(backdrop, city.backdrop[0], "far", cell);
   AddPart(backdrop, city.backdrop[1], "water");
   MakeFile(out / "meshes" / "city" / "backdrop.mesh", backdrop.Pack());
-  Json object = Shown("Backdrop", {{{"mesh", "city/backdrop"}}});
+  Json object = MeshObject("Backdrop", {{{"mesh", "city/backdrop"}}});
   object["with"]["MeshRenderer"]["castsShadow"] = false;
   return object;
 }
@@ -99,7 +100,7 @@ Json Objects::Cluster(const std::string& path, const std::string& name, const Me
   Json children = Json::array();
   Bounds bounds;
   std::string content;
-  // The far form comes last: it leaves its bounds and its content.
+  // The far mesh comes last, so that `bounds` and `content` are those of the far mesh.
   for (const auto& [form, shape] : {std::pair("Near", &near), {"Far", &far}}) {
     MeshData mesh;
     AddPart(mesh, *shape, "far");
@@ -107,7 +108,7 @@ Json Objects::Cluster(const std::string& path, const std::string& name, const Me
     content = mesh.Pack();
     const std::string file = fmt::format("city/{}_{}", name, form == std::string_view("Near") ? "near" : "far");
     MakeFile(out / "meshes" / (file + ".mesh"), content);
-    children.push_back(Shown(form, {{{"mesh", file}}}));
+    children.push_back(MeshObject(form, {{{"mesh", file}}}));
     children.back()["with"]["MeshRenderer"]["castsShadow"] = false;
   }
   children.back()["with"]["MeshRenderer"]["enabled"] = false;
@@ -138,7 +139,7 @@ Json Objects::Boxes(const Solids& solids) {
   return objects;
 }
 
-// All triangles go into one file, a part for each object.
+// Saves all triangles in one file, with a part for each object.
 Json Objects::Ground(const Solids& solids, const std::string& mesh) {
   Json objects = Json::array();
   MeshData ground;

@@ -6,15 +6,17 @@ using namespace engine;
 
 namespace {
 
-// A little smaller than the body of that name (content/cars/bodies.json), so that it hides inside. Seen from the side,
-// from back to front: metres from the middle, height.
-struct Plain {
+// A simple model that is slightly smaller than the body of that name (content/cars/bodies.json), so that it fits
+// inside. `belt` is its outline from the side, from back to front: metres from the middle, and height.
+struct SimpleBody {
   const char* body;
   vec2 belt[3];
-  float roof, cabin[4];  // how high; where the glass starts, the roof starts and ends, the glass ends
-  float half, sill;      // of the width; height of the lower edge
+  float roof;      // metres; its height
+  float cabin[4];  // metres from the middle: back of the glass, both ends of the roof, front of the glass
+  float half;      // metres; half the width
+  float sill;      // metres; height of the lower edge
 };
-const std::vector<Plain> bodies{
+const std::vector<SimpleBody> bodies{
     {"compact", {{-1.60f, 0.90f}, {0.95f, 0.92f}, {1.55f, 0.80f}}, 1.38f, {-1.55f, -1.38f, 0.15f, 0.88f}, 0.74f, 0.36f},
     {"offroad", {{-1.70f, 1.03f}, {1.00f, 1.05f}, {1.60f, 0.94f}}, 1.55f, {-1.65f, -1.55f, 0.45f, 0.85f}, 0.78f, 0.50f},
     {"coupe", {{-1.85f, 0.86f}, {0.90f, 0.78f}, {1.85f, 0.60f}}, 1.20f, {-1.60f, -0.95f, -0.40f, 0.45f}, 0.72f, 0.34f},
@@ -40,7 +42,7 @@ float DistanceToLine(vec2 p, const std::vector<vec2>& line) {
 void ParkedCars::Build() {
   constexpr float room = 3.2f;  // metres from the middle of the outermost lane to the kerb
   for (const StreetPiece& s : layout.pieces) {
-    if (s.crossing || s.kind.driven.empty() || s.kind.half - s.kind.driven.back() < room) continue;
+    if (s.junction || s.kind.driven.empty() || s.kind.half - s.kind.driven.back() < room) continue;
     const vec2 a(s.x0, s.z0), b(s.x1, s.z0), c(s.x1, s.z1), d(s.x0, s.z1);
     if (s.northSouth) {
       Along(b, c, {1, 0});
@@ -53,7 +55,8 @@ void ParkedCars::Build() {
 }
 
 bool ParkedCars::Free(vec2 p) const {
-  constexpr float ofCurves = 14, ofStartsAndGoals = 85, ofCourses = 6.4f, ofPlaces = 12;  // metres kept clear
+  // Metres that stay free around curved streets, starts and finishes, courses, and the positions in places.json
+  constexpr float ofCurves = 14, ofStartsAndGoals = 85, ofCourses = 6.4f, ofPlaces = 12;
   if (layout.DistanceToCurves(p) < ofCurves || layout.DistanceToRaceLines(p) < ofStartsAndGoals) return false;
   for (const TrackPlan& track : layout.plan.tracks)
     if (DistanceToLine(p, track.path) < ofCourses) return false;
@@ -61,14 +64,14 @@ bool ParkedCars::Free(vec2 p) const {
                       [&](const NamedPlace& place) { return glm::distance(p, {place.at.x, place.at.y}) < ofPlaces; });
 }
 
-// Kept off crossings. Traffic drives on the right, so the kerb is on the right of every car.
+// Cars keep away from junctions. Traffic drives on the right, so the kerb is on the right of every car.
 void ParkedCars::Along(vec2 from, vec2 to, vec2 kerbside) {
-  constexpr float afterCrossing = 19, beforeCrossing = 16;  // metres
-  constexpr float apart = 6.2f, untidy = 0.3f;              // metres: two bodies of 5 m still leave a gap
+  constexpr float afterJunction = 19, beforeJunction = 16;  // metres
+  constexpr float apart = 6.2f, jitter = 0.3f;              // metres; cars of 5 m still have a gap between them
   const float length = glm::distance(from, to);
   const vec2 ahead = (to - from) / length;
-  for (float at = afterCrossing; at < length - beforeCrossing; at += apart) {
-    const vec2 place = from + ahead * (at + luck.Between(-untidy, untidy)) - kerbside * luck.Between(1.05f, 1.2f);
+  for (float at = afterJunction; at < length - beforeJunction; at += apart) {
+    const vec2 place = from + ahead * (at + luck.Between(-jitter, jitter)) - kerbside * luck.Between(1.05f, 1.2f);
     if (luck.Chance(0.28f) && Free(place)) Car({place.x, layout.plan.ground, place.y}, ahead);
   }
 }
@@ -76,15 +79,15 @@ void ParkedCars::Along(vec2 from, vec2 to, vec2 kerbside) {
 void ParkedCars::Car(vec3 place, vec2 ahead) {
   static const std::vector<uint32_t> paints{0xf3f1ea, 0xf3f1ea, 0xc9ced6, 0x3a4250, 0x22262e, 0x3a7bff,
                                             0xe8404a, 0x1f9e96, 0xffc21f, 0xff8a3c, 0x7fb3c9, 0x6b8f5a};
-  const Plain& body = luck.Pick(bodies);
+  const SimpleBody& body = luck.Pick(bodies);
   const vec3 paint = HexColour(luck.Pick(paints)), glass = HexColour(0x466078);
   const float angle = std::atan2(ahead.x, ahead.y), sill = body.sill, half = body.half;
   const float length = body.belt[2].x - body.belt[0].x + 0.6f;
   const vec3 quarter = vec3(ahead.x, 0, ahead.y) * length * 0.25f;
-  for (const vec3 part : {-quarter, quarter})  // rivals take one long box for a wall
+  for (const vec3 part : {-quarter, quarter})  // two short boxes, because rivals would take a long one for a wall
     solids.boxes.push_back(
         {"ParkedCar_", "Default", place + part + up * 0.75f, {1.7f, 1.3f, length / 2}, glm::degrees(angle)});
-  stands.push_back({body.body, place, paint, glm::degrees(angle)});
+  parkedCars.push_back({body.body, place, paint, glm::degrees(angle)});
 
   for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
     MeshBuilder& m = mesh.Thing(place, Surface::Paint, detail);

@@ -4,16 +4,16 @@
 #include "tools/city/Plan.h"
 #include "tools/city/Solids.h"
 
-// Cars at the kerbs of streets, clear of every race course. Near by the models that also race are drawn; the plain ones
-// inside them are what is seen from afar, and what throws the shadow.
+// Places parked cars along the kerbs, but never on a race course. Up close, the game shows the same models as in races.
+// The simple models that are built here are hidden inside those. They are visible from far away, and cast the shadows.
 class ParkedCars {
  public:
-  struct Stand {
+  struct ParkedCar {
     std::string body;
     engine::vec3 place, paint;
     float angle;
   };
-  std::vector<Stand> stands;
+  std::vector<ParkedCar> parkedCars;
 
   ParkedCars(const PlanLayout& layout, CityMesh& mesh, Solids& solids) : layout(layout), mesh(mesh), solids(solids) {}
   void Build();

@@ -11,8 +11,8 @@ void Parks::Build(const Block& b) {
   high = {b.x1 - b.east, b.z1 - b.north};
   y = layout.plan.ground + lawnAbove;
   taken.clear();
-  for (const vec3 spot : BallPitch(layout).Kept()) taken.push_back({{spot.x, spot.y}, spot.z});
-  // Each of these takes room that those before it have left free.
+  for (const vec3 spot : BallPitch(layout).ReservedCircles()) taken.push_back({{spot.x, spot.y}, spot.z});
+  // The order matters: each step only uses the space that the previous ones have left free.
   Lawn();
 
   if (b.use == "lake") Lake(luck);
@@ -31,12 +31,12 @@ void Parks::Build(const Block& b) {
   Trees(luck);
 }
 
-// A rectangle with round corners, `in` metres inside the block.
+// A rectangle with rounded corners, `in` metres inside the block.
 std::vector<vec3> Parks::Ring(float in, float radius) const {
   const vec2 half = (high - low) * 0.5f - in, middle = (low + high) * 0.5f;
   std::vector<vec3> ring;
   for (int side = 0; side < 4; ++side) {
-    const vec3 out = Flat(float(side) * pi / 2), along(-out.z, 0, out.x);
+    const vec3 out = DirectionAt(float(side) * pi / 2), along(-out.z, 0, out.x);
     const float away = std::abs(out.x) > 0.5f ? half.x : half.y,
                 reach = (out.x * out.x > 0.5f ? half.y : half.x) - radius;
     const int pieces = std::max(1, int(2 * reach / radius));
@@ -50,12 +50,13 @@ std::vector<vec3> Parks::Ring(float in, float radius) const {
 
 bool Parks::Free(vec2 p, float radius) const {
   const vec2 in = glm::min(p - low, high - p);
-  return std::min(in.x, in.y) > radius && layout.DistanceToCurves(p) > PlanLayout::besideCurves + radius &&
+  return std::min(in.x, in.y) > radius && layout.DistanceToCurves(p) > PlanLayout::curvePavement + radius &&
          std::none_of(taken.begin(), taken.end(),
                       [&](const Spot& s) { return glm::distance(s.place, p) < s.radius + radius; });
 }
 
-// The middle of the block, if nothing is there; else where most is free.
+// The centre of the block if it is free, otherwise the position with the most free space. `radius` receives the radius
+// of that space.
 vec2 Parks::WidestSpot(float& radius) const {
   const auto room = [&](vec2 p) {
     float r = 0;
@@ -74,7 +75,7 @@ vec2 Parks::WidestSpot(float& radius) const {
   return best;
 }
 
-// In small tiles, mown in stripes; left out where a curved street runs, whose pavements hide the steps.
+// Small tiles, mown in stripes. There are none below curved streets, whose pavements hide the jagged edge of the lawn.
 void Parks::Lawn() {
   constexpr float tile = 2.4f;  // metres
   constexpr int longest = 40;   // tiles in one piece
@@ -93,7 +94,7 @@ void Parks::Lawn() {
         const vec3 p(a, y, near), q(a + size.x, y, near), r(a + size.x, y, far), t(a, y, far);
         MeshBuilder& lawn = mesh.At((p + r) * 0.5f, Surface::Pave);
         lawn.colour = HexColour(i / 2 % 2 ? 0x7fae52 : 0x78a64e);
-        lawn.Quad(p, q, r, t, up, {noSlabs, 0}, {noSlabs, 0}, {noSlabs, 0}, {noSlabs, 0});
+        lawn.Quad(p, q, r, t, up, {unpaved, 0}, {unpaved, 0}, {unpaved, 0}, {unpaved, 0});
         solids.Pavement(p, q, r, t, "grass");
       }
       from = -1;
@@ -101,25 +102,25 @@ void Parks::Lawn() {
   }
 }
 
-// Gravel with benches and lamps; it stops at streets and at whatever is there already.
+// A gravel path with benches and lamps. It is interrupted by streets and by anything that is already there.
 void Parks::Path(const Spline& line, Luck& luck) {
   constexpr float half = 1.5f, step = 4;
   const int pieces = std::max(1, int(line.Length() / step));
   const auto edge = [&](int i, float side) {
     const float at = line.Length() * float(i) / float(pieces);
-    return line.At(at) + RightOf(line.Direction(at)) * side * half + up * 0.03f;
+    return line.At(at) + ViewerRight(line.Direction(at)) * side * half + up * 0.03f;
   };
   std::vector<Spot> walked;
   for (int i = 0; i < pieces; ++i) {
     const vec3 a = edge(i, -1), b = edge(i, 1), c = edge(i + 1, 1), d = edge(i + 1, -1), middle = (a + c) * 0.5f;
     const vec2 place(middle.x, middle.z);
-    if (layout.DistanceToCurves(place) < PlanLayout::besideCurves - 1.5f ||
+    if (layout.DistanceToCurves(place) < PlanLayout::curvePavement - 1.5f ||
         std::any_of(taken.begin(), taken.end(),
                     [&](const Spot& s) { return s.radius > 3 && glm::distance(s.place, place) < s.radius - 2; }))
       continue;
     MeshBuilder& gravel = mesh.At(middle, Surface::Pave);
     gravel.colour = HexColour(0xd8c3a0);
-    gravel.Quad(a, b, c, d, up, {noSlabs, 0}, {noSlabs, 0}, {noSlabs, 0}, {noSlabs, 0});
+    gravel.Quad(a, b, c, d, up, {unpaved, 0}, {unpaved, 0}, {unpaved, 0}, {unpaved, 0});
     walked.push_back({place, half});
     const vec3 right = glm::normalize(b - a), beside = middle + right * (half + 0.8f);
     if (i % 6 == 2 && Free({beside.x, beside.z}, 1)) furniture.Bench(beside, -right);
@@ -129,14 +130,14 @@ void Parks::Path(const Spline& line, Luck& luck) {
   taken.insert(taken.end(), walked.begin(), walked.end());
 }
 
-// Flowers and bushes where everybody drives by.
+// Flowers and bushes along the streets that lead through the park.
 void Parks::AlongStreets(Luck& luck) {
   for (const CurvedStreet& curve : layout.plan.curves) {
     const Spline line(layout.Points(curve, 4));
-    const float away = layout.Kind(curve.kind).half + PlanLayout::besideCurves + 2;
+    const float away = layout.Kind(curve.kind).half + PlanLayout::curvePavement + 2;
     for (float at = 14; at < line.Length() - 10; at += 13)
       for (const float side : {-1.f, 1.f}) {
-        const vec3 along = line.Direction(at), p = line.At(at) + RightOf(along) * side * away;
+        const vec3 along = line.Direction(at), p = line.At(at) + ViewerRight(along) * side * away;
         if (!Free({p.x, p.z}, 1.4f)) continue;
         if (luck.Chance(0.45f))
           furniture.Flowers({p.x, y, p.z}, along, 3.2f, luck);
@@ -175,7 +176,7 @@ void Parks::Fountain(vec2 place, Luck& luck) {
   m.Tube(c + up * 0.4f, c + up * 2.2f, 0.5f, 0.25f, 8);
   m.Tube(c + up * 2.0f, c + up * 2.3f, 1.2f, 1.4f, 10, true);
   for (int i = 0; i < 8; ++i) {
-    const vec3 out = Flat((float(i) + 0.5f) * pi / 4);
+    const vec3 out = DirectionAt((float(i) + 0.5f) * pi / 4);
     furniture.Flowers(c + out * 11.4f, {-out.z, 0, out.x}, 2.2f, luck);
     if (i % 2) furniture.Bench(c + out * 7.6f, -out);
   }
@@ -189,7 +190,7 @@ void Parks::Pond(vec2 place, float radius, Luck& luck) {
   MeshBuilder& m = mesh.At(c, Surface::Solid);
   vec3 shore[corners];
   for (int i = 0; i < corners; ++i)
-    shore[i] = Flat(float(i) * 2 * pi / corners) * radius * (1 + 0.12f * std::sin(float(i) * 1.4f));
+    shore[i] = DirectionAt(float(i) * 2 * pi / corners) * radius * (1 + 0.12f * std::sin(float(i) * 1.4f));
   for (int i = 0; i < corners; ++i) {
     const vec3 p = shore[i], q = shore[(i + 1) % corners];
     mesh.backdrop[1].Triangle(c, c + p, c + q, up);
@@ -211,7 +212,7 @@ void Parks::Pavilion(vec2 place) {
   m.colour = HexColour(0xe7dfd0);
   m.Tube(c, c + up * 0.5f, radius + 0.4f, radius + 0.4f, 8, true);
   for (int i = 0; i < 8; ++i) {
-    const vec3 p = Flat(float(i) * pi / 4) * radius, q = Flat(float(i + 1) * pi / 4) * radius;
+    const vec3 p = DirectionAt(float(i) * pi / 4) * radius, q = DirectionAt(float(i + 1) * pi / 4) * radius;
     m.colour = HexColour(0xfdf8ec);
     m.Tube(c + p * 0.94f + up * 0.5f, c + p * 0.94f + up * 3.7f, 0.16f, 0.13f, 4);
     m.colour = HexColour(i % 2 ? 0x2f9e95 : 0x35aca3);

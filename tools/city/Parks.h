@@ -3,7 +3,8 @@
 #include "tools/city/Furniture.h"
 #include "tools/city/Plan.h"
 
-// Blocks without houses: lawn, paths, trees, flowers and something in the middle; curved streets may lead through.
+// Builds blocks without houses: lawn, paths, trees, flowers, and a fountain or a pond. Curved streets may lead through
+// them.
 class Parks {
  public:
   Parks(const PlanLayout& layout, CityMesh& mesh, Furniture& furniture, Solids& solids)

@@ -14,7 +14,7 @@ T ReadPart(const std::filesystem::path& file) {
   return NeedValue<T>(ReadJson(file), file.string());
 }
 
-// Fails if a word of the plan is none of these: the builders would pass over a misspelt one in silence.
+// Throws if a word in the plan isn't one of these. Otherwise a typo would be ignored silently.
 void NeedOneOf(std::initializer_list<std::string_view> known, const std::string& word) {
   if (!Contains(known, word)) throw std::runtime_error(fmt::format("streets.json: nobody knows \"{}\"", word));
 }
@@ -55,14 +55,14 @@ PlanLayout::PlanLayout(CityPlan given) : plan(std::move(given)) {
     curvePoints.push_back(Points(curve, 2));
     lines.push_back({Kind(curve.kind), curvePoints.back()});
   }
-  // Each step reads what those before it have laid.
+  // Each step depends on the ones before it.
   LayRegions();
-  LayCrossings();
+  LayJunctions();
   LayStreets();
   LayBlocks();
 }
 
-// Blocks that the plan joins, then the others: cells without a line between them make one block.
+// Joined blocks come first. All other cells form a block with those neighbours from which no street separates them.
 void PlanLayout::LayRegions() {
   const ivec2 cells(plan.columns.size() - 1, plan.rows.size() - 1);
   owners.assign(plan.columns.size() * plan.rows.size(), -1);
@@ -71,7 +71,8 @@ void PlanLayout::LayRegions() {
       if (lines[i].at == at) return int(i);
     throw std::runtime_error(fmt::format("a street or joined block ends at {}, where no street runs", at));
   };
-  // When a street is moved, those that end there would lose their last piece, and nobody would notice.
+  // Throws if a street ends where there is no other one. Otherwise, moving a street would silently shorten those that
+  // end at it.
   for (const bool northSouth : {true, false})
     for (const GridLine& line : northSouth ? plan.columns : plan.rows)
       for (const float end : {line.from, line.to})
@@ -102,7 +103,7 @@ void PlanLayout::Claim(const Region& region) {
   regions.push_back(region);
 }
 
-// Whether no street runs between two cells that lie side by side.
+// Whether there is no street between two neighbouring cells. One of them may be outside the city.
 bool PlanLayout::Joined(ivec2 cell, ivec2 other) const {
   constexpr int outside = -2;
   const int columns = int(plan.columns.size()) - 1, rows = int(plan.rows.size()) - 1;
@@ -114,7 +115,7 @@ bool PlanLayout::Joined(ivec2 cell, ivec2 other) const {
   return b >= 0 && (a == b || (a == outside && regions[size_t(b)].outermost));
 }
 
-// Along a line of the grid, between the crossings `gap` and `gap` + 1.
+// Whether a street runs along this line of the grid, between the crossing lines `gap` and `gap` + 1.
 bool PlanLayout::LineRuns(bool northSouth, int line, int gap) const {
   const GridLine& along = (northSouth ? plan.columns : plan.rows)[size_t(line)];
   const std::vector<GridLine>& across = northSouth ? plan.rows : plan.columns;
@@ -130,7 +131,7 @@ bool PlanLayout::HasStreet(bool northSouth, int line, int gap) const {
                                        (northSouth ? plan.columns : plan.rows)[size_t(line)].at));
 }
 
-StreetPiece PlanLayout::CrossingAt(int i, int j) const {
+StreetPiece PlanLayout::JunctionAt(int i, int j) const {
   const GridLine &column = plan.columns[size_t(i)], &row = plan.rows[size_t(j)];
   const StreetClass &kind = Kind(column.kind), &other = Kind(row.kind);
   StreetPiece c{true, true, column.at - kind.half, column.at + kind.half, row.at - other.half, row.at + other.half,
@@ -150,10 +151,10 @@ StreetPiece PlanLayout::CrossingAt(int i, int j) const {
   return c;
 }
 
-void PlanLayout::LayCrossings() {
+void PlanLayout::LayJunctions() {
   for (int j = 0; j < int(plan.rows.size()); ++j)
     for (int i = 0; i < int(plan.columns.size()); ++i)
-      if (const StreetPiece c = CrossingAt(i, j); !c.Passed()) pieces.push_back(c);
+      if (const StreetPiece c = JunctionAt(i, j); !c.HasNoTurns()) pieces.push_back(c);
 }
 
 void PlanLayout::LayStreets() {
@@ -163,8 +164,8 @@ void PlanLayout::LayStreets() {
     for (int i = 0; i < int(along.size()); ++i) {
       float from = 0;
       for (int j = 0; j < int(across.size()); ++j) {
-        const StreetPiece c = northSouth ? CrossingAt(i, j) : CrossingAt(j, i);
-        if (c.Passed()) continue;
+        const StreetPiece c = northSouth ? JunctionAt(i, j) : JunctionAt(j, i);
+        if (c.HasNoTurns()) continue;
         if (HasStreet(northSouth, i, j - 1))
           AddStreet(northSouth, along[size_t(i)].at, from, northSouth ? c.z0 : c.x0, Kind(along[size_t(i)].kind));
         from = northSouth ? c.z1 : c.x1;
@@ -173,9 +174,9 @@ void PlanLayout::LayStreets() {
   }
 }
 
-// A street has crossings of its own where curved ones begin at its kerbs.
+// A straight street gets a junction wherever a curved one begins at its kerb.
 void PlanLayout::AddStreet(bool northSouth, float middle, float from, float to, const StreetClass& kind) {
-  std::vector<StreetPiece> crossings;
+  std::vector<StreetPiece> junctions;
   for (const float side : {-1.f, 1.f}) {
     const float kerb = middle + side * kind.half;
     const vec2 a = northSouth ? vec2(kerb, from) : vec2(from, kerb), b = northSouth ? vec2(kerb, to) : vec2(to, kerb);
@@ -187,12 +188,12 @@ void PlanLayout::AddStreet(bool northSouth, float middle, float from, float to, 
       c.south = northSouth || side < 0;
       c.east = !northSouth || side > 0;
       c.west = !northSouth || side < 0;
-      crossings.push_back(c);
+      junctions.push_back(c);
     }
   }
-  std::sort(crossings.begin(), crossings.end(),
+  std::sort(junctions.begin(), junctions.end(),
             [](const StreetPiece& a, const StreetPiece& b) { return a.x0 + a.z0 < b.x0 + b.z0; });
-  for (const StreetPiece& c : crossings) {
+  for (const StreetPiece& c : junctions) {
     pieces.push_back(c);
     AddPieces(northSouth, middle, from, northSouth ? c.z0 : c.x0, kind);
     from = northSouth ? c.z1 : c.x1;
@@ -293,10 +294,10 @@ std::vector<std::pair<vec2, vec2>> PlanLayout::Mouths(vec2 p, vec2 q) const {
   return mouths;
 }
 
-float PlanLayout::RoadHalfWidth(vec2 p, bool crossings) const {
+float PlanLayout::RoadHalfWidth(vec2 p, bool junctions) const {
   float half = 0;
   for (const StreetPiece& piece : pieces)
-    if (piece.Holds(p, 0.1f) && (crossings || !piece.crossing))
+    if (piece.Holds(p, 0.1f) && (junctions || !piece.junction))
       half = std::max(half, std::min(piece.x1 - piece.x0, piece.z1 - piece.z0) / 2);
   for (size_t i = 0; i < curvePoints.size(); ++i) {
     const float wide = Kind(plan.curves[i].kind).half;
@@ -307,13 +308,14 @@ float PlanLayout::RoadHalfWidth(vec2 p, bool crossings) const {
 }
 
 bool PlanLayout::IsRaced(vec2 kerb) const {
-  constexpr float widest = 12, straight = 3;  // metres from the middle of a street; aside from crossing to crossing
+  constexpr float widest = 12;   // metres from the middle of the street to the kerb, at most
+  constexpr float straight = 3;  // metres; legs of a course that deviate more from an axis follow a curved street
   for (const TrackPlan& track : plan.tracks)
     for (size_t i = track.laps > 1 ? 0 : 1; track.mode == "Racing" && i < track.path.size(); ++i) {
       const vec2 from = i ? track.path[i - 1] : track.path.back(), way = track.path[i] - from;
-      if (std::min(std::abs(way.x), std::abs(way.y)) > straight) continue;  // along a curved street
-      const float share = Clamp01(glm::dot(kerb - from, way) / glm::dot(way, way));
-      if (glm::distance(kerb, from + way * share) < widest) return true;
+      if (std::min(std::abs(way.x), std::abs(way.y)) > straight) continue;
+      const float fraction = Clamp01(glm::dot(kerb - from, way) / glm::dot(way, way));
+      if (glm::distance(kerb, from + way * fraction) < widest) return true;
     }
   return false;
 }

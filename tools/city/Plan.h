@@ -5,91 +5,95 @@
 
 #include "engine/base/Members.h"
 
-// The plan of the city, content/city: everything else follows from it.
-//   streets.json  Streets run along the lines of a grid. Joined blocks have no streets between them, and open blocks
-//                 may have curved streets. Districts say how the city is built up.
-//   tracks.json   race courses
-//   places.json   where cars appear, and boards
-//   zones.json    lands, and the walls that keep them closed
+// The plan of the city, from content/city. Everything else is generated from it.
+//   streets.json  Streets run along the lines of a grid. Joined blocks have no streets between them, and blocks without
+//                 houses may have curved streets. Districts define what the buildings look like.
+//   tracks.json   courses for races and other missions
+//   places.json   positions of start points, billboards, and the ball pitch
+//   zones.json    areas that open as the player progresses, and the walls that close them
 
 struct StreetClass {
-  // Metres: with a larger `half` a street counts as an avenue or as a boulevard, which have lights of their own. The
-  // map shows both brighter, and a boulevard has palms.
+  // Streets with a larger `half` (in metres) count as avenues or boulevards. Their traffic lights give pedestrians more
+  // time, and they are brighter on the map. Boulevards also have palms.
   static constexpr float avenue = 7, boulevard = 10;
 
-  float half = 5.5f, pavement = 3.5f;  // metres: half the carriageway, and what lies beside it
-  int lanes = 2;                       // painted ones, both ways
-  bool stalls = false;                 // a market on its pavements
-  std::vector<float> driven;  // metres from the middle to the lanes of traffic; the outermost may be for parking
+  float half = 5.5f;      // metres; half the width of the carriageway
+  float pavement = 3.5f;  // metres; width of the pavement on each side
+  int lanes = 2;          // painted lanes, in both directions together
+  bool stalls = false;    // with a market on its pavements
+  // Metres from the middle of the street to each lane with traffic, for one direction. Cars park beyond the last one if
+  // there is room.
+  std::vector<float> driven;
 };
 FIELDS(StreetClass, half, pavement, lanes, stalls, driven)
 
 struct GridLine {
   float at = 0;
   std::string kind = "street";
-  float from = -9999, to = 9999;  // it may run through a part of the city only, from one line that it meets to another
+  // Ends of a street that doesn't run through the whole city. Both have to be on streets that it meets.
+  float from = -9999, to = 9999;
   bool Whole() const { return from < -9000 && to > 9000; }
 };
 FIELDS(GridLine, at, kind, from, to)
 
-// A further `use` needs its name in ReadPlan and somebody who builds there: look where LayStreets in main.cpp,
-// Harbour.cpp, Hills.cpp, Streets.cpp, ZoneWalls.cpp and Map.cpp ask for it.
+// To add another `use`, list it in ReadPlan() and write the code that builds such blocks. The existing ones are handled
+// by LayStreets in main.cpp, Harbour.cpp, Hills.cpp, Streets.cpp, ZoneWalls.cpp and Map.cpp.
 struct JoinedBlock {
-  engine::vec2 x{0}, z{0};    // from line to line
-  std::string use = "plots";  // "plots", "park", "lake", "heights", "port", "hill"; "sea" is no ground at all
-  bool outermost = false;     // reaches the end of the city: no street runs round it
+  engine::vec2 x{0}, z{0};    // positions of the grid lines around it
+  std::string use = "plots";  // "plots", "park", "lake", "heights", "port", "hill", or "sea" for no ground at all
+  bool outermost = false;     // extends to the edge of the city, without a street on that side
 };
 FIELDS(JoinedBlock, x, z, use, outermost)
 
 struct CurvedStreet {
   std::string name, kind = "street";
-  bool rail = false;                  // where nothing else would keep cars on it
+  bool rail = false;                  // with guard rails, where nothing else would keep cars on it
   std::vector<engine::vec3> through;  // x, height above the carriageway level, z
 };
 FIELDS(CurvedStreet, name, kind, rail, through)
 
-// Lands list it by its name. What players read on the road and on the maps stands in DrivingHUDModernizer.cpp,
-// MapStyle.cpp and map_page.json, with places of its own.
+// zones.json refers to it by name. The names that players see while driving and on the maps are separate, with their
+// own positions: see DrivingHUDModernizer.cpp, MapStyle.cpp and map_page.json.
 struct District {
   std::string name;
-  std::string style = "town";  // of the houses; or "shore"
+  std::string style = "town";  // "town" or "shore": the style of its houses
   float xMin = -9999, xMax = 9999, zMin = -9999, zMax = 9999;
-  engine::vec2 low{12, 32}, high{45, 125};  // heights of houses and towers
-  float towers = 0.42f;
-  std::string tree = "broad";  // or "palm"
+  engine::vec2 low{12, 32}, high{45, 125};  // metres: heights of ordinary houses, and of towers
+  float towers = 0.42f;                     // probability that a house is a tower
+  std::string tree = "broad";               // "broad" or "palm"
 };
 FIELDS(District, name, style, xMin, xMax, zMin, zMax, low, high, towers, tree)
 
 struct TrackPlan {
-  std::string mode = "Racing";  // "SpeedCamera", "Obstacle", "DistanceJump", "FloorJump": the mission that it is for
-  int number = 0;               // by which missions choose it; speed cameras and jumps are counted from 0
+  std::string mode = "Racing";  // kind of mission: "Racing", "SpeedCamera", "Obstacle", "DistanceJump" or "FloorJump"
+  int number = 0;               // missions refer to it; for speed cameras and jumps, it has to be the index
   std::string name, light = "day";
   int laps = 1;
-  // From the grid to the goal; a round course begins at its line. Straight along streets from crossing to crossing;
-  // between two places on a curved street the course follows it.
+  // From the grid to the finish; a circuit begins at its finish line. The course runs straight from junction to
+  // junction. Between two points on a curved street it follows that street.
   std::vector<engine::vec2> path;
 };
 FIELDS(TrackPlan, mode, number, name, light, laps, path)
 
 struct NamedPlace {
-  std::string tag;     // by which the game or Boards.cpp finds it
-  engine::vec3 at{0};  // x, z, heading
+  std::string tag;     // how the game, Boards.cpp or BallPitch.cpp finds it
+  engine::vec3 at{0};  // x, z, and heading in degrees
 };
 FIELDS(NamedPlace, tag, at)
 
-// Districts that open to the player together. Its name is that of its area on the navigation mesh: a further one stays
-// closed until `lands` in NavMeshController.cpp lists it.
+// Districts that open to the player together. `area` is their name on the navigation mesh. A new area stays closed
+// until `lands` in NavMeshController.cpp lists it, too.
 struct Land {
   std::string area;
   std::vector<std::string> districts;
 };
 FIELDS(Land, area, districts)
 
-// Runs along the borders of one land, across streets and open ground. The game switches it by its name.
+// Runs along the border of an area, across streets and open ground. The game activates it by name.
 struct ZoneWall {
-  std::string name, around;          // an area
-  std::vector<std::string> against;  // only where it meets one of these; none: everywhere
-  int zone = 0;                      // that its gates name, from 0
+  std::string name, around;          // `around`: the area that it closes
+  std::vector<std::string> against;  // the wall is only built towards these areas; if empty, towards all of them
+  int zone = 0;                      // the zone that its gates show, counting from 0
 };
 FIELDS(ZoneWall, name, around, against, zone)
 
@@ -100,96 +104,100 @@ struct ZonePlan {
 FIELDS(ZonePlan, lands, walls)
 
 struct CityPlan {
-  // Height of the carriageways, and of pavements above them. The first one is also known to common.glsl, MapPin.cpp,
-  // RiziRodTeleport.h, CourseSheet.cpp, and as "ground" to the environments day.json and night.json; sea and hills stay
-  // where they are. The second one is also known to TargetGenerator.cpp.
+  // Height of the carriageways, and how much higher the pavements are. If you change `ground`, also change it in
+  // common.glsl, MapPin.cpp, RiziRodTeleport.h, CourseSheet.cpp, and in the environments day.json and night.json. The
+  // sea and the hills don't follow it. `kerb` is repeated in TargetGenerator.cpp.
   float ground = 85.2f, kerb = 0.15f;
-  float harbour = 0;  // z from which the city's east side lies at deep water
+  float harbour = 0;  // from this z on, the city's east side is a quay
   engine::OrderedMap<std::string, StreetClass> classes;
   std::vector<GridLine> columns, rows;
   std::vector<JoinedBlock> joined;
   std::vector<CurvedStreet> curves;
-  std::vector<District> districts;  // the first that fits
-  // From files of their own:
+  std::vector<District> districts;  // a position belongs to the first one that contains it
+  // From other files:
   std::vector<TrackPlan> tracks;
   std::vector<NamedPlace> places;
   ZonePlan zones;
 };
 FIELDS(CityPlan, ground, kerb, harbour, classes, columns, rows, joined, curves, districts)
 
-// A crossing, or a straight piece of the street between two of them.
+// A junction, or a straight piece of the street between two junctions.
 struct StreetPiece {
   bool northSouth = true;
-  bool crossing = false;
+  bool junction = false;
   float x0, x1, z0, z1;
   StreetClass kind;
-  bool west = false, east = false, south = false, north = false;  // where a crossing has streets
-  float from = 0, length = 0;                                     // metres along the street, and of the whole street
+  bool west = false, east = false, south = false, north = false;  // sides on which a junction has a street
+  float from = 0, length = 0;  // metres: where it begins along its street, and the length of that street
 
-  // No crossing at all: nobody turns, or there is no street.
-  bool Passed() const { return (north == south && east == west) && !(north && east); }
+  // Not a real junction: one street runs straight on, or there is none.
+  bool HasNoTurns() const { return (north == south && east == west) && !(north && east); }
   engine::vec2 Centre() const { return {(x0 + x1) / 2, (z0 + z1) / 2}; }
   bool Holds(engine::vec2 p, float margin = 0) const {
     return p.x > x0 - margin && p.x < x1 + margin && p.y > z0 - margin && p.y < z1 + margin;
   }
 };
 
-// The middle of a street from crossing to crossing.
+// The centre line of a street, from junction to junction.
 struct StreetLine {
   StreetClass kind;
   std::vector<engine::vec3> points;
 };
 
-// Ground between streets, with the width of the pavement on each side.
+// The ground between streets.
 struct Block {
   float x0, x1, z0, z1;
-  float west, east, south, north;  // pavements
+  float west, east, south, north;  // widths of the pavements
   StreetClass kinds[4];            // of the streets west, east, south, north
   std::string use;
-  uint32_t seed;  // from its place: what is built on it stays as it is when other blocks change
+  uint32_t seed;  // depends on the position alone, so that buildings don't change when other blocks do
   engine::vec2 Centre() const { return {(x0 + x1) / 2, (z0 + z1) / 2}; }
 };
 
-// The right-hand side of somebody who goes this way: level, of length 1.
-inline engine::vec3 RightOfWay(engine::vec3 way) { return glm::normalize(engine::vec3(way.z, 0, -way.x)); }
+// Unit vector to the right of a direction of travel, on the ground plane.
+inline engine::vec3 RightVector(engine::vec3 direction) {
+  return glm::normalize(engine::vec3(direction.z, 0, -direction.x));
+}
 
 class PlanLayout {
  public:
-  static constexpr float besideCurves = 4;  // metres of pavement on each side of a curved street
-  static constexpr float promenade = 9;     // metres between the last street and the beach
-  static constexpr float border = 6.5f;     // metres of pavement and hedge round the other sides of the city
-  static constexpr float sea = 83.45f;      // how high its water stands
-  static constexpr float openSea = 1050;    // z from which there is water from west to east: the harbour's ends there
+  static constexpr float curvePavement = 4;  // metres; width of the pavements of curved streets
+  static constexpr float promenade = 9;      // metres from the last street to the beach
+  static constexpr float border = 6.5f;      // metres; pavement and hedge along the other sides of the city
+  static constexpr float sea = 83.45f;       // height of the water
+  // From this z on, there is water across the whole map. The harbour's own water ends there.
+  static constexpr float openSea = 1050;
 
   explicit PlanLayout(CityPlan plan);
   CityPlan plan;
   std::vector<StreetPiece> pieces;
   std::vector<StreetLine> lines;
   std::vector<Block> blocks;
-  engine::vec2 low, high;  // the outermost kerbs, but for the port, which lies out in the sea
+  engine::vec2 low, high;  // the outermost kerbs, except for the port, which lies out in the sea
   float beachEnd;          // x of the port's western kerb
   const District& DistrictAt(engine::vec2 place) const;
-  const std::string& AreaAt(engine::vec2 place) const;  // of the land there
+  const std::string& AreaAt(engine::vec2 place) const;  // of the navigation mesh
   const Block* BlockAt(engine::vec2 place) const;
-  float RoadHalfWidth(engine::vec2 place, bool crossings = true) const;  // 0: no road
+  float RoadHalfWidth(engine::vec2 place, bool junctions = true) const;  // 0 where there is no road
   const StreetClass& Kind(const std::string& name) const { return plan.classes.at(name); }
-  // The middle of a curved street, on its asphalt, as evenly spaced points.
+  // The centre line of a curved street as evenly spaced points, on its asphalt.
   std::vector<engine::vec3> Points(const CurvedStreet& curve, float step = 4) const;
-  // Where the carriageways of curved streets cross the line from p to q, in its order: their edges.
+  // Where curved streets meet the line from p to q: both edges of each carriageway, in order from p to q.
   std::vector<std::pair<engine::vec2, engine::vec2>> Mouths(engine::vec2 p, engine::vec2 q) const;
-  bool IsRaced(engine::vec2 kerb) const;                // whether a race leads along it; curved streets do not count
-  float DistanceToRaceLines(engine::vec2 place) const;  // where races start and end: boards and crowd need the room
-  float DistanceToCurves(engine::vec2 place) const;     // to the nearest kerb; below 0 on the carriageway
+  bool IsRaced(engine::vec2 kerb) const;  // whether a race course runs along it; curved streets don't count
+  // To the nearest start or finish, where boards and the crowd need room.
+  float DistanceToRaceLines(engine::vec2 place) const;
+  float DistanceToCurves(engine::vec2 place) const;  // to the nearest kerb; negative on the carriageway
 
  private:
-  struct Region {  // cells of the grid that make one block
+  struct Region {  // cells of the grid that form one block
     engine::ivec2 from, to;
     std::string use;
     bool outermost;
   };
   void LayRegions();
   void Claim(const Region& region);
-  void LayCrossings();
+  void LayJunctions();
   void LayStreets();
   void LayBlocks();
   void AddStreet(bool northSouth, float middle, float from, float to, const StreetClass& kind);
@@ -197,11 +205,11 @@ class PlanLayout {
   bool Joined(engine::ivec2 cell, engine::ivec2 other) const;
   bool LineRuns(bool northSouth, int line, int gap) const;
   bool HasStreet(bool northSouth, int line, int gap) const;
-  StreetPiece CrossingAt(int column, int row) const;
+  StreetPiece JunctionAt(int column, int row) const;
   int& Owner(engine::ivec2 cell) { return owners[size_t(cell.y) * plan.columns.size() + size_t(cell.x)]; }
 
   std::vector<Region> regions;
-  std::vector<int> owners;  // by cell of the grid: the region
+  std::vector<int> owners;  // index of the region, for each cell of the grid
   std::vector<std::vector<engine::vec3>> curvePoints;
 };
 

@@ -6,17 +6,17 @@
 using namespace engine;
 
 namespace {
-constexpr float beforeCrossing = 17;            // metres to the foot of the arrows
-constexpr float keptFree = beforeCrossing + 7;  // metres for them, in which no cover or patch lies
+constexpr float beforeJunction = 17;            // metres from the junction to the foot of the arrows
+constexpr float keptFree = beforeJunction + 7;  // metres at each end without covers and patches
 }  // namespace
 
 void RoadMarks::Build() {
   for (const StreetPiece& s : layout.pieces) {
-    if (s.crossing || s.kind.lanes < 2) continue;
-    const vec3 along = s.northSouth ? vec3(0, 0, 1) : vec3(1, 0, 0), right = RightOfWay(along),
+    if (s.junction || s.kind.lanes < 2) continue;
+    const vec3 along = s.northSouth ? vec3(0, 0, 1) : vec3(1, 0, 0), right = RightVector(along),
                middle(s.Centre().x, layout.plan.ground, s.Centre().y);
     const float half = s.northSouth ? (s.z1 - s.z0) / 2 : (s.x1 - s.x0) / 2;
-    // The last piece of a street, and the first one.
+    // Arrows at both ends of the street.
     if (s.from + 2 * half > s.length - 1) Arrows(s, along);
     if (s.from == 0) Arrows(s, -along);
     for (float at = keptFree - half; at < half - keptFree; at += luck.Between(9.f, 22.f)) {
@@ -37,43 +37,43 @@ MeshBuilder& RoadMarks::Paint(vec3 place, uint32_t colour) {
   return m;
 }
 
-// One in each lane that leads to the crossing ahead, where there are several.
+// One in each lane towards the junction ahead, if there are several lanes.
 void RoadMarks::Arrows(const StreetPiece& s, vec3 ahead) {
   const int lanes = s.kind.lanes / 2;
   const float half = s.northSouth ? (s.z1 - s.z0) / 2 : (s.x1 - s.x0) / 2;
-  const vec3 right = RightOfWay(ahead), middle(s.Centre().x, layout.plan.ground, s.Centre().y);
-  const vec3 first = middle + ahead * (half - beforeCrossing);
-  // None on short streets, nor where races start and end.
+  const vec3 right = RightVector(ahead), middle(s.Centre().x, layout.plan.ground, s.Centre().y);
+  const vec3 first = middle + ahead * (half - beforeJunction);
+  // There are none on short streets, and none where races start or end.
   if (lanes < 2 || half < 25 || layout.DistanceToRaceLines({first.x, first.z}) < 32) return;
   const vec3 end = middle + ahead * (half + 2);
   for (const StreetPiece& c : layout.pieces) {
-    if (!c.crossing || !c.Holds({end.x, end.z})) continue;
+    if (!c.junction || !c.Holds({end.x, end.z})) continue;
     const auto open = [&](vec3 way) {
       if (std::abs(way.z) > 0.5f) return way.z > 0 ? c.north : c.south;
       return way.x > 0.5f ? c.east : c.west;
     };
-    const Ways all{open(-right), open(ahead), open(right)};
+    const Directions all{open(-right), open(ahead), open(right)};
     for (int k = 0; k < lanes; ++k) {
       const bool inner = k == 0, outer = k + 1 == lanes;
-      const Ways ways{all.left && inner, all.ahead && !(inner && all.left), all.right && outer};
+      const Directions directions{all.left && inner, all.ahead && !(inner && all.left), all.right && outer};
       const float across = (float(k) + 0.5f) * s.kind.half / float(lanes);
-      if (ways.left || ways.ahead || ways.right) Arrow(first + right * across, ahead, ways);
+      if (directions.left || directions.ahead || directions.right) Arrow(first + right * across, ahead, directions);
     }
   }
 }
 
-void RoadMarks::Arrow(vec3 foot, vec3 ahead, const Ways& ways) {
-  const vec3 right = RightOfWay(ahead), p = foot + up * 0.012f;
+void RoadMarks::Arrow(vec3 foot, vec3 ahead, const Directions& directions) {
+  const vec3 right = RightVector(ahead), p = foot + up * 0.012f;
   MeshBuilder& m = Paint(foot, 0xdedfdc);
   const auto bar = [&](vec3 from, vec3 to, vec3 wide) { m.Quad(from - wide, from + wide, to + wide, to - wide, up); };
   const auto head = [&](vec3 neck, vec3 way, vec3 wide) { m.Triangle(neck - wide, neck + wide, neck + way, up); };
   bar(p, p + ahead * 2.6f, right * 0.09f);
-  if (ways.ahead) {
+  if (directions.ahead) {
     bar(p + ahead * 2.6f, p + ahead * 3.4f, right * 0.09f);
     head(p + ahead * 3.4f, ahead * 1.2f, right * 0.38f);
   }
   for (const float side : {-1.f, 1.f}) {
-    if (!(side < 0 ? ways.left : ways.right)) continue;
+    if (!(side < 0 ? directions.left : directions.right)) continue;
     const vec3 turn = p + ahead * 2.5f, neck = turn + right * side * 0.55f;
     bar(turn, neck, ahead * 0.13f);
     head(neck, right * side * 0.7f, ahead * 0.5f);

@@ -3,18 +3,18 @@
 #include "tools/city/Luck.h"
 #include "tools/city/Plan.h"
 
-// What lies on the asphalt besides its lines: arrows before crossings, covers, patches.
+// Adds what is on the asphalt besides its lines: arrows before junctions, manhole covers, and patches.
 class RoadMarks {
  public:
   RoadMarks(const PlanLayout& layout, CityMesh& mesh) : layout(layout), mesh(mesh) {}
   void Build();
 
  private:
-  struct Ways {  // that can be taken from a lane
+  struct Directions {  // the directions that a lane leads to
     bool left, ahead, right;
   };
   void Arrows(const StreetPiece& piece, engine::vec3 ahead);
-  void Arrow(engine::vec3 foot, engine::vec3 ahead, const Ways& ways);
+  void Arrow(engine::vec3 foot, engine::vec3 ahead, const Directions& directions);
   void Cover(engine::vec3 place);
   void Patch(engine::vec3 place, engine::vec3 half);
   engine::MeshBuilder& Paint(engine::vec3 place, uint32_t colour);

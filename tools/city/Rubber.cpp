@@ -11,7 +11,7 @@ constexpr float halfTyre = 0.13f, halfAxle = 0.78f, lift = 0.02f;  // metres
 }  // namespace
 
 MeshData Rubber::Build() {
-  constexpr float cell = 60;  // metres: culled in such pieces
+  constexpr float cell = 60;  // metres; marks are culled in squares of this size
   Grid();
   Bends();
   MeshData mesh;
@@ -19,10 +19,10 @@ MeshData Rubber::Build() {
   return mesh;
 }
 
-// Where the rear wheels of each car spin when the lamps go out.
+// The marks of the rear wheels, which spin at the start.
 void Rubber::Grid() {
   const float turn = glm::radians(course.track.startAngle);
-  const vec3 ahead(std::sin(turn), 0, std::cos(turn)), right = RightOfWay(ahead);
+  const vec3 ahead(std::sin(turn), 0, std::cos(turn)), right = RightVector(ahead);
   for (int car = 0; car < TrackData::gridSlots; ++car) {
     const vec2 slot = TrackData::GridSlot(course.track.number, car);
     const vec3 place = course.track.start + right * slot.x + ahead * slot.y;
@@ -39,46 +39,48 @@ void Rubber::Grid() {
 }
 
 void Rubber::Bends() {
-  constexpr float tight = 1 / 45.f, slight = 0.5f;  // radians a metre; of a whole bend
-  constexpr size_t braking = 16, leaving = 8;       // points of the line before and after it
+  constexpr float minCurvature = 1 / 45.f;     // radians per metre
+  constexpr float minTurn = 0.5f;              // radians; bends that turn less have no marks
+  constexpr size_t braking = 16, leaving = 8;  // points of the line before and after a bend
   const size_t last = course.line.size() - 2;
   for (size_t i = 0; i < last; ++i) {
     const size_t begins = i;
     float turned = 0;
-    for (; i < last && std::abs(course.TurnAt(i)) > tight; ++i) turned += course.TurnAt(i) * Course::apart;
-    if (std::abs(turned) < slight) continue;
+    for (; i < last && std::abs(course.CurvatureAt(i)) > minCurvature; ++i)
+      turned += course.CurvatureAt(i) * Course::spacing;
+    if (std::abs(turned) < minTurn) continue;
     const size_t from = begins - std::min(begins, braking), to = std::min(i + leaving, last);
     for (int car = 0; car < 4; ++car) {
       const size_t late = size_t(luck.Between(0, int(to - from) / 3)),
                    early = size_t(luck.Between(0, int(to - from) / 3));
-      Pass(from + late, to - early, luck.Between(-1.f, 1.f), luck.Between(0.25f, 0.6f));
+      TyreMarks(from + late, to - early, luck.Between(-1.f, 1.f), luck.Between(0.25f, 0.6f));
     }
   }
 }
 
-void Rubber::Pass(size_t from, size_t to, float aside, float dark) {
+void Rubber::TyreMarks(size_t from, size_t to, float aside, float dark) {
   constexpr size_t step = 3;  // points
   for (const float wheel : {-halfAxle, halfAxle}) {
     std::vector<vec3> middle;
     for (size_t i = from; i <= to; i += step) {
-      const vec3 place = course.line[i] + RightOfWay(course.line[i + 1] - course.line[i]) * (aside + wheel);
-      if (layout.RoadHalfWidth({place.x, place.z}) == 0) break;  // inside of the corner
+      const vec3 place = course.line[i] + RightVector(course.line[i + 1] - course.line[i]) * (aside + wheel);
+      if (layout.RoadHalfWidth({place.x, place.z}) == 0) break;  // off the road, on the inside of the corner
       middle.push_back(place);
     }
     Strip(middle, dark, false);
   }
 }
 
-// `burning`: darkest where it begins. Others fade at both ends.
-void Rubber::Strip(const std::vector<vec3>& middle, float dark, bool burning) {
+// Marks of wheelspin are darkest where they begin. Others fade at both ends.
+void Rubber::Strip(const std::vector<vec3>& middle, float dark, bool wheelspin) {
   if (middle.size() < 3) return;
   float along = 0;
   for (size_t i = 0; i < middle.size(); ++i) {
     const vec3 way = middle[std::min(i + 1, middle.size() - 1)] - middle[i ? i - 1 : 0],
-               side = RightOfWay(way) * halfTyre, p = middle[i] + up * lift;
-    const float share = float(i) / float(middle.size() - 1);
+               side = RightVector(way) * halfTyre, p = middle[i] + up * lift;
+    const float fraction = float(i) / float(middle.size() - 1);
     if (i) along += glm::distance(middle[i - 1], middle[i]);
-    marks.open = dark * (burning ? 1 - share : std::min(1.f, 6 * share * (1 - share)));
+    marks.open = dark * (wheelspin ? 1 - fraction : std::min(1.f, 6 * fraction * (1 - fraction)));
     const uint32_t first = marks.Add(p - side, up, {-1, along});
     marks.Add(p + side, up, {1, along});
     if (!i) continue;
@@ -87,13 +89,13 @@ void Rubber::Strip(const std::vector<vec3>& middle, float dark, bool burning) {
   }
 }
 
-// A drop that spread: dark in the middle, without an edge.
+// An oil stain, which is dark in the middle and has no visible edge.
 void Rubber::Oil(vec3 place, float radius) {
   constexpr int corners = 7;
   marks.open = 0.55f;
   const uint32_t middle = marks.Add(place + up * lift, up);
   marks.open = 0;
   for (int i = 0; i < corners; ++i)
-    marks.Add(place + up * lift + Flat(float(i) * 2 * pi / corners) * radius * luck.Between(0.7f, 1.3f), up);
+    marks.Add(place + up * lift + DirectionAt(float(i) * 2 * pi / corners) * radius * luck.Between(0.7f, 1.3f), up);
   for (uint32_t i = 0; i < corners; ++i) marks.JoinFacing(middle, middle + 1 + i, middle + 1 + (i + 1) % corners, up);
 }

@@ -3,7 +3,8 @@
 #include "tools/city/Course.h"
 #include "tools/city/Luck.h"
 
-// What earlier races have left on the asphalt of a course: rubber where cars start and turn, and oil where they waited.
+// The traces of earlier races on the asphalt of a course: tyre marks where cars start and turn, and oil where they
+// stood.
 class Rubber {
  public:
   Rubber(const PlanLayout& layout, const Course& course) : layout(layout), course(course) {}
@@ -12,13 +13,13 @@ class Rubber {
  private:
   void Grid();
   void Bends();
-  // Both wheels of one car from one point of the course's line to another; `aside`: metres to the right of it.
-  void Pass(size_t from, size_t to, float aside, float dark);
-  void Strip(const std::vector<engine::vec3>& middle, float dark, bool burning);
+  // Both tyre marks of one car, between two points of the course's line. `aside`: metres to the right of the line.
+  void TyreMarks(size_t from, size_t to, float aside, float dark);
+  void Strip(const std::vector<engine::vec3>& middle, float dark, bool wheelspin);
   void Oil(engine::vec3 place, float radius);
 
   const PlanLayout& layout;
   const Course& course;
-  engine::MeshBuilder marks;  // `open` says how dark
+  engine::MeshBuilder marks;  // here `open` is how dark they are
   Luck luck{23};
 };

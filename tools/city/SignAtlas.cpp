@@ -10,7 +10,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int margin = 4;  // pixels around each sign, filled like its edge
+constexpr int margin = 4;  // pixels around each sign, with the same colours as its edge
 
 struct Sign {
   const char* text;  // in ASCII: Lettering draws each byte by itself
@@ -43,7 +43,7 @@ constexpr Sign boardSigns[] = {{"ROVANTA", "tall", 0xff6bb8, 0xffffff, true},
 constexpr uint32_t awningColours[][2] = {{0xe8503a, 0xfff2df}, {0x1f9e96, 0xf4fff9}, {0xf2a93b, 0xfff6e0},
                                          {0x2d5fa6, 0xeef4ff}, {0xd9528a, 0xfff0f5}, {0x3f7d4e, 0xf3f7e4}};
 
-// What a neon tube of that colour throws around itself.
+// The light that a neon tube of this colour casts.
 vec3 Light(uint32_t tube) {
   const vec3 colour = HexColour(tube);
   return colour * colour * 0.8f;
@@ -90,11 +90,11 @@ SignAtlas::Area SignAtlas::Reserve(const std::string& name, int width, int heigh
   return area;
 }
 
-void SignAtlas::Blend(int x, int y, vec3 colour, float glow, float share) {
+void SignAtlas::Blend(int x, int y, vec3 colour, float glow, float coverage) {
   if (x < 0 || y < 0 || x >= picture.width || y >= picture.height) return;
   uint8_t* p = picture.At(x, picture.height - 1 - y);
   const vec4 c(colour, glow);
-  for (int k = 0; k < 4; ++k) p[k] = uint8_t(float(p[k]) * (1 - share) + c[k] * 255 * share);
+  for (int k = 0; k < 4; ++k) p[k] = uint8_t(float(p[k]) * (1 - coverage) + c[k] * 255 * coverage);
 }
 
 void SignAtlas::Fill(const Area& a, vec3 colour, float glow) {
@@ -122,12 +122,12 @@ void SignAtlas::PaintShops() {
     Fill(area, HexColour(s.ground), s.lit ? 0.06f : 0.03f);
     Write(area, s.text, s.font, 43, HexColour(s.ink), s.lit ? 1.0f : 0.35f, std::string(s.font) == "tall" ? 3 : 1);
     if (s.lit) Frame(area, 2, HexColour(s.ink), 0.8f);
-    rects[s.text].light = s.lit ? Light(s.ink) : vec3(0.65f, 0.24f, 0.45f);  // else a lamp shines on it
+    rects[s.text].light = s.lit ? Light(s.ink) : vec3(0.65f, 0.24f, 0.45f);  // unlit signs are lit by a lamp
     shops.push_back(s.text);
   }
 }
 
-void SignAtlas::PaintFins() {  // letters one below the other
+void SignAtlas::PaintFins() {  // vertical signs, one letter below the other
   for (const Sign& s : finSigns) {
     const std::string text = s.text, name = "fin " + text;
     const int letter = 58, count = int(text.size());
@@ -148,7 +148,7 @@ void SignAtlas::PaintAwnings() {
     const Area area = Reserve(name, 128, 24);
     Fill(area, HexColour(colours[0]), 0);
     for (int x = -margin; x < area.width + margin; ++x)
-      // Stripes of 16 pixels; 1024 keeps the number above 0 in the margin.
+      // Stripes of 16 pixels. 1024 keeps the value positive in the margin.
       if ((x + 1024) / 16 & 1)
         for (int y = -margin; y < area.height + margin; ++y) Blend(area.x + x, area.y + y, HexColour(colours[1]), 0, 1);
     awnings.push_back(name);
@@ -215,12 +215,12 @@ void SignAtlas::PaintRaceThings() {
     Fill(area, HexColour(s.ground), 0.5f);
     Write(area, s.text, s.font, 54, HexColour(s.ink), s.lit ? 0.7f : 0.3f, 3);
   }
-  for (const char* grade : {"E", "D", "C", "B", "B+", "A", "A+", "S", "S+"}) {  // of leaps: Stunts::grades
+  for (const char* grade : {"E", "D", "C", "B", "B+", "A", "A+", "S", "S+"}) {  // of jumps, as in Stunts::grades
     const Area area = Reserve(std::string("grade ") + grade, 96, 96);
     Fill(area, navy, 0.3f);
     Write(area, grade, "tall", 92, white, 0.9f);
   }
-  for (const char* zone : {"2", "4", "5"}) {  // with walls in zones.json, which counts from 0
+  for (const char* zone : {"2", "4", "5"}) {  // those with a gate in zones.json, which counts from 0
     const Area area = Reserve(std::string("zone ") + zone, 400, 112);
     Fill(area, navy, 0.25f);
     Write(area, std::string("ZONE ") + zone, "tall", 100, HexColour(0xdaff52), 1, 8);
@@ -233,14 +233,14 @@ void SignAtlas::PaintRaceThings() {
       Blend(stripe.x + x, stripe.y + y,
             v < 0.13f || v > 0.87f ? HexColour(0xe8e8e8) : HexColour(dark ? 0x181c24 : 0xf6f8fc), 0.02f, 1);
     }
-  // Slanting stripes that say: no way through.
+  // Diagonal warning stripes for closed roads.
   const Area closed = Reserve("closed", 256, 28);
   for (int y = -margin; y < closed.height + margin; ++y)
     for (int x = -margin; x < closed.width + margin; ++x)
       Blend(closed.x + x, closed.y + y, HexColour((x + y + 1024) / 32 & 1 ? 0x1b1f27 : 0xffb52e), 0.2f, 1);
 }
 
-// A few people side by side from the hip up, a metre and a half of them, cut out by alpha.
+// A few people side by side, from the hips up. Each picture is 1.5 metres wide, and alpha cuts out the people.
 void SignAtlas::PaintCrowd() {
   static const std::vector<uint32_t> shirts{0xe8503a, 0x1f9e96, 0xf2a93b, 0x2d5fa6, 0xd9528a,
                                             0xf4f1ea, 0x6b4fa0, 0x3f7d4e, 0xffd166};
@@ -257,8 +257,8 @@ void SignAtlas::PaintCrowd() {
            ++y)
         for (int x = std::max(0, int(centre.x - radius.x - 1)); x < std::min(area.width, int(centre.x + radius.x + 2));
              ++x) {
-          const float share = Clamp01((1 - glm::length((vec2(x, y) - centre) / radius)) * radius.x + 0.5f);
-          if (share > 0) Blend(area.x + x, area.y + y, colour, 1, share);
+          const float coverage = Clamp01((1 - glm::length((vec2(x, y) - centre) / radius)) * radius.x + 0.5f);
+          if (coverage > 0) Blend(area.x + x, area.y + y, colour, 1, coverage);
         }
     };
     const auto limb = [&](vec2 a, vec2 b, float thick, vec3 colour) {
@@ -266,8 +266,8 @@ void SignAtlas::PaintCrowd() {
         for (int x = std::max(0, int(std::min(a.x, b.x) - thick - 1));
              x < std::min(area.width, int(std::max(a.x, b.x) + thick + 2)); ++x) {
           const vec2 d = b - a, p = vec2(x, y) - a;
-          const float share = Clamp01(thick - glm::length(p - d * Clamp01(glm::dot(p, d) / glm::dot(d, d))) + 0.5f);
-          if (share > 0) Blend(area.x + x, area.y + y, colour, 1, share);
+          const float coverage = Clamp01(thick - glm::length(p - d * Clamp01(glm::dot(p, d) / glm::dot(d, d))) + 0.5f);
+          if (coverage > 0) Blend(area.x + x, area.y + y, colour, 1, coverage);
         }
     };
     for (const float place : {24.f, 63.f, 103.f}) {
@@ -289,14 +289,14 @@ void SignAtlas::PaintCrowd() {
         disc({x + side, tall + 7.5f}, {1.3f, 1.8f}, HexColour(0x1b1410));
         limb({x + side - 1.6f, tall + 11}, {x + side + 1.6f, tall + 11}, 0.7f, hair * 0.8f);
       }
-      disc({x, tall + 2}, {3.6f, 2.1f}, HexColour(0x8c2f33));  // all of them shout
+      disc({x, tall + 2}, {3.6f, 2.1f}, HexColour(0x8c2f33));  // an open mouth, because they cheer
       limb({x - 2, tall + 3}, {x + 2, tall + 3}, 0.6f, HexColour(0xfdfbf4));
     }
   }
 }
 
 void SignAtlas::Finish() {
-  for (size_t i = 0; i < picture.pixels.size(); i += 4) {  // a little more colour than paint has
+  for (size_t i = 0; i < picture.pixels.size(); i += 4) {  // slightly more saturated colours
     const vec3 c(picture.pixels[i], picture.pixels[i + 1], picture.pixels[i + 2]);
     const vec3 vivid = glm::clamp(glm::mix(vec3(glm::dot(c, vec3(0.30f, 0.59f, 0.11f))), c, 1.25f), vec3(0), vec3(255));
     for (int k = 0; k < 3; ++k) picture.pixels[i + size_t(k)] = uint8_t(vivid[k]);

@@ -6,15 +6,15 @@
 #include "engine/assets/Lettering.h"
 #include "engine/base/Math.h"
 
-// Where a sign lies in the atlas.
+// The position of a sign in the atlas.
 struct SignRect {
   engine::vec2 low{0}, high{0};  // uv
   float aspect = 1;              // width / height
-  engine::vec3 light{0};         // that it throws by night
+  engine::vec3 light{0};         // colour of the light that it casts at night
 };
 
-// All that is written or painted in the city, in one picture. Its alpha says how strongly a texel glows, or for the
-// crowd where it is solid.
+// A picture with all signs, posters and painted people of the city. Alpha is how strongly a texel glows. For the crowd,
+// it is where the picture is solid.
 class SignAtlas {
  public:
   SignAtlas();
@@ -23,13 +23,13 @@ class SignAtlas {
   const engine::Picture& GetPicture() const { return picture; }
 
  private:
-  struct Area {  // from the lower left of the picture, as uv
+  struct Area {  // pixels, from the lower left of the picture
     int x, y, width, height;
   };
   Area Reserve(const std::string& name, int width, int height);
   void Fill(const Area& area, engine::vec3 colour, float glow);
-  void Blend(int x, int y, engine::vec3 colour, float glow, float share);
-  // `height` is that of the middle of the letters, as a share of the area's.
+  void Blend(int x, int y, engine::vec3 colour, float glow, float coverage);
+  // `height` is that of the middle of the letters, as a fraction of the area's height.
   void Write(const Area& area, const std::string& text, const std::string& font, int size, engine::vec3 colour,
              float glow, float spacing = 0, float height = 0.5f);
   void Frame(const Area& area, int thick, engine::vec3 colour, float glow);

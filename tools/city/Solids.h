@@ -5,18 +5,18 @@
 
 #include "engine/assets/MeshBuilder.h"
 
-// What cars run into and drive on, by the names that the game finds them with: a stem and a number.
+// A collider. The game recognises it by its name, which consists of a stem and a number.
 struct SolidBox {
   std::string stem, layer;
   engine::vec3 centre, size;
   float yaw = 0;
 };
-struct SolidGround {  // triangles: carriageway pieces, pavements
+struct SolidGround {  // triangles of a carriageway or pavement
   std::string stem, layer, tag;
   engine::vec3 pivot;
   std::vector<engine::vec3> corners;  // three for each triangle
-  std::string area;                   // of the navigation mesh, for streets
-  std::string material;               // how tyres grip and sound; none: as on a street
+  std::string area;                   // of the navigation mesh; only for streets
+  std::string material;               // decides how tyres grip and sound; empty = asphalt
 };
 
 struct Solids {
@@ -36,11 +36,13 @@ struct Solids {
   void Box(const std::string& stem, const std::string& layer, engine::vec3 low, engine::vec3 high) {
     boxes.push_back({stem, layer, (low + high) * 0.5f, high - low});
   }
-  // Stands on the ground at `foot`, and reaches into it: the longer the deeper, since rivals take what is flat for a
-  // kerb (RoadProbes::Stands). Never build it of pieces: who slides along them is caught where they meet.
+  // A wall that stands on the ground at `foot` and reaches into it. The longer it is, the deeper, because rivals take
+  // long flat colliders for kerbs (RoadProbes::Stands). Always build it in one piece: a car that slides along several
+  // would get caught where they meet.
   void Wall(const std::string& stem, const std::string& layer, engine::vec3 foot, engine::vec3 size, float yaw) {
-    constexpr float least = 4, flattest = 0.15f;  // metres; height as a share of the length
-    const float depth = std::max(least, flattest * std::max(size.x, size.z) - size.y);
+    constexpr float minDepth = 4;      // metres
+    constexpr float flattest = 0.15f;  // total height, as a fraction of the length
+    const float depth = std::max(minDepth, flattest * std::max(size.x, size.z) - size.y);
     const engine::vec3 below(0, depth, 0), height(0, size.y, 0);
     boxes.push_back({stem, layer, foot + (height - below) * 0.5f, size + below, yaw});
   }

@@ -1,21 +1,21 @@
-// The line at which speed counts.
+// Speed cameras: the line at which the speed counts, with a camera and a display above it.
 #include "tools/city/Stunts.h"
 
 using namespace engine;
 
 namespace {
 
-constexpr float high = 8.3f;             // metres: the middle of the display, over the gate
-constexpr float wide = 1, tall = 1.75f;  // of a digit
+constexpr float displayHeight = 8.3f;                 // metres; the middle of the display, above the gate
+constexpr float digitWidth = 1, digitHeight = 1.75f;  // metres
 constexpr vec3 towardsDriver(0, 0, -1), front = towardsDriver * 0.62f;
 constexpr uint32_t amber = 0xffb52e, green = 0x3cff8a, red = 0xff3b30;
 
-// What glows. Coordinates are those of somebody who looks at the display.
-class Glowing {
+// Builds a glowing shape. Coordinates are as seen by somebody who looks at the display.
+class GlowShape {
  public:
-  Glowing(vec2 paint, uint32_t colour) : paint(paint) {
+  GlowShape(vec2 paint, uint32_t colour) : paint(paint) {
     builder.colour = HexColour(colour);
-    builder.data[0] = 255;  // as strongly as a sign can
+    builder.data[0] = 255;  // as strongly as possible for a sign
   }
   // A line with pointed ends. `thick` is half its thickness, as in Arc().
   void Stroke(vec2 from, vec2 to, float thick) {
@@ -52,9 +52,9 @@ class Glowing {
   vec2 paint;
 };
 
-// In the order in which SpeedCamera lights them.
+// The segments of a digit, in the order in which SpeedCamera lights them.
 std::vector<std::pair<vec2, vec2>> SegmentLines() {
-  const float x = wide / 2, y = tall / 2;
+  const float x = digitWidth / 2, y = digitHeight / 2;
   const vec2 corners[] = {{-x, y}, {x, y}, {x, 0}, {x, -y}, {-x, -y}, {-x, 0}};
   return {{corners[0], corners[1]}, {corners[1], corners[2]}, {corners[2], corners[3]}, {corners[4], corners[3]},
           {corners[5], corners[4]}, {corners[0], corners[5]}, {corners[5], corners[2]}};
@@ -68,9 +68,9 @@ void Stunts::SpeedTrap() {
       "SpeedCamera", track.goal, track.goalAngle,
       {{"BoxCollider", {{"isTrigger", true}, {"size", {2 * track.goalHalfWidth, 4, 2}}, {"centre", {0, 1, 0}}}}});
   Json& parts = camera["children"];
-  parts.push_back(Objects::Shown("Housing", Level(fmt::format("speed_trap_{}", track.number), TrapHousing())));
+  parts.push_back(Objects::MeshObject("Housing", Level(fmt::format("speed_trap_{}", track.number), TrapHousing())));
 
-  const std::string root = "SpeedCamera/";  // paths begin at the dressing
+  const std::string root = "SpeedCamera/";  // paths are relative to the dressing
   Json settings{
       {"smile", root + "Smile"}, {"frown", root + "Frown"}, {"flash", root + "Flash"}, {"shutter", root + "Flash"}};
   for (int digit = 0; digit < 3; ++digit) {
@@ -80,7 +80,7 @@ void Stunts::SpeedTrap() {
   parts.push_back(TrapFace("Smile", green, true));
   parts.push_back(TrapFace("Frown", red, false));
   parts.push_back({{"name", "Flash"},
-                   {"position", Objects::Numbers({-4.7f, high - 0.4f, -1.2f})},
+                   {"position", Objects::Numbers({-4.7f, displayHeight - 0.4f, -1.2f})},
                    {"with",
                     {{"SoundSource", {{"clip", "shutter"}, {"everywhere", true}}},
                      {"ParticleSystem",
@@ -95,14 +95,15 @@ void Stunts::SpeedTrap() {
   children.push_back(camera);
 }
 
-// The display, a camera with its flash on each side of it, and strokes on the road that come ever faster.
+// The display, a camera with a flash on each side of it, and lines on the road that get closer together towards the
+// camera.
 MeshData Stunts::TrapHousing() {
   MeshBuilder housing;
   housing.colour = HexColour(0x15181e);
-  housing.TurnedBox({0, high, -0.3f}, {3.9f, 0, 0}, {0, 1.3f, 0}, {0, 0, 0.3f}, true);
+  housing.TurnedBox({0, displayHeight, -0.3f}, {3.9f, 0, 0}, {0, 1.3f, 0}, {0, 0, 0.3f}, true);
   MeshBuilder lights;
   for (const float side : {-1.f, 1.f}) {
-    const vec3 camera(side * 4.7f, high, -0.35f);
+    const vec3 camera(side * 4.7f, displayHeight, -0.35f);
     housing.colour = HexColour(0xe6e8ec);
     housing.TurnedBox(camera, {0.55f, 0, 0}, {0, 0.8f, 0}, {0, 0, 0.45f}, true);
     housing.colour = HexColour(0x15181e);
@@ -116,7 +117,8 @@ MeshData Stunts::TrapHousing() {
   }
   lights.colour = HexColour(amber);
   for (const float edge : {-1.2f, 1.2f})
-    furniture.Board(lights, "glow", vec3(0, high + edge, 0) + front, {3.8f, 0, 0}, {0, 0.03f, 0}, towardsDriver, 0.8f);
+    furniture.Board(lights, "glow", vec3(0, displayHeight + edge, 0) + front, {3.8f, 0, 0}, {0, 0.03f, 0},
+                    towardsDriver, 0.8f);
 
   MeshBuilder marks;
   marks.colour = HexColour(0xf4f4f0);
@@ -138,24 +140,25 @@ Json Stunts::TrapDigit(int digit) const {
   const auto lines = SegmentLines();
   Json segments = Json::array();
   for (size_t k = 0; k < lines.size(); ++k) {
-    Glowing segment(Paint("glow"), amber);
+    GlowShape segment(Paint("glow"), amber);
     const vec2 gap = glm::normalize(lines[k].second - lines[k].first) * 0.03f;
     segment.Stroke(lines[k].first + gap, lines[k].second - gap, 0.12f);
-    segments.push_back(Objects::Shown(fmt::format("Segment_{}", k), Level(fmt::format("digit_{}", k), segment.Mesh())));
+    segments.push_back(
+        Objects::MeshObject(fmt::format("Segment_{}", k), Level(fmt::format("digit_{}", k), segment.Mesh())));
     segments.back()["active"] = false;
   }
   return {{"name", fmt::format("Digit_{}", digit)},
-          {"position", Objects::Numbers(vec3(-2.9f + 1.5f * float(digit), high, 0) + front)},
+          {"position", Objects::Numbers(vec3(-2.9f + 1.5f * float(digit), displayHeight, 0) + front)},
           {"children", segments}};
 }
 
 Json Stunts::TrapFace(const char* name, uint32_t colour, bool smiles) const {
-  Glowing lit(Paint("glow"), colour);
+  GlowShape lit(Paint("glow"), colour);
   lit.Arc({0, 0}, 0.9f, 0, 360, 0.07f);
   for (const float side : {-0.32f, 0.32f}) lit.Stroke({side, 0.1f}, {side, 0.5f}, 0.09f);
   smiles ? lit.Arc({0, 0.05f}, 0.55f, 200, 340, 0.07f) : lit.Arc({0, -0.75f}, 0.5f, 40, 140, 0.07f);
-  Json object = Objects::Shown(name, Level(smiles ? "face_smile" : "face_frown", lit.Mesh()));
+  Json object = Objects::MeshObject(name, Level(smiles ? "face_smile" : "face_frown", lit.Mesh()));
   object["active"] = false;
-  object["position"] = Objects::Numbers(vec3(2.4f, high, 0) + front);
+  object["position"] = Objects::Numbers(vec3(2.4f, displayHeight, 0) + front);
   return object;
 }

@@ -10,7 +10,7 @@ namespace {
 const vec3 asphalt = HexColour(0x5b5f68), paving = HexColour(0xbcb1a2), stone = HexColour(0xb9b4aa),
            grass = HexColour(0x7fae52);
 
-// Packed as content/shaders/road.glsl reads it; without lanes it draws no lines.
+// Packs the data for content/shaders/road.glsl, which draws no markings if there are 0 lanes.
 void SetRoad(MeshBuilder& m, int lanes, float half, float length) {
   const int decimetres = int(std::lround(length * 10));
   m.data[0] = uint8_t(lanes);
@@ -35,40 +35,41 @@ void Streets::Carriageway(const StreetPiece& s) {
   for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
     MeshBuilder& m = mesh.At(middle, Surface::Road, detail);
     m.colour = asphalt;
-    SetRoad(m, s.crossing ? 0 : s.kind.lanes, s.crossing ? 0 : s.kind.half, s.length);
+    SetRoad(m, s.junction ? 0 : s.kind.lanes, s.junction ? 0 : s.kind.half, s.length);
     m.Quad(a, b, c, d, up, uv(a), uv(b), uv(c), uv(d));
   }
   carriageways.push_back(solids.grounds.size());
-  solids.Road(s.crossing ? "Crossing_" : "Road_", layout.AreaAt(s.Centre()), {a, b, c, a, c, d}, middle);
-  if (!s.crossing) return;
-  mesh.AddLamp(middle, {0.85f, 0.55f, 0.45f}, 0, std::max(s.x1 - s.x0, s.z1 - s.z0) / 2 + 10);  // by night
-  Lights(s);
+  solids.Road(s.junction ? "Crossing_" : "Road_", layout.AreaAt(s.Centre()), {a, b, c, a, c, d}, middle);
+  if (!s.junction) return;
+  mesh.AddLamp(middle, {0.85f, 0.55f, 0.45f}, 0, std::max(s.x1 - s.x0, s.z1 - s.z0) / 2 + 10);  // at night
+  TrafficLights(s);
 }
 
-void Streets::Lights(const StreetPiece& s) {
+void Streets::TrafficLights(const StreetPiece& s) {
   for (const SignalPost& post : SignalsAt(layout, s)) furniture.TrafficLight(post.foot, post.ahead, post.arm);
 }
 
-// A ribbon of asphalt with kerbs and pavements; where it leaves the ground of the city, rails keep cars on it.
+// Builds a curved street: asphalt with kerbs and pavements, and guard rails if the plan asks for them.
 void Streets::Curve(const CurvedStreet& curve) {
   const StreetClass kind = layout.Kind(curve.kind);
-  constexpr float step = 2, steepest = 0.105f;  // metres; climb for each metre
+  constexpr float step = 2;           // metres
+  constexpr float steepest = 0.105f;  // metres of climb per metre
   const std::vector<vec3> line = layout.Points(curve, step);
   const size_t pieces = line.size() - 1;
   for (size_t i = 0; i < pieces; ++i)
     if (std::abs(line[i + 1].y - line[i].y) > steepest * glm::distance(line[i + 1], line[i]))
       throw std::runtime_error(fmt::format("{} is too steep at {:.0f}, {:.0f}", curve.name, line[i].x, line[i].z));
-  const float kerb = layout.plan.kerb + 0.01f,  // over the pavement that it leaves from
-      side = PlanLayout::besideCurves, length = step * float(pieces);
-  constexpr float open = PlanLayout::promenade - 2;  // metres at both ends without a rail
+  const float kerb = layout.plan.kerb + 0.01f,  // slightly above the pavement that it starts from
+      side = PlanLayout::curvePavement, length = step * float(pieces);
+  constexpr float open = PlanLayout::promenade - 2;  // metres without a rail at each end
   constexpr size_t lampEvery = 10, firstLamp = 4;    // pieces
   const auto across = [&](size_t i) {
     vec3 along = line[std::min(i + 1, pieces)] - line[i ? i - 1 : 0];
     if (i == 0 || i == pieces)
-      (std::abs(along.x) < std::abs(along.z) ? along.x : along.z) = 0;  // flush with the street
+      (std::abs(along.x) < std::abs(along.z) ? along.x : along.z) = 0;  // flush with the street that it joins
     return glm::normalize(glm::cross(up, vec3(along.x, 0, along.z)));
   };
-  // Short enough that even in a bend the middle of a piece lies on its own asphalt.
+  // Colliders are split into pieces so short that, even in a bend, the middle of a piece lies on its own asphalt.
   const size_t solidPieces = std::max<size_t>(1, pieces / 12);
   std::vector<vec3> solid, walk;
   size_t solidFrom = 0;
@@ -90,14 +91,14 @@ void Streets::Curve(const CurvedStreet& curve) {
         MeshBuilder& slabs = mesh.At(p, Surface::Pave, detail);
         slabs.colour = paving;
         slabs.Quad(a + lift, b + lift, c + lift, d + lift, up, {0, 1}, {0, 1}, {side, 1}, {side, 1});
-        if (bordered) Outside(detail, d, c, r * way);
+        if (bordered) Embankment(detail, d, c, r * way);
       }
       MeshBuilder& edge = mesh.At(p, Surface::Prop);
       edge.colour = stone;
       edge.Quad(a, b, b + lift, a + lift, -r * way);
       if (i == 0) edge.Quad(a, d, d + lift, a + lift, p - q);
       if (i + 1 == pieces) edge.Quad(b, c, c + lift, b + lift, q - p);
-      if (bordered) Border(d + lift, c + lift, r * way);
+      if (bordered) GuardRail(d + lift, c + lift, r * way);
       if (i % lampEvery == firstLamp && i + firstLamp < pieces)
         furniture.StreetLamp(a + r * way * 0.7f + lift, -r * way, 7.2f);
       for (const vec3 corner : {a, b, c, a, c, d}) walk.push_back(corner + lift);
@@ -113,23 +114,23 @@ void Streets::Curve(const CurvedStreet& curve) {
   }
 }
 
-// What is seen of a curved street from beside it: the sides of its dam.
-void Streets::Outside(Detail detail, vec3 from, vec3 to, vec3 out) {
-  constexpr float dam = 1.6f;  // metres
+// The sides of the embankment on which a curved street runs.
+void Streets::Embankment(Detail detail, vec3 from, vec3 to, vec3 out) {
+  constexpr float embankment = 1.6f;  // metres; its height
   MeshBuilder& m = mesh.At(from, Surface::Solid, detail);
   m.colour = HexColour(0xb9b0a2);
   const vec3 high = up * layout.plan.kerb;
-  m.Quad(from - up * dam, to - up * dam, to + high, from + high, out);
+  m.Quad(from - up * embankment, to - up * embankment, to + high, from + high, out);
 }
 
-// Keeps cars on the street: a guard rail on posts. `from` and `to` lie on its pavement.
-void Streets::Border(vec3 from, vec3 to, vec3 out) {
+// A guard rail on posts, which keeps cars on the street. `from` and `to` are on the pavement.
+void Streets::GuardRail(vec3 from, vec3 to, vec3 out) {
   MeshBuilder& m = mesh.At(from, Surface::Prop);
   const vec3 in = -out * 0.25f, low = up * 0.42f, high = up * 0.74f;
   m.colour = HexColour(0xdfe3e8);
   for (const float side : {-1.f, 1.f})
     m.Quad(from + in + low, to + in + low, to + in + high, from + in + high, out * side);
-  m.colour = HexColour(0xe8503a);  // marks the way by night, too
+  m.colour = HexColour(0xe8503a);  // marks the edge of the road, at night, too
   m.Quad(from + in * 1.1f + low, from + in * 1.1f + low + (to - from) * 0.3f,
          from + in * 1.1f + high + (to - from) * 0.3f, from + in * 1.1f + high, -out);
   m.colour = HexColour(0x8f979f);
@@ -144,8 +145,8 @@ void Streets::Border(vec3 from, vec3 to, vec3 out) {
 
 namespace {
 
-// The slab of a block: a ring with rounded corners, paved up to the inner corners. Corners count from south-west round
-// by east; side k runs from corner k to the next.
+// The pavement around a block: a ring with rounded outer corners. `inner` is where it ends towards the houses. Corners
+// are numbered from the south-west via the south-east, and side k runs from corner k to the next one.
 constexpr float cornerRadius = 4.5f;
 constexpr int cornerSteps = 5;
 
@@ -161,22 +162,23 @@ struct Slab {
         outer{{b.x0, b.z0}, {b.x1, b.z0}, {b.x1, b.z1}, {b.x0, b.z1}},
         height(y) {}
   vec3 On(vec2 p) const { return {p.x, height, p.y}; }
-  // Straight in from a place on side k.
-  vec2 Within(vec2 p, size_t k) const { return k % 2 == 0 ? vec2(p.x, inner[k].y) : vec2(inner[k].x, p.y); }
+  // Moves a point on side k straight inwards, to the inner edge.
+  vec2 ToInnerEdge(vec2 p, size_t k) const { return k % 2 == 0 ? vec2(p.x, inner[k].y) : vec2(inner[k].x, p.y); }
 };
 
-// Whether a block is paved between its houses, too. Parks, heights and hills lay their own ground.
+// Whether the ground within the pavement is paved, too. Parks, heights and hills build their own.
 bool HasYard(const Block& b) { return b.use == "plots" || b.use == "port"; }
 
 constexpr vec2 inward[4] = {{1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
 
-// A piece of its edge, at one corner or between two of them.
+// A piece of the slab's outer edge: part of a rounded corner if `corner` and `next` are equal, otherwise of a straight
+// side.
 struct Rim {
   vec2 from, to;
   size_t corner, next;
 };
 
-// Straight sides are open where a curved street leaves.
+// Straight sides have gaps where curved streets begin.
 std::vector<Rim> RimOf(const Slab& slab, const PlanLayout& layout) {
   constexpr float firstAngle[4] = {pi, 1.5f * pi, 0, 0.5f * pi};
   std::vector<vec2> ring;
@@ -204,13 +206,14 @@ std::vector<Rim> RimOf(const Slab& slab, const PlanLayout& layout) {
 void Streets::Ground(const Block& b) {
   Paving(b);
   Kerbstones(b);
-  Inside(b);
-  SolidSlab(b);
+  Interior(b);
+  SlabCollider(b);
   CloseBorder(b);
   Kerbside(b);
 }
 
-// Where no street runs round a block, nobody passes it on the pavement that borders the city either.
+// Blocks at the edge of the city have no street on that side. Hedges close the pavement there, so that no car can drive
+// past the block.
 void Streets::CloseBorder(const Block& b) {
   const float y = layout.plan.ground + layout.plan.kerb, hedge = 1.3f;
   const bool west = b.x0 == layout.low.x, east = b.x1 == layout.high.x;
@@ -240,15 +243,15 @@ void Streets::Paving(const Block& b) {
       walk.JoinFacing(a, a + 1, a + 2, up);
       continue;
     }
-    const float wide = glm::distance(slab.Within(p, k), p);
-    // Long sides are cut, so that each piece can take its light from the page that covers it.
+    const float wide = glm::distance(slab.ToInnerEdge(p, k), p);
+    // Long sides are split, so that each piece is small enough for the fine ground lightmap.
     const int cuts = std::max(1, int(glm::distance(p, q) / CityMesh::square));
     for (int c = 0; c < cuts; ++c) {
       const vec2 from = glm::mix(p, q, float(c) / float(cuts)), to = glm::mix(p, q, float(c + 1) / float(cuts));
       const bool first = c == 0 && glm::distance(p, slab.outer[k]) < cornerRadius + 0.1f,
                  last = c == cuts - 1 && glm::distance(q, slab.outer[l]) < cornerRadius + 0.1f;
-      const vec3 a = slab.On(from), e = slab.On(to), f = slab.On(last ? slab.inner[l] : slab.Within(to, k)),
-                 g = slab.On(first ? slab.inner[k] : slab.Within(from, k));
+      const vec3 a = slab.On(from), e = slab.On(to), f = slab.On(last ? slab.inner[l] : slab.ToInnerEdge(to, k)),
+                 g = slab.On(first ? slab.inner[k] : slab.ToInnerEdge(from, k));
       MeshBuilder& piece = mesh.At((a + f) * 0.5f, Surface::Pave);
       piece.colour = paving;
       const float raced = layout.IsRaced((from + to) / 2.f);
@@ -269,7 +272,7 @@ void Streets::Kerbstones(const Block& b) {
     kerb.Quad(p - drop, q - drop, q, p, glm::normalize(vec3(q.z - p.z, 0, p.x - q.x)));
     kerb.open = 1;
   }
-  for (int k = 0; k < 4; ++k) {  // asphalt shows below the rounded corners
+  for (int k = 0; k < 4; ++k) {  // the asphalt that is visible at the rounded corners
     const vec2 a = slab.outer[k], e = a + inward[k] * cornerRadius;
     MeshBuilder& road = mesh.At(slab.On(a), Surface::Road);
     road.colour = asphalt;
@@ -278,12 +281,12 @@ void Streets::Kerbstones(const Block& b) {
   }
 }
 
-// What lies within the paving, in pieces of one square at most; parks lay their own lawn.
-void Streets::Inside(const Block& b) {
+// The ground within the pavement, in pieces about as wide as a square of CityMesh. Parks build their own lawn.
+void Streets::Interior(const Block& b) {
   const Slab slab(b, layout.plan.ground + layout.plan.kerb);
   const vec2 low = slab.inner[0], high = slab.inner[2];
   const bool open = !HasYard(b);
-  const vec2 slabs(9, 0);  // uv of plain paving: too far from any kerb for the border of bricks
+  const vec2 slabs(9, 0);  // uv of plain paving: too far from any kerb for the shader's border of bricks
   const float y = slab.height, z = b.Centre().y;
   for (float x0 = low.x; x0 < high.x - 0.1f;) {
     const float x1 = high.x - x0 < CityMesh::square * 1.4f ? high.x : x0 + CityMesh::square;
@@ -293,10 +296,10 @@ void Streets::Inside(const Block& b) {
       yard.Quad({x0, y, low.y}, {x1, y, low.y}, {x1, y, high.y}, {x0, y, high.y}, up, slabs, slabs, slabs, slabs);
     }
     for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
-      if (detail == Detail::Near && !open) continue;  // only seams of the lawn show it
+      if (detail == Detail::Near && !open) continue;  // up close, it only shows through the seams of a lawn
       MeshBuilder& plate = mesh.At({(x0 + x1) / 2, 0, z}, Surface::Pave, detail);
       plate.colour = open ? grass : paving;
-      const vec2 u = open ? vec2(noSlabs, 0) : slabs;
+      const vec2 u = open ? vec2(unpaved, 0) : slabs;
       const float west = x0 == low.x ? b.x0 : x0, east = x1 == high.x ? b.x1 : x1;
       const float height = open ? layout.plan.ground - 0.4f : y;
       plate.Quad({west, height, b.z0}, {east, height, b.z0}, {east, height, b.z1}, {west, height, b.z1}, up, u, u, u,
@@ -306,8 +309,8 @@ void Streets::Inside(const Block& b) {
   }
 }
 
-// One object for the whole slab. Its round corners leave asphalt, which belongs to the street outside.
-void Streets::SolidSlab(const Block& b) {
+// One collider for the whole slab. The asphalt at its rounded corners is added to the street outside.
+void Streets::SlabCollider(const Block& b) {
   const Slab slab(b, layout.plan.ground + layout.plan.kerb);
   std::vector<vec3> ground;
   const auto quad = [&](vec2 p, vec2 q, vec2 r, vec2 s) {
@@ -317,7 +320,7 @@ void Streets::SolidSlab(const Block& b) {
     if (k != l) {
       const bool first = glm::distance(p, slab.outer[k]) < cornerRadius + 0.1f,
                  last = glm::distance(q, slab.outer[l]) < cornerRadius + 0.1f;
-      quad(p, q, last ? slab.inner[l] : slab.Within(q, k), first ? slab.inner[k] : slab.Within(p, k));
+      quad(p, q, last ? slab.inner[l] : slab.ToInnerEdge(q, k), first ? slab.inner[k] : slab.ToInnerEdge(p, k));
       continue;
     }
     for (const vec2 corner : {p, q, slab.inner[k]}) ground.push_back(slab.On(corner));
@@ -335,7 +338,7 @@ void Streets::SolidSlab(const Block& b) {
   solids.Pavement(std::move(ground), slab.On(middle));
 }
 
-// Things stand near the kerb or near the houses. People walk between them: FromKerb in Walkways.cpp.
+// Places objects near the kerb and near the houses. Pedestrians walk in between, see FromKerb() in Walkways.cpp.
 void Streets::Kerbside(const Block& b) {
   const float y = layout.plan.ground + layout.plan.kerb;
   const District& district = layout.DistrictAt(b.Centre());
@@ -366,7 +369,7 @@ void Streets::Kerbside(const Block& b) {
     for (int i = 0; i <= count; ++i) {
       const vec2 at = e.a + t * (fromCorner + (length - 2 * fromCorner) * float(i) / float(std::max(1, count)));
       const vec3 p(at.x, y, at.y);
-      if (layout.DistanceToCurves(at) < 10) continue;  // a street leaves here
+      if (layout.DistanceToCurves(at) < 10) continue;  // a curved street begins here
       if (i % 3 == 1) {
         furniture.StreetLamp(p + e.in * 0.55f, -e.in, boulevard ? 8.5f : 7.2f);
       } else if (boulevard || district.tree == "palm") {
@@ -376,7 +379,7 @@ void Streets::Kerbside(const Block& b) {
       if (luck.Chance(0.42f))
         furniture.Person(p + e.in * luck.Between(1.6f, e.pavement - 0.6f) + along * luck.Between(-4.f, 4.f),
                          luck.Between(0.f, 6.28f), luck);
-      if (layout.DistanceToRaceLines(at) < 64) continue;  // races start or end here
+      if (layout.DistanceToRaceLines(at) < 64) continue;  // a course starts or ends here
       if (luck.Chance(0.16f)) furniture.Hydrant(p + e.in * 0.6f - along * 2.6f);
       if (luck.Chance(0.20f)) furniture.Trash(p + e.in * 0.8f + along * 1.3f);
       if (e.pavement <= 4) continue;

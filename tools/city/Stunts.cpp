@@ -3,7 +3,7 @@
 using namespace engine;
 
 Json Stunts::Build() {
-  constexpr int firstDrive = 1;  // TrackId of a new player's first mission: the guide speaks on its way
+  constexpr int firstDrive = 1;  // TrackId of a new player's first mission, where the guide speaks on the way
   if (course.Mode() == "SpeedCamera") SpeedTrap();
   if (course.Mode() == "Obstacle") RoadWorks();
   if (course.Mode() == "DistanceJump") BrokenBridge();
@@ -33,14 +33,14 @@ Stunts::Axis Stunts::FromRamp() const {
   return {track.startAngle, track.start + ahead * runUp, ahead, {ahead.z, 0, -ahead.x}};
 }
 
-// `stem` is "Ramp" or "TownFloor": by these names rivals know that what rises before them is no wall
-// (RoadProbes::Stands).
+// `stem` is "Ramp" or "TownFloor". Rivals recognise by these names that the slope ahead isn't a wall: see
+// RoadProbes::Stands().
 void Stunts::Carriageway(const Axis& axis, MeshBuilder& surface, const char* stem, vec2 from, vec2 to) {
   const vec2 way = to - from;
   const float length = glm::length(way), slope = glm::degrees(std::atan2(way.y, way.x));
   const float thick = stem == std::string_view("Ramp") ? 3 : 0.4f;  // metres
   const vec2 middle = (from + to) * 0.5f + vec2(way.y, -way.x) / length * (thick / 2);
-  Json box = Placed(fmt::format("{}_{}", stem, ++stretches), axis.At(0, middle.y, middle.x), axis.yaw,
+  Json box = Placed(fmt::format("{}_{}", stem, ++pieceCount), axis.At(0, middle.y, middle.x), axis.yaw,
                     {{"BoxCollider", {{"size", {2 * half, thick, length}}}}});
   box["angles"] = Objects::Numbers({-slope, axis.yaw, 0});
   children.push_back(box);
@@ -56,12 +56,12 @@ void Stunts::Carriageway(const Axis& axis, MeshBuilder& surface, const char* ste
     surface.colour = HexColour(0xc4bfb4);
     surface.Quad(axis.At(x, from.y, from.x), axis.At(x, to.y, to.x), axis.At(x, std::max(0.f, to.y - deep), to.x),
                  axis.At(x, std::max(0.f, from.y - deep), from.x), axis.right * side);
-    surface.colour = HexColour(0xffb52e);  // its edges
+    surface.colour = HexColour(0xffb52e);  // yellow edges
     strip(std::min(x, x - side * 0.35f), std::max(x, x - side * 0.35f), 0.03f);
   }
 }
 
-// Bends upwards in parts, each with its length and its slope in degrees; gives where it ends.
+// A ramp that gets steeper in parts, each with its length in metres and its slope in degrees. Returns where it ends.
 vec2 Stunts::Ramp(const Axis& axis, MeshBuilder& surface, std::initializer_list<vec2> parts) {
   vec2 lip(0);
   for (const vec2& part : parts) {
@@ -71,16 +71,17 @@ vec2 Stunts::Ramp(const Axis& axis, MeshBuilder& surface, std::initializer_list<
     Arrow(axis, surface, lip, next);
     lip = next;
   }
-  constexpr float before = 45, behind = 25, high = 16;  // metres in which a driver sees where he is to land
+  // Metres. In this area the camera is raised, so that the player sees where to land.
+  constexpr float before = 45, behind = 25, high = 16;
   Detector(axis, "CameraAdjustDetector", {-half, 0, -before}, {2 * half, high, before + lip.x + behind});
   return lip;
 }
 
-// Painted on a ramp between two points, or a driver would see nothing but asphalt.
+// An arrow on a ramp between two points. Without it, the player would only see asphalt.
 void Stunts::Arrow(const Axis& axis, MeshBuilder& surface, vec2 from, vec2 to) {
   constexpr float wide = 3.2f, lift = 0.04f;  // metres
-  const auto at = [&](float x, float share) {
-    const vec2 place = glm::mix(from, to, share);
+  const auto at = [&](float x, float fraction) {
+    const vec2 place = glm::mix(from, to, fraction);
     return axis.At(x, place.y + lift, place.x);
   };
   surface.colour = HexColour(0xffb52e);

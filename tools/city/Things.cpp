@@ -18,7 +18,7 @@ void Cone(MeshBuilder& m, const vec3& size) {
   const float height = size.y, bands[] = {0.06f, 0.35f, 0.58f, 0.8f, 1};
   for (int i = 0; i < 4; ++i) {
     m.colour = HexColour(i % 2 ? white : orange);
-    const auto radius = [](float share) { return Lerp(0.2f, 0.04f, share); };
+    const auto radius = [](float fraction) { return Lerp(0.2f, 0.04f, fraction); };
     m.Tube({0, bands[i] * height, 0}, {0, bands[i + 1] * height, 0}, radius(bands[i]), radius(bands[i + 1]), 8, i == 3);
   }
 }
@@ -54,7 +54,6 @@ void Crate(MeshBuilder& m, const vec3& size) {
     for (const float z : {-h, h - 0.14f}) Slab(m, wood, {x, 0, z}, {x + 0.14f, size.y, z + 0.14f});
 }
 
-// A portable toilet, as building sites have it.
 void Toilet(MeshBuilder& m, const vec3& size) {
   const float h = size.x / 2;
   Slab(m, blue, {-h, 0, -h}, {h, size.y - 0.2f, h});
@@ -257,14 +256,14 @@ void Drum(MeshBuilder& m, const vec3& size) {
   for (const float y : {0.f, size.y - 0.1f}) m.Tube({0, y, 0}, {0, y + 0.1f, 0}, 0.53f, 0.53f, 12, true, true);
 }
 
-const Thing cone{"cone", {0.56f, 0.85f, 0.56f}, 0.30f, "hollow", Cone},
+const Obstacle cone{"cone", {0.56f, 0.85f, 0.56f}, 0.30f, "hollow", Cone},
     barrel{"barrel", {0.7f, 1.1f, 0.7f}, 0.30f, "hollow", Barrel},
     barrier{"barrier", {2.4f, 1.1f, 0.7f}, 0.32f, "wood", Barrier},
     crate{"crate", {1.1f, 1.1f, 1.1f}, 0.34f, "wood", Crate},
     toilet{"toilet", {1.2f, 2.4f, 1.2f}, 0.36f, "hollow", Toilet},
     sacks{"sacks", {1.9f, 0.9f, 0.8f}, 0.28f, "soft", Sacks}, pipes{"pipe", {3, 0.9f, 0.9f}, 0.34f, "metal", Pipe};
 
-const Thing lamp{"lamp", {0.5f, 1.7f, 0.5f}, 0.28f, "metal", Lamp},
+const Obstacle lamp{"lamp", {0.5f, 1.7f, 0.5f}, 0.28f, "metal", Lamp},
     sofa{"sofa", {2.2f, 0.95f, 0.95f}, 0.34f, "soft", Sofa},
     carton{"carton", {1.1f, 1.1f, 1.1f}, 0.30f, "soft", Carton},
     carpet{"carpet", {3, 0.6f, 0.6f}, 0.32f, "soft", Carpet},
@@ -272,11 +271,12 @@ const Thing lamp{"lamp", {0.5f, 1.7f, 0.5f}, 0.28f, "metal", Lamp},
     fridge{"fridge", {0.9f, 2, 0.9f}, 0.36f, "metal", Fridge},
     mattress{"mattress", {1.9f, 0.3f, 1}, 0.28f, "soft", Mattress};
 
-const Thing cow{"cow", {2.3f, 1.65f, 0.8f}, 0.36f, "soft", Cow}, hay{"hay", {1.1f, 1.1f, 1.1f}, 0.32f, "soft", Hay},
+const Obstacle cow{"cow", {2.3f, 1.65f, 0.8f}, 0.36f, "soft", Cow}, hay{"hay", {1.1f, 1.1f, 1.1f}, 0.32f, "soft", Hay},
     churn{"churn", {0.6f, 1, 0.6f}, 0.30f, "metal", Churn},
     scarecrow{"scarecrow", {1.3f, 2.1f, 0.5f}, 0.32f, "wood", Scarecrow};
 
-const Thing ball{"ball", {1, 1, 1}, 0.36f, "hollow", Ball}, chairs{"chairs", {2, 1, 0.9f}, 0.30f, "wood", DeckChairs},
+const Obstacle ball{"ball", {1, 1, 1}, 0.36f, "hollow", Ball},
+    chairs{"chairs", {2, 1, 0.9f}, 0.30f, "wood", DeckChairs},
     coolBox{"cool_box", {1.05f, 1.05f, 1.05f}, 0.32f, "hollow", CoolBox},
     surfboard{"surfboard", {2.8f, 0.5f, 0.7f}, 0.32f, "hollow", Surfboard},
     parasol{"parasol", {1.8f, 2.4f, 1.8f}, 0.32f, "wood", Parasol},
@@ -284,33 +284,33 @@ const Thing ball{"ball", {1, 1, 1}, 0.36f, "hollow", Ball}, chairs{"chairs", {2,
 
 }  // namespace
 
-const ThingSet& ThingsOf(int course) {
-  static const ThingSet roadWorks{.small = cone,
-                                  .wide = barrier,
-                                  .stacked = crate,
-                                  .lengthwise = pipes,
-                                  .round = barrel,
-                                  .tall = toilet,
-                                  .low = sacks};
-  static const ThingSet movingDay{.small = lamp,
-                                  .wide = sofa,
-                                  .stacked = carton,
-                                  .lengthwise = carpet,
-                                  .round = armchair,
-                                  .tall = fridge,
-                                  .low = mattress};
-  static const ThingSet farm{
+const ObstacleSet& ObstaclesOf(int course) {
+  static const ObstacleSet roadWorks{.small = cone,
+                                     .wide = barrier,
+                                     .stacked = crate,
+                                     .lengthwise = pipes,
+                                     .round = barrel,
+                                     .tall = toilet,
+                                     .low = sacks};
+  static const ObstacleSet movingDay{.small = lamp,
+                                     .wide = sofa,
+                                     .stacked = carton,
+                                     .lengthwise = carpet,
+                                     .round = armchair,
+                                     .tall = fridge,
+                                     .low = mattress};
+  static const ObstacleSet farm{
       .small = cone, .wide = cow, .stacked = hay, .lengthwise = cow, .round = churn, .tall = scarecrow, .low = cow};
-  static const ThingSet beach{.small = ball,
-                              .wide = chairs,
-                              .stacked = coolBox,
-                              .lengthwise = surfboard,
-                              .round = ball,
-                              .tall = parasol,
-                              .low = drum};
-  // By the number of the obstacle course, whose missions speak of these things (MissionData.json). All others get road
-  // works, and so do the bends of races.
-  const std::map<int, const ThingSet*> sets{{2, &movingDay}, {3, &farm}, {4, &beach}};
+  static const ObstacleSet beach{.small = ball,
+                                 .wide = chairs,
+                                 .stacked = coolBox,
+                                 .lengthwise = surfboard,
+                                 .round = ball,
+                                 .tall = parasol,
+                                 .low = drum};
+  // By the number of the obstacle course, because the texts of its missions mention these objects (MissionData.json).
+  // All other courses have road works, and so do the bends of races.
+  const std::map<int, const ObstacleSet*> sets{{2, &movingDay}, {3, &farm}, {4, &beach}};
   const auto found = sets.find(course);
   return found == sets.end() ? roadWorks : *found->second;
 }

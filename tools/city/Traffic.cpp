@@ -10,64 +10,69 @@ using namespace engine;
 
 namespace {
 
-// Metres before the edge of a crossing. `stands` is the middle of the first car at a red light: its nose stays behind
-// the stop line, which road.glsl paints at 7.2.
-constexpr float chooses = 21, noticed = 17, stands = 9.4f;
-static_assert(stands < noticed && noticed < chooses, "a car has to know whether it turns left when a light notices it");
-constexpr float nodesApart = 24, apartInBends = 15;
+// Metres before the edge of a junction. `stopDistance` is that of the middle of the first car at a red light, so that
+// its front stays behind the stop line, which road.glsl paints at 7.2.
+constexpr float decisionDistance = 21, triggerDistance = 17, stopDistance = 9.4f;
+static_assert(stopDistance < triggerDistance && triggerDistance < decisionDistance,
+              "a car has to know whether it turns left when a light notices it");
+constexpr float nodeSpacing = 24, nodeSpacingInBends = 15;
 
 std::string LampsFor(const SignalPost& post) { return fmt::format("city/signal_{}", std::lround(post.arm * 10)); }
 
 vec3 AlongGround(vec3 v) { return glm::normalize(vec3(v.x, 0, v.z)); }
 
-// A lane as a line that can be read by the metre, from edge to edge of its crossings.
+// A lane that is measured in metres from the edge of one junction to the edge of the next.
 struct LaneLine {
   Spline line;
-  vec3 start, end;  // directions
-  float length;     // from edge to edge
+  vec3 startDirection, endDirection;
+  float length;  // from edge to edge
 
   explicit LaneLine(const Lane& lane) : line(lane.nodes) {
-    start = AlongGround(lane.nodes[1] - lane.nodes[0]);
-    end = AlongGround(lane.nodes.back() - lane.nodes[lane.nodes.size() - 2]);
-    length = line.Length() + 2 * lanesBegin;
+    startDirection = AlongGround(lane.nodes[1] - lane.nodes[0]);
+    endDirection = AlongGround(lane.nodes.back() - lane.nodes[lane.nodes.size() - 2]);
+    length = line.Length() + 2 * laneInset;
   }
-  vec3 At(float fromEdge) const { return line.At(std::clamp(fromEdge - lanesBegin, 0.f, line.Length())); }
-  vec3 Entered() const { return line.At(0) - start * lanesBegin; }
-  vec3 Left() const { return line.At(line.Length()) + end * lanesBegin; }
-  bool Straight() const { return glm::dot(start, end) > 0.999f; }
+  vec3 At(float fromEdge) const { return line.At(std::clamp(fromEdge - laneInset, 0.f, line.Length())); }
+  // Where cars enter and leave the lane, at the edges of the junctions.
+  vec3 Entered() const { return line.At(0) - startDirection * laneInset; }
+  vec3 Left() const { return line.At(line.Length()) + endDirection * laneInset; }
+  bool Straight() const { return glm::dot(startDirection, endDirection) > 0.999f; }
 };
 
-// Nodes up to the one where cars choose; in a short lane that is the first.
+// Adds nodes up to the one where cars decide where to turn. In a short lane that is the first node.
 void LayNodes(const LaneLine& lane, PlannedLane& plan) {
-  constexpr float clearOfLight = 26;  // metres before the edge: a car placed there still meets the light
-  const float last = lane.length - chooses, way = last - lanesBegin;
-  plan.nodes = {lane.At(lanesBegin)};
+  // Metres before the edge. Cars that appear closer to it might miss the traffic light.
+  constexpr float minSpawnDistance = 26;
+  const float last = lane.length - decisionDistance, way = last - laneInset;
+  plan.nodes = {lane.At(laneInset)};
   if (way > 2) {
-    const int pieces = std::max(1, int(std::round(way / (lane.Straight() ? nodesApart : apartInBends))));
-    for (int i = 1; i <= pieces; ++i) plan.nodes.push_back(lane.At(lanesBegin + way * float(i) / float(pieces)));
+    const int pieces = std::max(1, int(std::round(way / (lane.Straight() ? nodeSpacing : nodeSpacingInBends))));
+    for (int i = 1; i <= pieces; ++i) plan.nodes.push_back(lane.At(laneInset + way * float(i) / float(pieces)));
   }
-  plan.places = lane.length - lanesBegin > clearOfLight ? std::max(1, int(plan.nodes.size()) - 1) : 0;
+  plan.places = lane.length - laneInset > minSpawnDistance ? std::max(1, int(plan.nodes.size()) - 1) : 0;
 }
 
-// A node on the last metres of a lane, behind its light, where the way from the node at which cars choose straight to
-// the crossing would lead over the pavement.
-std::optional<vec3> BeforeCrossing(const LaneLine& lane) {
-  constexpr float started = 8, kerbIsNear = 0.7f;  // metres: before the edge, and beside the lane
-  const vec3 from = lane.At(lane.length - chooses), way = AlongGround(lane.Left() - from);
-  const vec3 node = lane.At(lane.length - started), there = node - from;
-  if (std::abs(way.x * there.z - way.z * there.x) < kerbIsNear) return std::nullopt;
+// An extra node between the traffic light and the junction, for lanes that bend there. Without it, cars would cut
+// across the pavement.
+std::optional<vec3> NodeBeforeJunction(const LaneLine& lane) {
+  constexpr float nodeDistance = 8;     // metres before the edge
+  constexpr float maxDeviation = 0.7f;  // metres that a straight line may be beside the lane
+  const vec3 from = lane.At(lane.length - decisionDistance), way = AlongGround(lane.Left() - from);
+  const vec3 node = lane.At(lane.length - nodeDistance), there = node - from;
+  if (std::abs(way.x * there.z - way.z * there.x) < maxDeviation) return std::nullopt;
   return node;
 }
 
-// Two nodes on the curve from one street into the other.
+// Nodes on the curve from one lane into the next: two, or one for a short turn.
 std::vector<vec3> ArcBetween(const LaneLine& from, const LaneLine& to) {
-  constexpr float shortTurn = 7;  // metres, for a single node
+  constexpr float shortTurn = 7;  // metres; shorter turns have a single node
   const vec3 a = from.Left(), b = to.Entered();
-  // Where the two lanes would meet; their heights are nearly the same.
-  const float crossed = from.end.x * to.start.z - from.end.z * to.start.x;
+  // The corner at which the two lanes would meet. Their heights are nearly the same.
+  const float crossed = from.endDirection.x * to.startDirection.z - from.endDirection.z * to.startDirection.x;
   vec3 corner = (a + b) * 0.5f;
   if (std::abs(crossed) > 0.2f)
-    corner = a + from.end * (((b.x - a.x) * to.start.z - (b.z - a.z) * to.start.x) / crossed);
+    corner =
+        a + from.endDirection * (((b.x - a.x) * to.startDirection.z - (b.z - a.z) * to.startDirection.x) / crossed);
   const auto on = [&](float t) { return (1 - t) * (1 - t) * a + 2 * t * (1 - t) * corner + t * t * b; };
   if (glm::distance(a, b) < shortTurn) return {on(0.5f)};
   return {on(1 / 3.f), on(2 / 3.f)};
@@ -82,9 +87,9 @@ PlannedLight LightFor(const SignalPost& post, const std::vector<const LaneLine*>
   light.lamps = LampsFor(post);
   Bounds over;
   for (const LaneLine* lane : lanes) {
-    const vec3 way = lane->At(lane->length - noticed) - post.foot;
+    const vec3 way = lane->At(lane->length - triggerDistance) - post.foot;
     over.Add({glm::dot(way, right), way.y, glm::dot(way, post.ahead)});
-    light.line = glm::dot(post.foot - lane->At(lane->length - stands), post.ahead);
+    light.line = glm::dot(post.foot - lane->At(lane->length - stopDistance), post.ahead);
   }
   light.triggerCentre = over.Centre() + vec3(0, high / 2, 0);
   light.trigger = over.Size() + vec3(2 * carHalf, high, deep);
@@ -95,19 +100,20 @@ PlannedLight LightFor(const SignalPost& post, const std::vector<const LaneLine*>
 
 std::vector<SignalPost> SignalsAt(const PlanLayout& layout, const StreetPiece& s) {
   if (s.west + s.east + s.south + s.north < 3) return {};
-  // Metres. The first will do that is not on a road: corners are round, and another street may run there.
+  // Metres from the kerb. The first position that isn't on a road is used, because corners are rounded and another
+  // street may run there.
   constexpr float offKerb[] = {1.9f, 3.5f, 5, 7, 9};
   const float halfX = (s.x1 - s.x0) / 2, halfZ = (s.z1 - s.z0) / 2;
   const vec3 centre(s.Centre().x, layout.plan.ground + layout.plan.kerb, s.Centre().y);
   std::vector<SignalPost> posts;
-  const auto post = [&](bool anybodyComes, vec3 ahead) {
-    if (!anybodyComes) return;
+  const auto post = [&](bool hasStreet, vec3 ahead) {
+    if (!hasStreet) return;
     const vec3 right(ahead.z, 0, -ahead.x);
     const float beside = right.x != 0 ? halfX : halfZ, along = right.x != 0 ? halfZ : halfX;
     for (const float off : offKerb) {
       const vec3 foot = centre + right * (beside + off) + ahead * (along + offKerb[0]);
       if (layout.RoadHalfWidth({foot.x, foot.z}) > 0 || layout.DistanceToCurves({foot.x, foot.z}) < 0.5f) continue;
-      posts.push_back({foot, ahead, beside * 0.62f + off - 0.7f});  // its end hangs over the lanes of those who come
+      posts.push_back({foot, ahead, beside * 0.62f + off - 0.7f});  // its end is above the approaching lanes
       return;
     }
   };
@@ -131,7 +137,8 @@ Json PlanTraffic(const PlanLayout& layout, const std::vector<Lane>& lanes) {
     PlannedLane& plan = plans[i];
     LayNodes(lines[i], plan);
     const vec3 way = lanes[i].nodes.back() - lanes[i].nodes.front();
-    plan.right = way.z + way.x * 0.99f > 0;  // northbound and eastbound; never both lanes of a curved street
+    // Northbound or eastbound. It always differs between the two directions of a curved street.
+    plan.right = way.z + way.x * 0.99f > 0;
     for (const LaneTurn& next : lanes[i].next) {
       const int to = numbers.at(next.lane);
       if (next.turn == "ahead") {
@@ -139,48 +146,48 @@ Json PlanTraffic(const PlanLayout& layout, const std::vector<Lane>& lanes) {
         continue;
       }
       std::vector<vec3> arc = ArcBetween(lines[i], lines[size_t(to)]);
-      if (const auto before = BeforeCrossing(lines[i])) arc.insert(arc.begin(), *before);
+      if (const auto before = NodeBeforeJunction(lines[i])) arc.insert(arc.begin(), *before);
       plan.turns.push_back({to, next.turn == "left", arc});
     }
   }
 
-  // One for each crossing with lights, in the order of the pieces: PlanWalkways names them by their number.
+  // One for each junction with traffic lights, in the order of the pieces: PlanWalkways() refers to them by index.
   std::vector<PlannedJunction> junctions;
-  for (const StreetPiece& crossing : layout.pieces) {
-    const std::vector<SignalPost> posts = crossing.crossing ? SignalsAt(layout, crossing) : std::vector<SignalPost>();
+  for (const StreetPiece& junction : layout.pieces) {
+    const std::vector<SignalPost> posts = junction.junction ? SignalsAt(layout, junction) : std::vector<SignalPost>();
     if (posts.empty()) continue;
-    const vec2 middle = crossing.Centre();
-    const float half = std::max(crossing.x1 - crossing.x0, crossing.z1 - crossing.z0) / 2;  // of the wider street
-    PlannedJunction junction;
-    junction.place = {middle.x, layout.plan.ground, middle.y};
-    junction.dual = posts.size() == 4;
-    // Seconds. People need time for a wide street; nobody may have to wait for much longer than half a minute.
-    junction.walk = 9;
-    junction.green = 8;
+    const vec2 middle = junction.Centre();
+    const float half = std::max(junction.x1 - junction.x0, junction.z1 - junction.z0) / 2;  // of the wider street
+    PlannedJunction planned;
+    planned.place = {middle.x, layout.plan.ground, middle.y};
+    planned.dual = posts.size() == 4;
+    // Seconds. Pedestrians need more time for a wide street, but nobody should wait for much longer than half a minute.
+    planned.walk = 9;
+    planned.green = 8;
     if (half > StreetClass::avenue) {
-      junction.walk = half > StreetClass::boulevard ? 18 : 14;
-      junction.green = half > StreetClass::boulevard ? 6 : 7;
+      planned.walk = half > StreetClass::boulevard ? 18 : 14;
+      planned.green = half > StreetClass::boulevard ? 6 : 7;
     }
     for (const SignalPost& post : posts) {
-      std::vector<const LaneLine*> coming;
+      std::vector<const LaneLine*> approaching;
       for (const LaneLine& lane : lines)
-        if (crossing.Holds({lane.Left().x, lane.Left().z}, 1) && glm::dot(lane.end, post.ahead) > 0.7f)
-          coming.push_back(&lane);
-      if (!coming.empty()) junction.lights.push_back(LightFor(post, coming));
+        if (junction.Holds({lane.Left().x, lane.Left().z}, 1) && glm::dot(lane.endDirection, post.ahead) > 0.7f)
+          approaching.push_back(&lane);
+      if (!approaching.empty()) planned.lights.push_back(LightFor(post, approaching));
     }
-    junctions.push_back(junction);
+    junctions.push_back(planned);
   }
   return {{"lanes", ToJson(plans)}, {"junctions", ToJson(junctions)}};
 }
 
 std::map<std::string, MeshData> SignalLamps(const PlanLayout& layout, const SignAtlas& signs) {
-  // In the order in which LensOf() counts the lenses.
+  // In the order of LensOf().
   const std::pair<const char*, vec3> colours[] = {
       {"green", HexColour(0x3cff8a)}, {"yellow", HexColour(0xffb52e)}, {"red", HexColour(0xff3b30)}};
   std::map<std::string, MeshData> meshes;
-  for (const StreetPiece& crossing : layout.pieces) {
-    if (!crossing.crossing) continue;
-    for (const SignalPost& post : SignalsAt(layout, crossing))
+  for (const StreetPiece& junction : layout.pieces) {
+    if (!junction.junction) continue;
+    for (const SignalPost& post : SignalsAt(layout, junction))
       for (int k = 0; k < 3; ++k) {
         MeshData& mesh = meshes[LampsFor(post) + "_" + colours[k].first];
         if (!mesh.parts.empty()) continue;

@@ -5,16 +5,16 @@
 #include "tools/city/Plan.h"
 #include "tools/city/SignAtlas.h"
 
-// The light at the far right corner of a crossing, for those who come along one of its streets.
+// A traffic light at the far right corner of a junction, for the cars that approach along one of its streets.
 struct SignalPost {
-  engine::vec3 foot, ahead;  // where it stands, and the way that they drive
-  float arm;                 // metres that it reaches to their left, over the street
+  engine::vec3 foot, ahead;  // `ahead`: the direction in which these cars drive
+  float arm;                 // metres that it reaches over the street, to their left
 };
-// None where only two streets meet.
-std::vector<SignalPost> SignalsAt(const PlanLayout& layout, const StreetPiece& crossing);
+// Empty where only two streets meet.
+std::vector<SignalPost> SignalsAt(const PlanLayout& layout, const StreetPiece& junction);
 
-// What the game's RoadNetwork lays out: {"lanes": …, "junctions": …}.
+// The plan for the game's RoadNetwork: {"lanes": …, "junctions": …}.
 engine::Json PlanTraffic(const PlanLayout& layout, const std::vector<Lane>& lanes);
 
-// The lit lamps of every kind of post: meshes by the name that the plan gives them.
+// Meshes of the lit lamps for each kind of post, by the names that PlanTraffic() uses.
 std::map<std::string, engine::MeshData> SignalLamps(const PlanLayout& layout, const SignAtlas& signs);

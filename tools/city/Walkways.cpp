@@ -7,15 +7,15 @@ using namespace engine;
 
 namespace {
 
-// Metres from the kerb to where people walk: between the trees and what stands at the houses. Streets::Kerbside() and
-// Streets::Stalls() place both.
+// Metres from the kerb to where pedestrians walk: between the trees and the objects beside the houses.
+// Streets::Kerbside() and Streets::Stalls() place both.
 float FromKerb(const StreetClass& street, float pavement) {
   if (street.stalls) return pavement - 0.6f;
   return pavement > 4.5f ? 1.75f : std::min(2.2f, pavement - 0.8f);
 }
 
-// A block that a street leaves, or that ends with the city, has no way round.
-bool HasWayRound(const PlanLayout& layout, const Block& b) {
+// Pedestrians can't walk round blocks where a curved street begins, or that are at the edge of the city.
+bool CanWalkRound(const PlanLayout& layout, const Block& b) {
   if (b.x0 <= layout.low.x || b.x1 >= layout.high.x) return false;
   const vec2 corners[] = {{b.x0, b.z0}, {b.x1, b.z0}, {b.x1, b.z1}, {b.x0, b.z1}};
   for (int i = 0; i < 4; ++i)
@@ -24,20 +24,20 @@ bool HasWayRound(const PlanLayout& layout, const Block& b) {
   return std::min({b.west, b.east, b.south, b.north}) >= roomToWalk;
 }
 
-// Beside a curved street people walk up and down on each pavement: its blocks have no way round.
+// Beside a curved street, pedestrians walk up and down each pavement, because they can't walk round its blocks.
 void WalkBeside(const StreetLine& street, float kerb, std::vector<PlannedStep>& steps) {
-  constexpr float apart = 10, fromCrossing = 10;  // metres
-  constexpr float there = 1.8f, back = 2.9f;      // metres from the kerb
+  constexpr float apart = 10, fromJunction = 10;  // metres
+  constexpr float there = 1.8f, back = 2.9f;      // metres from the kerb, for the way there and back
   const Spline line(street.points);
-  const float length = line.Length() - 2 * fromCrossing;
+  const float length = line.Length() - 2 * fromJunction;
   const int pieces = int(length / apart);
   if (pieces < 2) return;
   for (const float side : {-1.f, 1.f}) {
     const int first = int(steps.size()), count = 2 * (pieces + 1);
     for (int i = 0; i < count; ++i) {
       const bool returns = i > pieces;
-      const float at = fromCrossing + length * float(returns ? count - 1 - i : i) / float(pieces);
-      const vec3 right = RightOfWay(line.Direction(at));
+      const float at = fromJunction + length * float(returns ? count - 1 - i : i) / float(pieces);
+      const vec3 right = RightVector(line.Direction(at));
       const vec3 place = line.At(at) + right * side * (street.kind.half + (returns ? back : there));
       steps.push_back({place + vec3(0, kerb, 0), {first + (i + 1) % count, first + (i + count - 1) % count}, -1});
     }
@@ -50,7 +50,7 @@ std::vector<PlannedStep> PlanWalkways(const PlanLayout& layout) {
   const float y = layout.plan.ground + layout.plan.kerb;
   std::vector<PlannedStep> steps;
   for (const Block& b : layout.blocks) {
-    if (!HasWayRound(layout, b)) continue;
+    if (!CanWalkRound(layout, b)) continue;
     const float west = b.x0 + FromKerb(b.kinds[0], b.west), east = b.x1 - FromKerb(b.kinds[1], b.east),
                 south = b.z0 + FromKerb(b.kinds[2], b.south), north = b.z1 - FromKerb(b.kinds[3], b.north);
     const int first = int(steps.size());
@@ -70,15 +70,15 @@ std::vector<PlannedStep> PlanWalkways(const PlanLayout& layout) {
       if (glm::distance(vec2(steps[i].place.x, steps[i].place.z), place) < near) return int(i);
     return -1;
   };
-  // Counts the crossings with lights, in the order in which PlanTraffic lists them.
-  int junction = -1;
+  // Index among the junctions with traffic lights, in the same order as in PlanTraffic().
+  int junctionIndex = -1;
   for (const StreetPiece& s : layout.pieces) {
-    if (!s.crossing || SignalsAt(layout, s).empty()) continue;
-    ++junction;
-    // The zebra lies where road.glsl paints it.
-    constexpr float zebra = 4;      // metres from the crossing's edge to its middle
-    constexpr float atKerb = 0.7f;  // metres from the kerb to who waits
-    constexpr float turn = 2;       // metres from the crossing's edge to about where the ways round the blocks turn
+    if (!s.junction || SignalsAt(layout, s).empty()) continue;
+    ++junctionIndex;
+    // The zebra crossing has to be where road.glsl paints it.
+    constexpr float zebra = 4;      // metres from the edge of the junction to the middle of the zebra crossing
+    constexpr float atKerb = 0.7f;  // metres from the kerb to waiting pedestrians
+    constexpr float turn = 2;       // metres from the edge of the junction to where paths round blocks turn, roughly
     const vec2 middle = s.Centre(), half((s.x1 - s.x0) / 2, (s.z1 - s.z0) / 2);
     const auto arm = [&](bool open, vec2 out) {
       const vec2 aside(std::abs(out.y), std::abs(out.x)), corner = middle + out * (half + turn);
@@ -87,7 +87,7 @@ std::vector<PlannedStep> PlanWalkways(const PlanLayout& layout) {
       for (const auto& [from, to, side] : {std::tuple(a, b, -1.f), {b, a, 1.f}}) {
         const vec2 wait = middle + out * (half + zebra) + aside * (half + atKerb) * side;
         steps[size_t(from)].next.push_back(int(steps.size()));
-        steps.push_back({{wait.x, y, wait.y}, {to}, junction});
+        steps.push_back({{wait.x, y, wait.y}, {to}, junctionIndex});
       }
     };
     arm(s.south, {0, -1});

@@ -17,7 +17,7 @@ std::vector<MeshData> ZoneWalls::Build(const ZoneWall& wall) {
   return meshes;
 }
 
-// Whether the wall has to run between these two places.
+// Whether the wall has to run between these two positions.
 bool ZoneWalls::Divides(const ZoneWall& wall, vec2 a, vec2 b) const {
   const std::string &here = layout.AreaAt(a), &there = layout.AreaAt(b);
   if ((here == wall.around) == (there == wall.around)) return false;
@@ -28,7 +28,7 @@ bool ZoneWalls::Divides(const ZoneWall& wall, vec2 a, vec2 b) const {
 std::vector<ZoneWalls::Stretch> ZoneWalls::Stretches(const ZoneWall& wall) {
   std::vector<Stretch> stretches;
   for (const StreetPiece& piece : layout.pieces) {
-    if (piece.crossing) continue;
+    if (piece.junction) continue;
     for (const bool atItsEnd : {false, true})
       if (const auto stretch = Across(piece, atItsEnd, wall)) stretches.push_back(*stretch);
   }
@@ -36,17 +36,19 @@ std::vector<ZoneWalls::Stretch> ZoneWalls::Stretches(const ZoneWall& wall) {
   return stretches;
 }
 
-// Where a street leaves a crossing that belongs to another land: in line with the house fronts beside the crossing.
+// The wall across a street that leaves a junction in another area. It is in line with the house fronts beside the
+// junction.
 std::optional<ZoneWalls::Stretch> ZoneWalls::Across(const StreetPiece& street, bool atItsEnd, const ZoneWall& wall) {
   const vec2 ahead = (street.northSouth ? vec2(0, 1) : vec2(1, 0)) * (atItsEnd ? 1.f : -1.f), aside(ahead.y, ahead.x);
   const vec2 half((street.x1 - street.x0) / 2, (street.z1 - street.z0) / 2);
   const vec2 mouth = street.Centre() + ahead * half;
-  const auto crossing = std::find_if(layout.pieces.begin(), layout.pieces.end(),
-                                     [&](const StreetPiece& p) { return p.crossing && p.Holds(mouth + ahead); });
-  if (crossing == layout.pieces.end()) return std::nullopt;
-  if (!Divides(wall, street.Centre(), crossing->Centre())) return std::nullopt;
+  const auto junction = std::find_if(layout.pieces.begin(), layout.pieces.end(),
+                                     [&](const StreetPiece& p) { return p.junction && p.Holds(mouth + ahead); });
+  if (junction == layout.pieces.end()) return std::nullopt;
+  if (!Divides(wall, street.Centre(), junction->Centre())) return std::nullopt;
 
-  float back = 0, ends[2];  // metres from the mouth; from the middle to both sides
+  float back = 0;  // metres from the end of the street back to the wall
+  float ends[2];   // metres from the middle of the street to both ends of the wall
   for (const int side : {0, 1}) {
     const vec2 way = aside * (side ? 1.f : -1.f);
     const Block* block = layout.BlockAt(mouth - ahead + way * (street.kind.half + 1));
@@ -65,7 +67,7 @@ std::optional<ZoneWalls::Stretch> ZoneWalls::Across(const StreetPiece& street, b
   return Stretch{middle - aside * ends[0], middle + aside * ends[1]};
 }
 
-// Where no houses stand, the wall follows the edge of the block. A hill has a fence of its own.
+// In blocks without houses, the wall follows the edge of the block. A hill has its own hedge.
 void ZoneWalls::AddOpenGround(const Block& b, const ZoneWall& wall, std::vector<Stretch>& stretches) const {
   if (b.use == "plots" || b.use == "hill") return;
   const vec2 low(b.x0 + b.west, b.z0 + b.south), high(b.x1 - b.east, b.z1 - b.north), middle = b.Centre();
@@ -84,8 +86,8 @@ MeshData ZoneWalls::Portal(const Gate& gate, int zone) {
   constexpr float beamLow = 6, edge = 0.15f, stripe = 2.4f, thick = portalDepth / 2;  // metres
   const std::string name = fmt::format("zone {}", zone + 1);
   const float tall = gate.half / signs[name].aspect, beamHigh = beamLow + 2 * (tall + edge);  // as wide as the street
-  const vec3 facing(gate.towards.x, 0, gate.towards.y), right = RightOf(-facing);
-  const vec3 middle = vec3(gate.middle.x, layout.plan.ground, gate.middle.y) + facing * portalBefore;
+  const vec3 facing(gate.towards.x, 0, gate.towards.y), right = ViewerRight(-facing);
+  const vec3 middle = vec3(gate.middle.x, layout.plan.ground, gate.middle.y) + facing * portalDistance;
   MeshBuilder prop, sign;
   const auto block = [&](vec3 at, float halfWide, float low, float high) {
     const vec3 half = glm::abs(right) * halfWide + glm::abs(facing) * thick;
@@ -93,7 +95,7 @@ MeshData ZoneWalls::Portal(const Gate& gate, int zone) {
   };
   prop.colour = HexColour(0x2d343f);
   for (const float side : {-1.f, 1.f}) block(middle + right * (side * gate.half), thick, 0, beamHigh);
-  for (int i = 0; i < 3; ++i) {  // pylons in red and white, seen over the trees from far down the street
+  for (int i = 0; i < 3; ++i) {  // red and white pylons, which are visible above the trees from far down the street
     prop.colour = HexColour(i % 2 ? 0xfdf8ec : 0xff6b57);
     const float from = beamHigh + float(i) * stripe;
     for (const float side : {-1.f, 1.f}) block(middle + right * (side * gate.half), thick * 1.4f, from, from + stripe);
@@ -107,7 +109,7 @@ MeshData ZoneWalls::Portal(const Gate& gate, int zone) {
   sign.colour = vec3(1);
   for (const float side : {-1.f, 1.f}) {
     const vec3 way = facing * side, face = middle + way * (thick + 0.02f) + up * ((beamLow + beamHigh) / 2);
-    furniture.Board(sign, name, face, RightOf(way) * (tall * signs[name].aspect), up * tall, way, 1);
+    furniture.Board(sign, name, face, ViewerRight(way) * (tall * signs[name].aspect), up * tall, way, 1);
   }
   for (const float side : {-1.f, 1.f})  // lamps on the posts
     furniture.Board(sign, "glow", middle + right * (side * gate.half) + facing * (thick + 0.02f) + up * 3.f,
@@ -124,7 +126,7 @@ MeshData ZoneWalls::Hoarding(const Stretch& s) {
   const float length = glm::distance(s.from, s.to), ground = layout.plan.ground;
   const int panels = std::max(1, int(std::round(length / panelLength)));
   const vec3 from(s.from.x, ground, s.from.y), to(s.to.x, ground, s.to.y), along = (to - from) / length,
-                                                                           across = RightOf(along);
+                                                                           across = ViewerRight(along);
   MeshBuilder prop, sign;
   const auto block = [&](vec3 middle, float halfLength, float halfDepth, float low, float high) {
     const vec3 half = glm::abs(along) * halfLength + glm::abs(across) * halfDepth;
@@ -151,10 +153,10 @@ MeshData ZoneWalls::Hoarding(const Stretch& s) {
     sign.colour = vec3(1);
     for (const float side : {-1.f, 1.f}) {
       const vec3 facing = across * side, at = middle + facing * 0.06f;
-      furniture.Board(sign, "closed", at + up * 0.62f, RightOf(facing) * (half - 0.06f), up * 0.22f, facing, 0.25f);
+      furniture.Board(sign, "closed", at + up * 0.62f, ViewerRight(facing) * (half - 0.06f), up * 0.22f, facing, 0.25f);
       if (i % 4 == 1)
         furniture.Board(sign, signs.posters[size_t(i / 4) % signs.posters.size()], at + up * 1.65f,
-                        RightOf(facing) * 1.7f, up * 0.7f, facing, 0.3f);
+                        ViewerRight(facing) * 1.7f, up * 0.7f, facing, 0.3f);
     }
   }
   solids.Wall("Barrier_", "TrafficPassableWall", (from + to) * 0.5f, {0.6f, panelHeight, length},

@@ -3,25 +3,25 @@
 #include "tools/city/Plan.h"
 #include "tools/city/Solids.h"
 
-// Keeps a land closed: a hoarding from house front to house front across each street that leads there, and along open
-// ground at its borders.
+// Builds the walls that close an area: a hoarding across each street that leads there, from house front to house front,
+// and along open ground at its border.
 class ZoneWalls {
  public:
   ZoneWalls(const PlanLayout& layout, const SignAtlas& signs, Solids& solids)
       : layout(layout), signs(signs), solids(solids) {}
-  // Where a closed street begins, for those who come along it.
+  // Where a closed street begins.
   struct Gate {
-    engine::vec2 middle, towards;  // the second: where they come from
+    engine::vec2 middle, towards;  // `towards`: the direction from which players arrive
     float half;                    // metres of carriageway on each side
   };
   std::vector<Gate> gates;  // of the walls that were built
 
-  static constexpr float portalBefore = 0.9f;  // metres from the gate, towards those who come
-  static constexpr float portalDepth = 0.7f;   // metres, also of the box that makes it solid
+  static constexpr float portalDistance = 0.9f;  // metres from the gate to the portal, towards arriving players
+  static constexpr float portalDepth = 0.7f;     // metres; also that of its collider
 
-  // One mesh for each stretch; their boxes go to the solids.
+  // Returns one mesh for each stretch, and adds the colliders to the solids.
   std::vector<engine::MeshData> Build(const ZoneWall& wall);
-  engine::MeshData Portal(const Gate& gate, int zone);  // seen from far away, with the number of the zone behind it
+  engine::MeshData Portal(const Gate& gate, int zone);  // visible from far away, with the number of the zone behind it
 
  private:
   struct Stretch {

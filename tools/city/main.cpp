@@ -34,9 +34,9 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// What all steps share.
-struct Making {
-  // What follows is made from what stands before it.
+// State that all steps share.
+struct CityBuild {
+  // Members are initialised from the ones before them, so their order matters.
   const PlanLayout layout;
   const SignAtlas signs;
   const fs::path out;
@@ -48,7 +48,7 @@ struct Making {
   void Save(const fs::path& file, std::string_view text) const { MakeFile(out / file, text); }
 };
 
-// Triangles of the streets with the area of the navigation mesh they belong to.
+// The triangles of all streets, grouped by their area of the navigation mesh.
 Json StreetsByArea(const Solids& solids) {
   Json areas = Json::object();
   for (const SolidGround& g : solids.grounds)
@@ -58,8 +58,8 @@ Json StreetsByArea(const Solids& solids) {
   return areas;
 }
 
-// What is alike lies below one object, for whoever looks at the scene. The game finds solid things by their own names.
-void AddSolids(Making& city, const Solids& solids) {
+// Groups colliders by kind, only to keep the scene readable. The game finds them by their own names.
+void AddSolids(CityBuild& city, const Solids& solids) {
   static const std::map<std::string, std::string> groups{
       {"Road_", "Streets"}, {"Crossing_", "Streets"}, {"Pavement_", "Pavements"}, {"Building_", "Houses"},
       {"Wall_", "Walls"},   {"Fence_", "Walls"},      {"Trunk_", "Trees"},        {"ParkedCar_", "ParkedCars"}};
@@ -73,9 +73,9 @@ void AddSolids(Making& city, const Solids& solids) {
   for (auto& [name, children] : grouped) city.inGame.push_back({{"name", name}, {"children", std::move(children)}});
 }
 
-void AddParkedCars(Making& city, const std::vector<ParkedCars::Stand>& stands) {
+void AddParkedCars(CityBuild& city, const std::vector<ParkedCars::ParkedCar>& parkedCars) {
   Json cars = Json::array();
-  for (const ParkedCars::Stand& car : stands)
+  for (const ParkedCars::ParkedCar& car : parkedCars)
     cars.push_back({{"body", car.body},
                     {"place", Objects::Numbers(car.place)},
                     {"paint", Objects::Numbers(car.paint)},
@@ -83,8 +83,9 @@ void AddParkedCars(Making& city, const std::vector<ParkedCars::Stand>& stands) {
   city.inGame.push_back({{"name", "Parked"}, {"with", {{"ParkedCars", {{"cars", cars}}}}}});
 }
 
-// Lanes, lights and the traffic itself. Children wake in their order: the registry before its cars.
-void AddTraffic(Making& city) {
+// Lanes, traffic lights, and the cars. Components are created in the order of the children, and the registry
+// (city/traffic) has to be the first.
+void AddTraffic(CityBuild& city) {
   for (const auto& [name, mesh] : SignalLamps(city.layout, city.signs))
     city.Save("meshes/" + name + ".mesh", mesh.Pack());
   const std::string here = "InGameObjects/Traffic/";
@@ -99,7 +100,7 @@ void AddTraffic(Making& city) {
        {"children", {{{"from", "city/traffic"}}, {{"name", "Lanes"}}, {{"name", "Junctions"}}, roads}}});
 }
 
-void AddPeople(Making& city, const std::vector<vec4>& standing) {
+void AddPeople(CityBuild& city, const std::vector<vec4>& standing) {
   const std::string here = "InGameObjects/People/";
   Json network{{"nodes", ToJson(PlanWalkways(city.layout))}};
   network["nodesParent"] = here + "PedestrianWizard";
@@ -120,10 +121,10 @@ void AddPeople(Making& city, const std::vector<vec4>& standing) {
                            {{"name", "Ways"}, {"with", {{"WalkNetwork", network}}}}}}});
 }
 
-// What is heard where no engine runs: streets by day and by night, and waves along the beach.
-void AddSounds(Making& city) {
-  constexpr float apart = 150;       // metres from one sound of the waves to the next
-  constexpr float waterLine = 1088;  // z, in metres: about the middle of WaterLine() in Beach.cpp
+// Ambient sounds: streets by day and by night, and waves along the beach.
+void AddSounds(CityBuild& city) {
+  constexpr float apart = 150;       // metres between two sound sources
+  constexpr float waterLine = 1088;  // z, in metres: roughly the average of WaterLine() in Beach.cpp
   Json sounds = Json::array();
   const auto add = [&](const std::string& name, const std::string& clip, vec3 place, Json source, const Json& heard) {
     source["clip"] = "places/" + clip;
@@ -143,8 +144,8 @@ void AddSounds(Making& city) {
   city.inGame.push_back({{"name", "Sounds"}, {"children", sounds}});
 }
 
-// streets.json: everything that is always there, the ways of traffic, and the map.
-void LayStreets(Making& city) {
+// streets.json: everything that is always there, the routes of traffic and pedestrians, and the map.
+void LayStreets(CityBuild& city) {
   const PlanLayout& layout = city.layout;
   CityMesh mesh;
   Solids solids;
@@ -171,16 +172,16 @@ void LayStreets(Making& city) {
   parked.Build();
   city.inGame.push_back(Boards(layout, city.signs, mesh, solids, city.objects).Build());
 
-  // All who build on `solids` and `furniture` have done so: what they got later would be missing in the scene.
+  // `solids` and `furniture` must be complete by now. Anything that is added to them later is missing from the scene.
   AddSolids(city, solids);
-  AddParkedCars(city, parked.stands);
+  AddParkedCars(city, parked.parkedCars);
   AddPeople(city, furniture.standing);
   city.inGame.push_back({{"name", "Drawn"}, {"children", city.objects.Squares(mesh)}});
   const Json dropped{{"RiziRodLowTierPropCuller", {{"lowTierDroppedRenderers", {"InGameObjects/Decoration/*"}}}}};
   city.inGame.push_back({{"name", "Decoration"}, {"with", dropped}, {"children", city.objects.Decoration(mesh)}});
   city.inGame.push_back(city.objects.Backdrop(mesh));
   Json clusters = Json::array();
-  for (const Landmarks::Tall& one : landmarks.tall)
+  for (const Landmarks::Landmark& one : landmarks.built)
     clusters.push_back(city.objects.Cluster("InGameObjects/Landmarks", one.name, one.near, one.far));
   city.inGame.push_back({{"name", "Landmarks"}, {"children", clusters}});
   const Json far{{"DistantCameraHider", {{"managedObjects", {"InGameObjects/Drawn/*"}}}}};
@@ -190,7 +191,7 @@ void LayStreets(Making& city) {
   AddSounds(city);
   city.Save("navigation/city", BuildNavigation(StreetsByArea(solids)));
   city.Save("pictures/city_map.webp", DrawMap(layout, solids, parks.lakes).Webp());
-  // The lands that are closed at first. ui/city_map.json lays these pictures over them.
+  // The areas that are closed at first. ui/city_map.json covers them with these pictures.
   for (const auto& [name, area] : {std::pair("north", "Tier2"), {"ring", "Tier4"}, {"shore", "Tier7"}}) {
     if (std::ranges::none_of(layout.plan.zones.lands, [&](const Land& land) { return land.area == area; }))
       throw std::runtime_error(fmt::format("zones.json: the map veils {}, which is no land", area));
@@ -200,11 +201,11 @@ void LayStreets(Making& city) {
       solids.grounds.size());
 }
 
-// What is alike on all gates hangs below `name`: banner and lamps, which change during the race. RacingTrack.cpp and
-// RaceGateVisualPolisher.cpp find all of it by these names.
-Json GateParts(const Making& city, Dressing& dressing, const char* name, const char* banner, float halfRoad) {
+// The parts that all gates have in common: the banner and the lamps, which change during the race. RacingTrack.cpp and
+// RaceGateVisualPolisher.cpp find them by these names.
+Json GateParts(const CityBuild& city, Dressing& dressing, const char* name, const char* banner, float halfRoad) {
   const auto part = [&](const std::string& called, const std::string& mesh, const MeshData& data, vec3 place) {
-    Json shown = Objects::Shown(called, Json::array({city.objects.Level(mesh, data)}));
+    Json shown = Objects::MeshObject(called, Json::array({city.objects.Level(mesh, data)}));
     shown["position"] = Objects::Numbers(place);
     return shown;
   };
@@ -216,19 +217,19 @@ Json GateParts(const Making& city, Dressing& dressing, const char* name, const c
   return {{"name", name}, {"children", parts}};
 }
 
-// Saves the template that is shown along a course during the race.
-void SaveDressing(Making& city, const Course& course) {
+// Saves the template that decorates a course during its race.
+void SaveDressing(CityBuild& city, const Course& course) {
   const TrackData& track = course.track;
   Solids solids;
   Dressing dressing(city.signs, solids);
   Json children = Json::array();
   for (const MeshData& place : dressing.Build(track, course.closures, course.onlookers, course.Mode() == "Racing")) {
     const Json level = city.objects.Level(fmt::format("{}_{}", track.dressing, children.size()), place);
-    children.push_back(Objects::Shown("Dressed", Json::array({level})));
+    children.push_back(Objects::MeshObject("Dressed", Json::array({level})));
   }
   if (course.Mode() == "Racing") {
     const Json level = city.objects.Level(track.dressing + "_rubber", Rubber(city.layout, course).Build());
-    children.push_back(Objects::Shown("Rubber", Json::array({level})));
+    children.push_back(Objects::MeshObject("Rubber", Json::array({level})));
   }
   const auto cheer = [&](vec3 line) {
     if (course.Mode() != "Racing") return;
@@ -240,7 +241,7 @@ void SaveDressing(Making& city, const Course& course) {
   };
   cheer(track.goal);
   children.push_back(GateParts(city, dressing, "StartGate", "Banner_Start", track.startHalfWidth));
-  if (Dressing::TwoGates(track)) {
+  if (Dressing::HasFinishGate(track)) {
     cheer(track.start);
     children.push_back(GateParts(city, dressing, "FinishGate", "Banner_Finish", track.goalHalfWidth));
   }
@@ -250,7 +251,7 @@ void SaveDressing(Making& city, const Course& course) {
 }
 
 // tracks.json
-void LayTracks(Making& city) {
+void LayTracks(CityBuild& city) {
   std::vector<Course> races, stunts;
   for (const TrackPlan& plan : city.layout.plan.tracks)
     (plan.mode == "Racing" ? races : stunts).emplace_back(city.layout, plan);
@@ -265,8 +266,8 @@ void LayTracks(Making& city) {
   city.Save("city/courses.json", ToJson(city.courses["Racing"]).dump());
 }
 
-// A player who gives full gas at once must not crash: before him lies his lane, and behind him that of players whom he
-// meets there.
+// Whether there is a free lane ahead of a starting position and behind it. A player who accelerates at once must not
+// crash, and players who spawn in the same place queue up behind each other.
 bool StartsInLane(const std::vector<Lane>& lanes, vec3 start, float heading) {
   constexpr float ahead = 40, queue = 18, aside = 0.3f;  // metres
   const vec3 way = FromEuler({0, heading, 0}) * vec3(0, 0, 1), first = start - way * queue, last = start + way * ahead;
@@ -277,9 +278,10 @@ bool StartsInLane(const std::vector<Lane>& lanes, vec3 start, float heading) {
   });
 }
 
-// places.json: where cars appear, by the tags that CarManager looks for, and the ball. LayStreets has built the boards.
-void LayPlaces(Making& city) {
-  constexpr float aboveRoad = 0.4f;  // where cars have their pivot
+// places.json: the positions where cars appear, with the tags that CarManager looks for, and the ball pitch.
+// LayStreets() has already built the billboards.
+void LayPlaces(CityBuild& city) {
+  constexpr float aboveRoad = 0.4f;  // height of a car's pivot
   constexpr std::string_view startTags[] = {"startPoint", "TutorialTwoSpawnPoint", "TutorialNineSpawnPoint"};
   Json points = Json::array();
   for (const NamedPlace& place : city.layout.plan.places) {
@@ -299,8 +301,9 @@ void LayPlaces(Making& city) {
   city.inGame.push_back(BallPitch(city.layout).Parts(city.objects));
 }
 
-// Says what lies behind a closed street, and offers to open it. It is solid, so that a pointer finds it.
-Json ZoneGate(Making& city, ZoneWalls& walls, const ZoneWalls::Gate& gate, int zone, const std::string& name) {
+// The gate in front of a closed street, which shows the zone behind it and offers to unlock it. It has a collider, so
+// that it can be tapped.
+Json ZoneGate(CityBuild& city, ZoneWalls& walls, const ZoneWalls::Gate& gate, int zone, const std::string& name) {
   constexpr float before = 6, deep = 8, high = 3;  // metres
   const std::string path = "InGameObjects/Zones/Gates/" + name;
   const float angle = glm::degrees(std::atan2(gate.towards.x, gate.towards.y));
@@ -308,12 +311,12 @@ Json ZoneGate(Making& city, ZoneWalls& walls, const ZoneWalls::Gate& gate, int z
   Solids solids;
   solids.boxes.push_back({"Barrier_",
                           "TrafficPassableWall",
-                          middle + towards * ZoneWalls::portalBefore,
+                          middle + towards * ZoneWalls::portalDistance,
                           {2 * gate.half, 10, ZoneWalls::portalDepth},
                           angle});
   Json children = city.objects.Boxes(solids);
   children.push_back(
-      Objects::Shown("Portal", Json::array({city.objects.Level("city/" + name, walls.Portal(gate, zone))})));
+      Objects::MeshObject("Portal", Json::array({city.objects.Level("city/" + name, walls.Portal(gate, zone))})));
   children.push_back({{"name", "Offer"},
                       {"position", Objects::Numbers(middle + towards * before)},
                       {"angles", {0, angle, 0}},
@@ -326,8 +329,8 @@ Json ZoneGate(Making& city, ZoneWalls& walls, const ZoneWalls::Gate& gate, int z
       {"children", children}};
 }
 
-// zones.json: the walls, all of them open until the game closes them, and a gate at each street.
-void LayZones(Making& city) {
+// zones.json: the walls, which are inactive until the game closes a zone, and a gate at each street.
+void LayZones(CityBuild& city) {
   Json zones = Json::array(), gates = Json::array();
   for (const ZoneWall& wall : city.layout.plan.zones.walls) {
     Solids solids;
@@ -335,7 +338,7 @@ void LayZones(Making& city) {
     Json children = Json::array();
     for (const MeshData& mesh : walls.Build(wall)) {
       const Json level = city.objects.Level(fmt::format("city/{}_{}", wall.name, children.size()), mesh);
-      children.push_back(Objects::Shown("Hoarding", Json::array({level})));
+      children.push_back(Objects::MeshObject("Hoarding", Json::array({level})));
     }
     for (Json& box : city.objects.Boxes(solids)) children.push_back(std::move(box));
     zones.push_back({{"name", wall.name}, {"active", false}, {"children", children}});
@@ -346,9 +349,9 @@ void LayZones(Making& city) {
   city.inGame.push_back({{"name", "Zones"}, {"children", zones}});
 }
 
-// The walls of zones.json by the first closed zone, which counts from 0. Zones 2 and 5 have no land of their own. The
-// GreatWall is not among them: GameScene switches it. The streets behind a wall open by `lands` in
-// NavMeshController.cpp. WallsLeaveNoGap in city_test.cpp closes the same walls.
+// The wall for each first locked zone, counting from 0. Zones 2 and 5 have no area of their own. The GreatWall isn't
+// listed, because GameScene activates it. `lands` in NavMeshController.cpp has to open the streets behind a wall
+// together with it. The test WallsLeaveNoGap in city_test.cpp closes the same walls.
 Json ZoneWallsByZone() {
   Json walls = Json::array();
   for (const char* name : {"NorthWall", "NorthWall", "ShoreWall", "ShoreWall", "ShoreWall"})
@@ -360,7 +363,7 @@ Json ZoneWallsByZone() {
 
 void MakeContent(const fs::path& content, const fs::path& out) {
   Objects::CheckShaders(ReadJson(content / "settings" / "shader_collections.json"));
-  Making city{PlanLayout(ReadPlan(content / "city")), SignAtlas(), out};
+  CityBuild city{PlanLayout(ReadPlan(content / "city")), SignAtlas(), out};
   LayStreets(city);
   LayTracks(city);
   LayPlaces(city);
@@ -371,8 +374,8 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   objects.push_back(
       {{"name", "InGameObjects"}, {"with", {{"NavMesh", {{"file", "city"}}}}}, {"children", city.inGame}});
   objects.push_back({{"name", "Ways"}, {"with", {{"NavMeshController", {{"autoFlagDDOL", false}}}}}});
-  // The land by which the game finds places on the map: it has the middle of the picture that Map.cpp paints, and
-  // artworkShare in MapController.cpp is its part of that picture's height.
+  // The game needs this terrain to find positions on the map. It has the same centre as the picture that Map.cpp
+  // paints, and its size is `terrainFraction` (MapController.cpp) of that picture's height.
   objects.push_back({{"name", "Terrain"},
                      {"tag", "terrain"},
                      {"position", {-1000, 85, -600}},
@@ -380,7 +383,7 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   objects.push_back({{"name", "directionalLight"}});
   objects.push_back(ZoneWallsByZone());
   Json modes = ModeObjects(city.courses, "InGameObjects/Zones/GreatWall");
-  HideFinds(city.layout, city.objects, modes);
+  PlaceCollectibles(city.layout, city.objects, modes);
   objects.push_back(modes);
   city.Save("scenes/game_newroadnetwork.json", Json{{"objects", objects}}.dump());
 }

@@ -12,14 +12,14 @@ constexpr int signSize = 1024;
 struct Area {
   int x, y, width, height;
 };
-// Pixels of the picture that PaintSigns fills.
+// Areas of the picture that PaintSigns() fills, in pixels.
 constexpr Area name{0, 0, 1024, 320}, posters[] = {{0, 336, 500, 250}, {512, 336, 500, 250}, {0, 600, 500, 250}};
 
 const uint32_t boxColours[] = {0x39465c, 0xd8432f, 0x4a566c, 0x2f3a4e, 0x1c8f8a, 0x55617a, 0xd98f2b};
 
 class Props {
  public:
-  MeshBuilder solid, lit, cut, view;
+  MeshBuilder solid, posterMesh, neonMesh, windowMesh;
 
   void Box(vec3 low, vec3 high, uint32_t colour) {
     solid.colour = HexColour(colour);
@@ -35,18 +35,18 @@ class Props {
             {high.x, low.y}, high, {low.x, high.y});
   }
 
-  // The town in a dark frame with a bar every three metres.
+  // A view of the city, in a dark frame with a bar every three metres.
   void Window() {
     const float wall = -roomHalf.z, glass = wall + 0.04f, front = wall + 0.14f;
-    constexpr float bar = 0.07f, apart = 3;
+    constexpr float bar = 0.07f, spacing = 3;
     constexpr uint32_t frame = 0x10131c;
     const vec2 low = windowLow, high = windowHigh;
-    view.colour = vec3(0);  // shines by itself
-    view.Quad({high.x, low.y, glass}, {low.x, low.y, glass}, {low.x, high.y, glass}, {high.x, high.y, glass}, {0, 0, 1},
-              {0, 0}, {1, 0}, {1, 1}, {0, 1});
+    windowMesh.colour = vec3(0);  // lit only by the glow in its texture
+    windowMesh.Quad({high.x, low.y, glass}, {low.x, low.y, glass}, {low.x, high.y, glass}, {high.x, high.y, glass},
+                    {0, 0, 1}, {0, 0}, {1, 0}, {1, 1}, {0, 1});
     for (const float y : {low.y, high.y}) Box({low.x - bar, y - bar, wall}, {high.x + bar, y + bar, front}, frame);
     for (const float x : {low.x, high.x}) Box({x - bar, low.y, wall}, {x + bar, high.y, front}, frame);
-    for (float x = std::ceil(low.x / apart) * apart; x < high.x; x += apart)
+    for (float x = std::ceil(low.x / spacing) * spacing; x < high.x; x += spacing)
       Box({x - bar, low.y, wall}, {x + bar, high.y, front}, frame);
   }
 
@@ -82,19 +82,19 @@ class Props {
     Box({front - 0.012f, middle - 0.04f, low.z + 0.07f}, {front + 0.012f, middle + 0.04f, high.z - 0.07f}, 0xe9e4da);
   }
 
-  // Against the west or the east wall, filled with boxes.
+  // A shelf full of boxes, against the west wall (`side` is −1) or the east wall (1).
   void Shelf(float side, float from) {
     const float wall = side * (roomHalf.x - 0.1f), front = wall - side * 0.6f;
     const float low = std::min(wall, front), high = std::max(wall, front), until = from + 2.1f;
     for (const float z : {from, until}) Box({low, 0, z}, {high, 2.2f, z + 0.06f}, 0x2a3140);
-    int turn = int(std::abs(from) * 7) + (side > 0 ? 3 : 0);  // only varies the sizes and colours of the boxes
+    int variant = int(std::abs(from) * 7) + (side > 0 ? 3 : 0);  // only varies the sizes and colours of the boxes
     for (const float y : {0.5f, 1.2f, 1.9f}) {
       Box({low, y, from}, {high, y + 0.05f, until + 0.06f}, 0x3a4356);
-      for (float z = from + 0.14f; z < until - 0.25f; z += 0.30f + 0.07f * float(turn % 3)) {
-        const float tall = 0.26f + 0.06f * float(turn * 5 % 4);
+      for (float z = from + 0.14f; z < until - 0.25f; z += 0.30f + 0.07f * float(variant % 3)) {
+        const float tall = 0.26f + 0.06f * float(variant * 5 % 4);
         Crate({low + 0.1f, y + 0.05f, z}, {high - 0.1f, y + 0.05f + tall, z + 0.27f}, -side,
-              boxColours[size_t(turn) % std::size(boxColours)]);
-        turn += 1 + turn % 2;
+              boxColours[size_t(variant) % std::size(boxColours)]);
+        variant += 1 + variant % 2;
       }
     }
   }
@@ -116,15 +116,15 @@ MeshData BuildProps() {
   for (const float side : {-1.f, 1.f}) {
     const float wall = side * (roomHalf.x - 0.06f);
     const vec3 facing(-side, 0, 0);
-    props.Hang(props.cut, name, {wall, 3.65f, -7.1f}, facing, 2.6f);  // in the corner, where no panel covers it
-    if (side > 0) props.Hang(props.lit, posters[0], {wall, 2.6f, -0.15f}, facing, 2.8f);
-    props.Hang(props.lit, posters[side < 0 ? 1 : 2], {side * 6, 2.55f, roomHalf.z - 0.06f}, {0, 0, -1}, 2.8f);
+    props.Hang(props.neonMesh, name, {wall, 3.65f, -7.1f}, facing, 2.6f);  // in the corner, where no UI panel covers it
+    if (side > 0) props.Hang(props.posterMesh, posters[0], {wall, 2.6f, -0.15f}, facing, 2.8f);
+    props.Hang(props.posterMesh, posters[side < 0 ? 1 : 2], {side * 6, 2.55f, roomHalf.z - 0.06f}, {0, 0, -1}, 2.8f);
   }
   MeshData mesh;
   AddPart(mesh, props.solid, "garage_prop");
-  AddPart(mesh, props.lit, "garage_sign");
-  AddPart(mesh, props.cut, "garage_neon");
-  AddPart(mesh, props.view, "garage_window");
+  AddPart(mesh, props.posterMesh, "garage_sign");
+  AddPart(mesh, props.neonMesh, "garage_neon");
+  AddPart(mesh, props.windowMesh, "garage_window");
   return mesh;
 }
 

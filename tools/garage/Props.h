@@ -2,7 +2,7 @@
 #include "engine/assets/MeshData.h"
 #include "engine/assets/Picture.h"
 
-// What stands and hangs in the garage.
+// Everything in the garage except its walls, ceiling and floor.
 engine::MeshData BuildProps();
-// The signs on its walls; alpha says how strongly they glow.
+// The texture of its signs. Alpha is the strength of their glow.
 engine::Picture PaintSigns();

@@ -6,35 +6,35 @@ using namespace engine;
 
 namespace {
 
-const vec3 cyan(0.15f, 1, 0.95f), pink(1, 0.22f, 0.62f);  // as in content/shaders/roomfloor.glsl
+const vec3 cyan(0.15f, 1, 0.95f), pink(1, 0.22f, 0.62f);  // the same as in content/shaders/roomfloor.glsl
 
-// Rises from 0 to 1; `from` may be the larger one.
+// Rises smoothly from 0 to 1. Unlike in smoothstep(), `from` may be larger than `to`.
 float Step(float from, float to, float x) { return glm::smoothstep(0.f, 1.f, (x - from) / (to - from)); }
 float FromMiddle(float x, float period) { return std::abs(x / period - std::floor(x / period) - 0.5f) * period; }
 
-// How far a place is inside a rectangle with round corners, in metres; outside it is negative.
+// How far a point is inside a rectangle with round corners, in metres. Negative outside.
 float Inside(vec2 at, vec2 half, float round) {
   const vec2 over = glm::abs(at) - half + round;
   return round - glm::length(glm::max(over, vec2(0))) - std::min(std::max(over.x, over.y), 0.f);
 }
 
-// Long lamps side by side, as studios have for cars: paint and glass show them as clean bands that follow each curve.
+// Long parallel lamps, as in a photo studio for cars: paint and glass reflect them as clean bands along every curve.
 vec3 Ceiling(vec2 at) {
-  constexpr float apart = 2.1f, mostLamps = 2;  // metres; on each side of the middle one
+  constexpr float lampSpacing = 2.1f, lampsPerSide = 2;  // metres; lamps on each side of the middle one
   constexpr vec2 lampHalf(6.6f, 0.16f);
-  const float lamp = glm::clamp(std::round(at.y / apart), -mostLamps, mostLamps);
-  const float inside = Inside(at - vec2(0, lamp * apart), lampHalf, lampHalf.y);
+  const float lamp = glm::clamp(std::round(at.y / lampSpacing), -lampsPerSide, lampsPerSide);
+  const float inside = Inside(at - vec2(0, lamp * lampSpacing), lampHalf, lampHalf.y);
   const vec3 lit(2.75f, 2.75f, 2.9f);
   return vec3(0.012f, 0.016f, 0.030f) + lit * Step(-0.02f, 0.03f, inside) +
          vec3(0.10f, 0.13f, 0.20f) / (1 + 9 * std::max(-inside, 0.f));
 }
 
-// The ring of light around the turntable, which roomfloor.glsl draws.
+// Dark, with the ring of light around the turntable that roomfloor.glsl draws.
 vec3 Floor(vec2 at) {
   return vec3(0.020f, 0.022f, 0.032f) + vec3(0.05f, 0.35f, 0.40f) * Step(0.10f, 0, std::abs(glm::length(at) - 3.05f));
 }
 
-// The sky of content/art/garage/window.json, as paint mirrors it.
+// The sky of content/art/garage/window.json, as car paint reflects it.
 vec3 Evening(float up) {
   const vec3 town(0.16f, 0.08f, 0.20f), horizon(1.0f, 0.50f, 0.30f), middle(0.62f, 0.20f, 0.34f),
       high(0.10f, 0.09f, 0.26f);
@@ -42,8 +42,8 @@ vec3 Evening(float up) {
   return glm::mix(glm::mix(horizon, middle, Step(0.16f, 0.50f, up)), high, Step(0.42f, 1, up));
 }
 
-// Dark panels with upright tubes every three metres and one along the top: cyan on one side of the room, pink on the
-// other.
+// Dark panels with vertical neon tubes every three metres, and one along the top. They are cyan on one side of the room
+// and pink on the other.
 vec3 Wall(vec3 p) {
   const bool outside =
       p.z < 0.03f - roomHalf.z && p.x > windowLow.x && p.x < windowHigh.x && p.y > windowLow.y && p.y < windowHigh.y;
@@ -69,8 +69,8 @@ vec3 RoomLight(vec3 p) {
 Picture PaintRoom() {
   Picture picture(4096, 1024);
   const vec2 size(roomHalf.x * 2, roomHalf.z * 2);
-  // Which part of the room lies where in the picture: roomLight() in content/shaders/common.glsl has the same numbers.
-  const auto place = [&](vec2 uv) {
+  // Maps the picture to the room. roomLight() in content/shaders/common.glsl uses the same numbers.
+  const auto toRoom = [&](vec2 uv) {
     if (uv.y >= 0.25f) {
       const bool floor = uv.x >= 0.25f;
       const vec2 at = (uv - vec2(floor ? 0.251f : 0.001f, 0.252f)) / vec2(0.248f, 0.496f);
@@ -90,8 +90,8 @@ Picture PaintRoom() {
       if (y >= picture.height / 4 && x >= picture.width / 2) break;
       vec3 light(0);
       for (const vec2 off : {vec2(0.25f, 0.25f), vec2(0.75f, 0.25f), vec2(0.25f, 0.75f), vec2(0.75f, 0.75f)})
-        light += RoomLight(place((vec2(x, y) + off) / vec2(picture.width, picture.height))) / 4.f;
-      const vec3 shown = glm::sqrt(glm::clamp(light * 0.25f, 0.f, 1.f));  // roomLight() turns it back
+        light += RoomLight(toRoom((vec2(x, y) + off) / vec2(picture.width, picture.height))) / 4.f;
+      const vec3 shown = glm::sqrt(glm::clamp(light * 0.25f, 0.f, 1.f));  // roomLight() decodes it
       uint8_t* pixel = picture.At(x, row);
       for (int k = 0; k < 3; ++k) pixel[k] = uint8_t(shown[k] * 255 + 0.5f);
       pixel[3] = 255;

@@ -2,14 +2,14 @@
 #include "engine/assets/Picture.h"
 #include "engine/base/Math.h"
 
-// The garage's room, its middle above the origin of x and z and its floor at 0. content/environments/garage.json has
-// the same box, where the game puts it: by that paint and glass find their mirror image.
-constexpr engine::vec3 roomHalf(12, 4.8f, 8.5f);  // the height is the whole one
+// Half the size of the room in metres. Its centre is at x = z = 0, its floor at y = 0. content/environments/garage.json
+// has the same box at its position in the game, so that paint and glass reflect the right part of the room.
+constexpr engine::vec3 roomHalf(12, 4.8f, 8.5f);  // y is the full height
 
-// A window on the evening town takes most of the south wall.
+// The corners of the window in the south wall, which shows the city in the evening.
 constexpr engine::vec2 windowLow(-8.95f, 1.22f), windowHigh(8.95f, 3.88f);
 
 // The light that comes from a point of the walls, the ceiling or the floor.
 engine::vec3 RoomLight(engine::vec3 place);
-// All of it in one picture, laid out as the shader `room` reads it.
+// The light of the whole room as a texture, in the layout that the shader `room` expects.
 engine::Picture PaintRoom();

@@ -1,4 +1,4 @@
-// Builds the garage: its room as a picture that paint and glass mirror, the meshes of what is in it, and its signs.
+// Builds the garage: the texture of its walls, which paint and glass reflect, its meshes, and the texture of its signs.
 #include "engine/assets/MeshBuilder.h"
 #include "engine/base/File.h"
 #include "tools/Tool.h"

@@ -6,31 +6,31 @@ namespace {
 
 constexpr uint32_t eyes = 0x1b1410, white = 0xfdfbf4;
 
-// One outline of a shape that is built ring by ring.
+// One cross-section of a shape that is built ring by ring: an ellipse.
 struct Ring {
   float y;
-  vec2 half;        // width and depth
+  vec2 half;        // half the width and half the depth
   float z = 0;      // forward
-  int colour = -1;  // of the skin from here on; −1: that of the last ring
+  int colour = -1;  // from here on; −1 = that of the last ring
 };
 
-// A round skin over rings from one end to the other. It is open at both, so a tiny ring has to come first and last: the
-// step to it is a lid.
+// Builds a round surface through the rings, from one end to the other. Both ends are open, so begin and end with a tiny
+// ring to close them.
 void Loft(MeshBuilder& m, const std::vector<Ring>& rings, int sides = 10) {
   const auto point = [&](const Ring& ring, int i) {
     const float angle = 2 * pi * float(i) / float(sides);
     return vec3(std::cos(angle) * ring.half.x, ring.y, ring.z + std::sin(angle) * ring.half.y);
   };
-  // Which way the skin looks between two rings: a lid at the end looks away from the rest. Where a ring is more than
-  // 1/8 m narrower than the last, the skin counts as such a lid.
-  const float onwards = rings.back().y > rings.front().y ? 1 : -1;
+  // Roughly the direction in which the surface faces between two rings. Where a ring is more than 1/8 m narrower than
+  // the last, it faces along the body, like a lid.
+  const float upwards = rings.back().y > rings.front().y ? 1 : -1;
   const auto facing = [&](const Ring& from, const Ring& to, float i) {
     const float angle = 2 * pi * i / float(sides), narrowing = from.half.x - to.half.x;
-    return vec3(std::cos(angle), 8 * onwards * narrowing, std::sin(angle));
+    return vec3(std::cos(angle), 8 * upwards * narrowing, std::sin(angle));
   };
   for (size_t r = 0; r + 1 < rings.size(); ++r) {
     if (rings[r].colour >= 0) m.colour = HexColour(uint32_t(rings[r].colour));
-    const auto normal = [&](size_t ring, int i) {  // smooth over both neighbours
+    const auto normal = [&](size_t ring, int i) {  // smooth across both neighbouring rings
       const Ring &before = rings[ring ? ring - 1 : 0], &after = rings[std::min(ring + 1, rings.size() - 1)];
       const Ring& widest = rings[r].half.x > rings[r + 1].half.x ? rings[r] : rings[r + 1];
       const vec3 n = glm::cross(point(after, i) - point(before, i), point(widest, i + 1) - point(widest, i - 1));
@@ -80,14 +80,15 @@ void BuildTrunk(MeshBuilder& m, const Look& look) {
          14);
   }
   if (look.style == Hair::Veil) return;
-  // An open collar over something light.
+  // An open collar, and a light shirt below it.
   m.colour = HexColour(white);
   m.Triangle({-0.045f, 0.505f, 0.088f}, {0.045f, 0.505f, 0.088f}, {0, 0.36f, 0.138f}, {0, 0.2f, 1});
 }
 
 void BuildHead(MeshBuilder& m, const Look& look) {
   const int skin = int(look.skin), hair = int(look.hair);
-  constexpr float middle = 0.155f, forward = 0.015f;  // metres over the neck
+  constexpr float middle = 0.155f;   // of the head, in metres above the neck
+  constexpr float forward = 0.015f;  // metres
   Loft(m,
        {{0.03f, {0.02f, 0.02f}, forward + 0.02f, skin},
         {0.045f, {0.052f, 0.062f}, forward + 0.012f},
@@ -118,7 +119,7 @@ void BuildHead(MeshBuilder& m, const Look& look) {
   m.Quad({-0.022f, 0.088f, forward + 0.089f}, {0.022f, 0.088f, forward + 0.089f}, {0.017f, 0.098f, forward + 0.096f},
          {-0.017f, 0.098f, forward + 0.096f}, {0, 0, 1});
 
-  // Hair sits further back than the face, and comes down behind.
+  // The hair starts further back than the face, and hangs down behind it.
   const float back = -0.018f;
   if (look.style == Hair::Cap) {
     Loft(m, {{0.19f, {0.100f, 0.112f}, 0.006f, hair},
@@ -205,7 +206,7 @@ void BuildLimbs(Body& body, const Look& look) {
 void BuildDog(MeshBuilder& m, uint32_t colour) {
   constexpr vec3 at(-0.62f, 0, 0.12f);
   const int fur = int(colour);
-  // Lying: y runs forward.
+  // The trunk is horizontal: y points forward.
   m.place = glm::translate(mat4(1), at) * mat4(1, 0, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0.36f, 0, 1);
   Loft(m,
        {{-0.26f, {0.02f, 0.02f}, 0, fur},
@@ -237,7 +238,7 @@ void BuildDog(MeshBuilder& m, uint32_t colour) {
   }
   m.colour = HexColour(0xe8404a);
   m.Tube({0, 0.475f, 0.245f}, {0, 0.495f, 0.258f}, 0.076f, 0.074f, 8);
-  m.Tube({0.02f, 0.50f, 0.26f}, {0.34f, 0.74f, -0.10f}, 0.007f, 0.007f, 4);  // to the hand
+  m.Tube({0.02f, 0.50f, 0.26f}, {0.34f, 0.74f, -0.10f}, 0.007f, 0.007f, 4);  // the lead, up to the hand
   m.place = mat4(1);
 }
 

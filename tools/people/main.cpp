@@ -1,5 +1,5 @@
-// Makes the people who want a ride, as templates of parts that an Animator turns, and the rings where they wait and get
-// out; those who walk in the city; and the arrow over the player's car.
+// Builds the passengers, as templates whose parts are moved by an Animator, and the rings where they wait and get out;
+// the pedestrians; and the arrow above the player's car.
 #include "engine/base/File.h"
 #include "engine/base/Json.h"
 #include "tools/Tool.h"
@@ -10,10 +10,10 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr float seenUntil = 160;  // metres; `sight` in NearbyPeople.cpp says how far away people are at all
+constexpr float seenUntil = 160;  // metres; a little less than `sight` in NearbyPeople.cpp
 
-// In the order of Look's members. Who is new gets rides once a template in content/templates/passengers shows him.
-const Look people[] = {
+// In the order of Look's members. New people get rides once a template in content/templates/passengers refers to them.
+const Look passengerLooks[] = {
     {"bride", 0xf1c7a5, 0x5a3b26, 0xfdfbf4, 0xfdfbf4, 0xf4f1ea, Hair::Veil, true, Thing::Flowers},
     {"groom", 0xd9a27a, 0x2a1d18, 0x22304a, 0x22304a, 0x14120f, Hair::Short, false, Thing::Flowers, 0xffffff, 1.03f},
     {"traveller", 0xa8714b, 0x14120f, 0xff8a3c, 0x2d5fa6, 0xf4f1ea, Hair::Short, false, Thing::Suitcase, 0x1f9e96,
@@ -27,7 +27,7 @@ const Look people[] = {
 
 Json Place(vec3 v) { return Json::array({v.x, v.y, v.z}); }
 
-// content/clips/person.json moves the parts by their names.
+// content/clips/person.json animates the parts of passengers by name.
 class People {
  public:
   explicit People(fs::path out) : out(std::move(out)) {}
@@ -75,11 +75,11 @@ class People {
   std::string name;
 };
 
-// People who walk in the city have no skeleton: a shader turns their limbs, whose numbers are in the vertices, and
-// dresses them. See content/shaders/person.glsl.
-class Walkers {
+// Pedestrians have no skeleton. content/shaders/person.glsl animates their limbs, whose numbers are stored in the
+// vertices, and colours their clothes.
+class Pedestrians {
  public:
-  explicit Walkers(fs::path out) : out(std::move(out)) {}
+  explicit Pedestrians(fs::path out) : out(std::move(out)) {}
 
   void Save(int number, const Look& look) {
     if (look.thing != Thing::None)
@@ -109,7 +109,7 @@ class Walkers {
   }
 
  private:
-  // person.glsl knows these numbers.
+  // person.glsl uses the same numbers.
   enum Limb {
     None,
     LeftThigh,
@@ -120,12 +120,12 @@ class Walkers {
     RightUpperArm,
     LeftForearm,
     RightForearm,
-    Flat  // turns to the camera
+    Flat  // always faces the camera
   };
-  static constexpr uint32_t top = 0xff00ff, bottom = 0x00ffff;  // replaced by colours of each person's own
+  static constexpr uint32_t top = 0xff00ff, bottom = 0x00ffff;  // placeholders for the colours of each pedestrian
 
-  // What is painted in one of the two gets each person's own colour from the shader.
-  static void Dress(MeshBuilder& mesh) {
+  // Marks what is painted in one of the placeholder colours, so that the shader replaces it.
+  static void MarkClothes(MeshBuilder& mesh) {
     for (Vertex& v : mesh.vertices) {
       const int r = v.colour[0], g = v.colour[1], b = v.colour[2];
       const bool isTop = g < 8 && r > 90 && std::abs(r - b) < 4, isBottom = r < 8 && g > 90 && std::abs(g - b) < 4;
@@ -156,11 +156,11 @@ class Walkers {
       add(body.thigh, hips + Joints::hip * way, left ? LeftThigh : RightThigh, side);
       add(body.shin, hips + (Joints::hip + Joints::knee) * way, left ? LeftShin : RightShin, side);
     }
-    Dress(whole);
+    MarkClothes(whole);
     return whole;
   }
 
-  // A few pixels high: hair, top and trousers, of two triangles each.
+  // For pedestrians that are only a few pixels high: hair, top and trousers, with two triangles each.
   static MeshBuilder CutOut(const Look& look) {
     MeshBuilder m;
     m.data[0] = Flat;
@@ -171,11 +171,11 @@ class Walkers {
     sheet(0.02f, 0.90f, 0.13f, 0.17f, bottom);
     sheet(0.86f, 1.46f, 0.20f, 0.25f, top);
     sheet(1.46f, 1.79f, 0.09f, 0.10f, look.hair);
-    Dress(m);
+    MarkClothes(m);
     return m;
   }
 
-  // About fifty triangles of the same proportions.
+  // About 75 triangles with the same proportions.
   static MeshBuilder Plain(const Look& look) {
     MeshBuilder m;
     const auto prism = [&](vec3 low, vec3 high, float x, uint32_t colour, Limb limb, bool lid = false) {
@@ -199,15 +199,15 @@ class Walkers {
       prism({0.06f, 0.47f, 0.07f}, {0.08f, 0.90f, 0.09f}, side * 0.088f, bottom, left ? LeftThigh : RightThigh);
       prism({0.035f, 0.86f, 0.035f}, {0.045f, 1.40f, 0.05f}, side * 0.235f, top, left ? LeftUpperArm : RightUpperArm);
     }
-    Dress(m);
+    MarkClothes(m);
     return m;
   }
 
   fs::path out;
 };
 
-// content/templates/city/people.json lists them by their place. Top and trousers get their colours in the city.
-const Look passersBy[] = {
+// content/templates/city/people.json refers to them by index. Their clothes are coloured in the city.
+const Look pedestrianLooks[] = {
     {"", 0xf1c7a5, 0x5a3b26, 0, 0, 0x3a2a20, Hair::Short, false, Thing::None, 0xffffff, 1.02f},
     {"", 0xd9a27a, 0x2a1d18, 0, 0, 0xf4f1ea, Hair::Long, false, Thing::None, 0xffffff, 0.95f},
     {"", 0x6f4a33, 0x14120f, 0, 0, 0x23262e, Hair::Short, false, Thing::None, 0xffffff, 1.04f},
@@ -216,20 +216,21 @@ const Look passersBy[] = {
     {"", 0xa8714b, 0x14120f, 0, 0, 0x6b5b4b, Hair::Long, true, Thing::None, 0xffffff, 0.94f},
 };
 
-// A band that runs round on the road, a low curtain of light on it, and a beam that is seen over the houses.
+// A ring of moving arrows on the road, a low curtain of light above it, and a beam that is visible over the houses.
 MeshData Ring(uint32_t colour) {
-  // Metres. Cars are noticed in it by pickup.json and dropoff.json, and people wait inside it by TargetGenerator.cpp.
+  // Metres. The colliders in pickup.json and dropoff.json are slightly larger, and TargetGenerator.cpp places
+  // passengers just inside.
   constexpr float radius = 5;
-  constexpr float halfBand = 0.62f, aboveRoad = 0.07f, curtain = 1.3f;  // metres
-  constexpr float beam = 0.8f, beamHigh = 130;                          // metres
+  constexpr float halfBand = 0.62f, aboveRoad = 0.07f, curtainHeight = 1.3f;  // metres
+  constexpr float beamRadius = 0.8f, beamHeight = 130;                        // metres
   constexpr int sides = 48, arrows = 8;
-  constexpr float arrowEvery = 4;  // metres, as the shader of lines has it
+  constexpr float arrowEvery = 4;  // metres, as in the shader `line`
   MeshBuilder band, light;
   band.colour = light.colour = HexColour(colour);
   const auto at = [](float turn, float away, float high) {
     return vec3(std::cos(2 * pi * turn) * away, high, std::sin(2 * pi * turn) * away);
   };
-  // `glowLow` and `glowHigh`: how bright it is at its edges. The shader of trails finds that in `open`.
+  // `glowLow` and `glowHigh`: brightness at the lower and upper edge. The shader `trail` gets it from `open`.
   const auto wall = [&](float a, float b, float away, float low, float high, float glowLow, float glowHigh) {
     const vec3 out = at((a + b) / 2, 1, 0);
     const uint32_t first = uint32_t(light.vertices.size());
@@ -247,11 +248,11 @@ MeshData Ring(uint32_t colour) {
     band.Quad(at(a, radius - halfBand, aboveRoad), at(a, radius + halfBand, aboveRoad),
               at(b, radius + halfBand, aboveRoad), at(b, radius - halfBand, aboveRoad), {0, 1, 0}, {-1, a * along},
               {1, a * along}, {1, b * along}, {-1, b * along});
-    wall(a, b, radius, aboveRoad, curtain, 0.55f, 0);
+    wall(a, b, radius, aboveRoad, curtainHeight, 0.55f, 0);
   }
   for (int i = 0; i < 10; ++i) {
-    wall(float(i) / 10, float(i + 1) / 10, beam, 2.5f, 14, 0, 0.6f);
-    wall(float(i) / 10, float(i + 1) / 10, beam, 14, beamHigh, 0.6f, 0);
+    wall(float(i) / 10, float(i + 1) / 10, beamRadius, 2.5f, 14, 0, 0.6f);
+    wall(float(i) / 10, float(i + 1) / 10, beamRadius, 14, beamHeight, 0.6f, 0);
   }
   MeshData mesh;
   AddPart(mesh, band, "line");
@@ -259,14 +260,14 @@ MeshData Ring(uint32_t colour) {
   return mesh;
 }
 
-// Floats above the car and points to where it should go: two slopes that meet over the middle, on a white plate.
+// Floats above the car and points to where it should go: two slopes that meet in a ridge, on a white plate.
 MeshData GuideArrow() {
   constexpr float ridge = 0.12f, rim = 0.09f;
   const vec3 tip(0, 0, 0.62f), notch(0, 0, -0.16f), up(0, ridge, 0), plate(0, -0.03f, 0);
   MeshBuilder arrow;
   for (const float side : {-1.f, 1.f}) {
     const vec3 wing(side * 0.4f, 0, -0.42f);
-    arrow.colour = vec3(0);  // of the instance
+    arrow.colour = vec3(0);  // black is replaced by the colour of the instance
     arrow.Triangle(tip, wing, notch + up, {side * 0.5f, 1, 0});
     arrow.Triangle(wing, notch, notch + up, {0, 0, -1});
     arrow.colour = vec3(1);
@@ -284,9 +285,9 @@ MeshData GuideArrow() {
 
 void MakeContent(const fs::path&, const fs::path& out) {
   People made(out);
-  for (const Look& look : people) About(look.name, [&] { made.Save(look); });
-  Walkers walkers(out);
-  for (int i = 0; i < int(std::size(passersBy)); ++i) walkers.Save(i, passersBy[i]);
+  for (const Look& look : passengerLooks) About(look.name, [&] { made.Save(look); });
+  Pedestrians pedestrians(out);
+  for (int i = 0; i < int(std::size(pedestrianLooks)); ++i) pedestrians.Save(i, pedestrianLooks[i]);
   MakeFile(out / "meshes/people/ring_pickup.mesh", Ring(0x1a6ae8).Pack());
   MakeFile(out / "meshes/people/ring_dropoff.mesh", Ring(0xffe258).Pack());
   MakeFile(out / "meshes/people/guide_arrow.mesh", GuideArrow().Pack());

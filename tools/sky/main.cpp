@@ -1,4 +1,4 @@
-// Paints the sky of every environment, and the noise that roads and water use.
+// Paints the sky of each environment, and the noise texture of roads and water.
 #include "engine/assets/Content.h"
 #include "engine/assets/Picture.h"
 #include "engine/base/File.h"
@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-// Smooth random hills; with `period` above 0 they repeat.
+// Smooth random values from 0 to 1. If `period` is above 0, they repeat.
 float Noise(float x, float y, int seed, int period = 0) {
   const int xi = int(std::floor(x)), yi = int(std::floor(y));
   const float fx = glm::smoothstep(0.f, 1.f, x - float(xi)), fy = glm::smoothstep(0.f, 1.f, y - float(yi));
@@ -24,7 +24,7 @@ float Noise(float x, float y, int seed, int period = 0) {
   };
   return Lerp(Lerp(at(xi, yi), at(xi + 1, yi), fx), Lerp(at(xi, yi + 1), at(xi + 1, yi + 1), fx), fy);
 }
-float Layers(float x, float y, int octaves, int seed) {
+float FractalNoise(float x, float y, int octaves, int seed) {
   float weight = 0.5f, sum = 0;
   for (int i = 0; i < octaves; ++i) {
     sum += weight * Noise(x, y, seed + i);
@@ -36,11 +36,11 @@ float Layers(float x, float y, int octaves, int seed) {
 }
 
 float CloudAt(vec2 p) {
-  const float wide = Layers(p.x * 0.55f + 3, p.y * 0.55f, 3, 40);
-  return glm::smoothstep(0.53f, 0.70f, Layers(p.x * 1.7f + wide * 1.3f, p.y * 1.7f, 6, 3) * 0.72f + wide * 0.42f);
+  const float wide = FractalNoise(p.x * 0.55f + 3, p.y * 0.55f, 3, 40);
+  return glm::smoothstep(0.53f, 0.70f, FractalNoise(p.x * 1.7f + wide * 1.3f, p.y * 1.7f, 6, 3) * 0.72f + wide * 0.42f);
 }
 
-// Puffs on a flat layer, lit from the sun's side.
+// Adds a flat layer of clouds, lit from the side of the sun.
 vec3 WithClouds(const Environment& e, vec3 sky, vec3 haze, vec3 d, float towardsSun) {
   const vec2 sunFlat = glm::normalize(vec2(e.toSun.x, e.toSun.z));
   const vec2 p = vec2(d.x, d.z) / (d.y + 0.16f) * 1.25f;
@@ -54,36 +54,37 @@ vec3 WithClouds(const Environment& e, vec3 sky, vec3 haze, vec3 d, float towards
 }
 
 vec3 WithStars(const Environment& e, vec3 sky, vec3 d, int x, int y) {
-  const float k = 1 / (d.y + 0.2f), veil = Layers(d.x * k * 1.2f, d.z * k * 1.2f, 5, 9);
+  const float k = 1 / (d.y + 0.2f), veil = FractalNoise(d.x * k * 1.2f, d.z * k * 1.2f, 5, 9);
   sky += vec3(0.05f, 0.025f, 0.06f) * glm::smoothstep(0.45f, 0.75f, veil) * glm::smoothstep(0.0f, 0.2f, d.y) *
          (1.2f - d.y);
-  const uint32_t luck = Hash(x, y);
-  if (luck % 2600 == 0 && d.y > 0.12f) sky += vec3(0.5f, 0.55f, 0.7f) * (float((luck >> 12) % 100) / 100.f);
+  const uint32_t random = Hash(x, y);
+  if (random % 2600 == 0 && d.y > 0.12f) sky += vec3(0.5f, 0.55f, 0.7f) * (float((random >> 12) % 100) / 100.f);
   const float moon = glm::dot(d, e.toSun);
   return sky + vec3(0.9f, 0.95f, 1.1f) * glm::smoothstep(0.99955f, 0.9997f, moon) * 1.5f +
          vec3(0.10f, 0.11f, 0.2f) * std::pow(std::max(0.f, moon), 50.f);
 }
 
-// The upper half of all directions on one square: the middle is straight up, the circle around it the horizon.
-// sky.glsl, water.glsl and car.glsl look a direction up in the same way. `shown`: with the colours of the screen. Else
-// it holds the root of a quarter of the light, so that more than white fits in: water.glsl and car.glsl turn it back.
-Picture PaintSky(const Environment& e, int size, bool shown) {
+// Maps the upper half of all directions onto a square: the centre is straight up, and the circle around it is the
+// horizon. sky.glsl, water.glsl and car.glsl use the same mapping. If `toneMapped` is set, the picture has the colours
+// of the screen. Otherwise it contains the square root of a quarter of the light, so that values above white fit in;
+// water.glsl and car.glsl decode it.
+Picture PaintSky(const Environment& e, int size, bool toneMapped) {
   Picture picture(size, size);
   const vec2 sunFlat = glm::normalize(vec2(e.toSun.x, e.toSun.z));
   ParallelFor(size, [&](int row) {
-    const int y = size - 1 - row;  // pictures begin at the top
+    const int y = size - 1 - row;  // pictures start with the top row
     for (int x = 0; x < size; ++x) {
       const vec2 q = (vec2(x, y) + 0.5f) / float(size) * 2.f - 1.f;
       const float r2 = glm::dot(q, q), up = std::max(0.f, (1 - r2) / (1 + r2));
       const vec3 d = glm::normalize(vec3(q.x * (1 + up), up, q.y * (1 + up)));
-      // To the fourth power, so that the haze is warm near the sun only.
+      // To the fourth power, so that the haze is warm only near the sun.
       float towardsSun = std::max(0.f, d.x * sunFlat.x + d.z * sunFlat.y);
       towardsSun *= towardsSun;
       towardsSun *= towardsSun;
       const vec3 haze = glm::mix(e.hazeAway, e.hazeSun, towardsSun);
       vec3 light = glm::mix(haze, glm::mix(e.skyMiddle, haze, 0.25f * towardsSun), glm::smoothstep(0.0f, 0.22f, up));
       light = glm::mix(light, e.skyTop, glm::smoothstep(0.10f, 0.85f, up));
-      if (e.lamps) {  // by night
+      if (e.lamps) {  // at night
         light = WithStars(e, light, d, x, y);
       } else {
         const float s = std::max(0.f, glm::dot(d, e.toSun));
@@ -91,7 +92,7 @@ Picture PaintSky(const Environment& e, int size, bool shown) {
         light = WithClouds(e, light, haze, d, towardsSun);
       }
       const float dither = (float(Hash(x * 7 + 1, y * 13 + 5) & 1023) / 1023.f - 0.5f) / 255.f;
-      const vec3 colour = shown ? Shown(light, e.exposure) : glm::sqrt(glm::max(light, vec3(0)) * 0.25f);
+      const vec3 colour = toneMapped ? Shown(light, e.exposure) : glm::sqrt(glm::max(light, vec3(0)) * 0.25f);
       uint8_t* pixel = picture.At(x, row);
       for (int k = 0; k < 3; ++k) pixel[k] = uint8_t(std::lround(Clamp01(colour[k] + dither) * 255));
       pixel[3] = 255;
@@ -100,7 +101,7 @@ Picture PaintSky(const Environment& e, int size, bool shown) {
   return picture;
 }
 
-// Red is coarse, green is fine. Both repeat at the picture's edges.
+// A noise texture that tiles seamlessly: coarse in red, fine in green.
 Picture PaintNoise(int size) {
   Picture picture(size, size);
   const auto layers = [&](int x, int y, int period, int seed, int octaves) {

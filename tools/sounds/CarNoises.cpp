@@ -4,7 +4,7 @@ using namespace engine;
 
 namespace {
 
-Track Hiss(float seconds, bool round, uint32_t seed) {
+Track WhiteNoise(float seconds, bool round, uint32_t seed) {
   Track track(seconds, round);
   Noise noise;
   noise.state += seed;
@@ -17,18 +17,18 @@ void Mix(Track& into, const Track& other, float volume) {
     into.samples[i] += volume * other.samples[i];
 }
 
-// Rubber that sticks and slips: a few close tones, each as wide as noise makes it.
+// Tyres that lose grip: noise in a few narrow bands, and a low scrubbing sound.
 Track Squeal() {
   constexpr float seconds = 1.6f;
   Track squeal(seconds, true);
   const float tones[] = {640, 905, 1210, 1480}, loud[] = {1, 0.8f, 0.4f, 0.2f};
   for (int i = 0; i < 4; ++i) {
-    Track band = Hiss(seconds, true, uint32_t(i) * 77);
+    Track band = WhiteNoise(seconds, true, uint32_t(i) * 77);
     band.Band(tones[i], 22);
-    band.Loud(1);
+    band.Normalise(1);
     Mix(squeal, band, loud[i]);
   }
-  Track scrub = Hiss(seconds, true, 9);
+  Track scrub = WhiteNoise(seconds, true, 9);
   scrub.Low(1800);
   Mix(squeal, scrub, 0.5f);
   return squeal;
@@ -45,7 +45,7 @@ Track Crash(int number) {
     const float tone = 380 + 2600 * std::abs(noise()), from = 0.05f * std::abs(noise());
     crash.Add(from, 0.6f, [&](float t) { return 0.16f * Tone(tone, t) * Fade(t, 0.05f + 0.09f * float(i % 3)); });
   }
-  for (int i = 0; i < 14; ++i) {  // pieces that fall
+  for (int i = 0; i < 14; ++i) {  // falling debris
     const float from = 0.12f + 0.7f * std::abs(noise()), tone = 2200 + 3000 * std::abs(noise());
     crash.Add(from, 0.06f, [&](float t) { return 0.10f * (Tone(tone, t) + noise()) * Fade(t, 0.010f); });
   }
@@ -53,7 +53,7 @@ Track Crash(int number) {
   return crash;
 }
 
-// A bumper that gives way and springs back: dull, with a rattle of what hangs behind it.
+// A light bump: the dull thud of a bumper, with a rattle behind it.
 Track Knock(int number) {
   Track knock(0.4f);
   Noise noise;
@@ -71,39 +71,40 @@ Track Knock(int number) {
   return knock;
 }
 
-// One thing that rubs along another: a hiss as wide as the surface is rough, in jerks.
-Track Rubbing(float tone, float sharpness, float jerks, float deep, uint32_t seed) {
+// Two surfaces that rub along each other: filtered noise that comes in jerks. `jerkRate` is in Hz, `rumble` is the
+// volume of the low part.
+Track Scrape(float tone, float sharpness, float jerkRate, float rumble, uint32_t seed) {
   constexpr float seconds = 1.5f;
-  Track rubbing = Hiss(seconds, true, seed);
-  rubbing.Band(tone, sharpness);
-  rubbing.Loud(1);
-  Track grit = Hiss(seconds, true, seed + 5);
+  Track scrape = WhiteNoise(seconds, true, seed);
+  scrape.Band(tone, sharpness);
+  scrape.Normalise(1);
+  Track grit = WhiteNoise(seconds, true, seed + 5);
   grit.Band(tone * 2.3f, 1.5f);
-  grit.Loud(1);
-  Mix(rubbing, grit, 0.45f);
-  Track jerk = Hiss(seconds, true, seed + 11);
-  jerk.Low(jerks);
-  jerk.Loud(1);
-  for (size_t i = 0; i < rubbing.samples.size(); ++i) rubbing.samples[i] *= 0.45f + 0.9f * std::abs(jerk.samples[i]);
-  Track body = Hiss(seconds, true, seed + 17);
+  grit.Normalise(1);
+  Mix(scrape, grit, 0.45f);
+  Track jerk = WhiteNoise(seconds, true, seed + 11);
+  jerk.Low(jerkRate);
+  jerk.Normalise(1);
+  for (size_t i = 0; i < scrape.samples.size(); ++i) scrape.samples[i] *= 0.45f + 0.9f * std::abs(jerk.samples[i]);
+  Track body = WhiteNoise(seconds, true, seed + 17);
   body.Low(160);
-  body.Loud(1);
-  Mix(rubbing, body, deep);
-  rubbing.Drive(1.4f);
-  return rubbing;
+  body.Normalise(1);
+  Mix(scrape, body, rumble);
+  scrape.Drive(1.4f);
+  return scrape;
 }
 
-// Gas that catches fire in the pipe: a blow in the chest, and the roar that follows it out.
+// Nitro that ignites in the exhaust: a deep thump, followed by a roar.
 Track Ignition() {
   Track ignition(1);
   Noise noise;
   ignition.Add(0, 0.6f, [&](float t) { return 1.5f * Tone(48 + 60 * Fade(t, 0.035f), t) * Fade(t, 0.15f); });
-  ignition.Add(0, 0.4f, [&](float t) {  // the part that small loudspeakers can play
+  ignition.Add(0, 0.4f, [&](float t) {  // audible on small speakers
     return 1.1f * Tone(165 * (1 + 0.5f * Fade(t, 0.03f)), t) * Fade(t, 0.07f) + 0.8f * noise() * Fade(t, 0.012f);
   });
-  Track roar = Hiss(1, false, 71);
+  Track roar = WhiteNoise(1, false, 71);
   roar.Band(420, 0.8f);
-  roar.Loud(1);
+  roar.Normalise(1);
   for (size_t i = 0; i < roar.samples.size(); ++i) {
     const float t = float(i) / Track::rate;
     roar.samples[i] *= Clamp01(t * 25) * Fade(t, 0.22f);
@@ -113,7 +114,7 @@ Track Ignition() {
   return ignition;
 }
 
-// Gas that is left burns behind the car: two or three cracks.
+// Two or three cracks from the exhaust.
 Track Backfire(int number) {
   Track fire(0.5f);
   Noise noise;
@@ -129,7 +130,7 @@ Track Backfire(int number) {
   return fire;
 }
 
-// Two reeds that are slightly out of tune, pressed twice.
+// Two tones that are slightly out of tune, pressed twice.
 Track Horn() {
   Track horn(0.85f);
   const auto blow = [&](float from, float seconds) {
@@ -145,7 +146,7 @@ Track Horn() {
   blow(0.24f, 0.58f);
   horn.Drive(1.8f);
   horn.Low(3600);
-  horn.Loud(0.7f);
+  horn.Normalise(0.7f);
   return horn;
 }
 
@@ -153,13 +154,13 @@ Track Horn() {
 
 void MakeCarNoises(const Save& save) {
   const auto loud = [&](const char* name, Track track, float peak) {
-    track.Loud(peak);
+    track.Normalise(peak);
     save(name, track.Take());
   };
   loud("tyre_squeal", Squeal(), 0.7f);
   loud("horn", Horn(), 0.7f);
 
-  Track grass = Hiss(1.5f, true, 3);
+  Track grass = WhiteNoise(1.5f, true, 3);
   grass.Low(700);
   Noise bumps;
   for (int i = 0; i < 24; ++i) {
@@ -168,18 +169,18 @@ void MakeCarNoises(const Save& save) {
   }
   loud("tyre_grass", grass, 0.7f);
 
-  Track wind = Hiss(3, true, 5);
+  Track wind = WhiteNoise(3, true, 5);
   wind.Low(420);
   wind.High(90);
   loud("wind", wind, 0.7f);
 
-  // Of these and of those with numbers below, the game plays as many as VKX_Settings lists.
+  // These and the other numbered sounds are variants. The game uses those that VKX_Settings lists.
   for (int i = 1; i <= 3; ++i) {
     loud(fmt::format("crash_{}", i).c_str(), Crash(i), 0.65f);
     loud(fmt::format("knock_{}", i).c_str(), Knock(i), 0.65f);
   }
-  loud("scrape_wall", Rubbing(1500, 1.6f, 22, 0.35f, 41), 0.6f);
-  loud("scrape_car", Rubbing(620, 2.4f, 12, 0.6f, 61), 0.6f);
+  loud("scrape_wall", Scrape(1500, 1.6f, 22, 0.35f, 41), 0.6f);
+  loud("scrape_car", Scrape(620, 2.4f, 12, 0.6f, 61), 0.6f);
 
   for (int i = 1; i <= 2; ++i) {
     Track gear(0.22f);
@@ -190,7 +191,7 @@ void MakeCarNoises(const Save& save) {
     gear.Add(0.07f, 0.12f, [&](float t) { return 0.7f * (noise() * Fade(t, 0.008f) + Tone(95, t) * Fade(t, 0.03f)); });
     loud(fmt::format("gear_{}", i).c_str(), gear, 0.7f);
 
-    Track blow = Hiss(0.6f, false, uint32_t(i) * 13);
+    Track blow = WhiteNoise(0.6f, false, uint32_t(i) * 13);
     for (size_t k = 0; k < blow.samples.size(); ++k) {
       const float t = float(k) / Track::rate;
       blow.samples[k] *= Clamp01(t * 60) * Fade(t, 0.18f) * (1 + 0.5f * Tone(24.f + 6.f * float(i), t));
@@ -202,8 +203,9 @@ void MakeCarNoises(const Save& save) {
   loud("nitro_lit", Ignition(), 0.8f);
   for (int i = 1; i <= 2; ++i) loud(fmt::format("backfire_{}", i).c_str(), Backfire(i), 0.7f);
 
-  // From here to "brake" they go round: a steady tone clicks each time, unless its frequency times the length is whole.
-  Track nitro = Hiss(1.2f, true, 21);
+  // From here to "brake", all sounds are loops. For a steady tone, frequency × length must be a whole number, otherwise
+  // it clicks at each repetition.
+  Track nitro = WhiteNoise(1.2f, true, 21);
   nitro.Band(620, 0.7f);
   nitro.Add(0, 1.2f, [](float t) { return 0.12f * Tone(85, t); });
   nitro.Drive(2);
@@ -217,7 +219,7 @@ void MakeCarNoises(const Save& save) {
   reverse.Add(0, 1, [](float t) { return Tone(540, t) + 0.5f * Tone(1080, t) + 0.3f * Tone(1620, t); });
   loud("reverse", reverse, 0.5f);
 
-  Track brake = Hiss(1, true, 31);
+  Track brake = WhiteNoise(1, true, 31);
   brake.Band(2300, 12);
   loud("brake", brake, 0.5f);
 

@@ -14,21 +14,21 @@ void AddGlide(Track& track, float at, float seconds, float from, float to, float
   });
 }
 
-// A muted horn that pities the listener: it opens and closes with each tone, sinks, and trembles towards its end.
-void AddPity(Track& track, float at, float seconds, float from, float to) {
+// A sad muted horn: the mute opens and closes with each note, the pitch falls, and the vibrato grows towards the end.
+void AddSadHorn(Track& track, float at, float seconds, float from, float to) {
   float phase = 0;
   track.Add(at, seconds, [&](float t) {
-    const float part = t / seconds;
-    const float tremble = 1 + 0.012f * part * Tone(5.5f, t);
-    phase += (from + (to - from) * part * part) * tremble / Track::rate;
-    const float open = 0.25f + 0.5f * std::sin(turn / 2 * std::min(1.f, part * 1.3f));
+    const float progress = t / seconds;
+    const float vibrato = 1 + 0.012f * progress * Tone(5.5f, t);
+    phase += (from + (to - from) * progress * progress) * vibrato / Track::rate;
+    const float open = 0.25f + 0.5f * std::sin(turn / 2 * std::min(1.f, progress * 1.3f));
     float sum = 0, strength = 1;
     for (int n = 1; n < 9; ++n, strength *= open) sum += strength * std::sin(turn * phase * float(n));
-    return sum * Clamp01(t * 45) * Clamp01((seconds - t) * 14) * (1 - 0.45f * part);
+    return sum * Clamp01(t * 45) * Clamp01((seconds - t) * 14) * (1 - 0.45f * progress);
   });
 }
 
-// Two brass tones at once, as from a toy.
+// Two brass notes at once, as from a toy horn.
 void AddBeep(Track& track, float at, float seconds, float tone) {
   for (const float f : {tone, tone * 1.26f})
     track.Add(at, seconds, [=](float t) {
@@ -46,13 +46,13 @@ Track TruckHorn() {
   return track;
 }
 
-// It swells until the last truck comes.
+// Swells until the last truck arrives.
 Track DrumRoll() {
-  constexpr float seconds = 1.6f, beatsASecond = 23;
+  constexpr float seconds = 1.6f, beatsPerSecond = 23;
   Track track(seconds + 0.2f);
   Noise noise;
   track.Add(0, seconds, [&](float t) {
-    const float beat = std::fmod(t * beatsASecond, 1.f) / beatsASecond;
+    const float beat = std::fmod(t * beatsPerSecond, 1.f) / beatsPerSecond;
     return (0.25f + 0.75f * t / seconds) * (0.6f * noise() + Tone(170, t)) * Fade(beat, 0.02f) *
            Clamp01((seconds - t) * 30);
   });
@@ -60,7 +60,7 @@ Track DrumRoll() {
   return track;
 }
 
-// A little engine that hurries up and brakes.
+// A small engine that accelerates and brakes.
 Track RollIn() {
   Track track(0.55f);
   Noise noise;
@@ -85,13 +85,13 @@ Track Stamp() {
   return track;
 }
 
-Track Hands(float seconds, int claps, uint32_t seed) {
+Track Applause(float seconds, int claps, uint32_t seed) {
   Track track(seconds);
-  Noise noise, luck;
-  luck.state = seed;
+  Noise noise, random;
+  random.state = seed;
   for (int i = 0; i < claps; ++i) {
-    const float at = (luck() * 0.5f + 0.5f) * (seconds - 0.1f) * (0.35f + 0.65f * float(i) / float(claps));
-    const float loud = 0.4f + 0.3f * luck();
+    const float at = (random() * 0.5f + 0.5f) * (seconds - 0.1f) * (0.35f + 0.65f * float(i) / float(claps));
+    const float loud = 0.4f + 0.3f * random();
     track.Add(at, 0.05f, [&, loud](float t) { return loud * noise() * Fade(t, 0.009f); });
   }
   track.Band(1500, 0.8f);
@@ -111,7 +111,7 @@ Track Heart() {
   return track;
 }
 
-// A truck runs into another one: a thump, and tin.
+// One truck runs into another: a thump, and the clank of tin.
 Track Hit() {
   Track track(0.5f);
   Noise noise;
@@ -123,15 +123,15 @@ Track Hit() {
   return track;
 }
 
-struct Sung {
+struct BandNote {
   float at, length, tone;
 };
 
-// A small band: brass with hands behind it.
-Track Band(float seconds, std::initializer_list<Sung> notes, int claps) {
-  Track track = Hands(seconds, claps, 9);
-  track.Loud(0.35f);
-  for (const Sung& note : notes) AddBeep(track, note.at, note.length, note.tone);
+// A small brass band, with applause behind it.
+Track Band(float seconds, std::initializer_list<BandNote> notes, int claps) {
+  Track track = Applause(seconds, claps, 9);
+  track.Normalise(0.35f);
+  for (const BandNote& note : notes) AddBeep(track, note.at, note.length, note.tone);
   track.Low(5200);
   return track;
 }
@@ -140,13 +140,13 @@ Track Band(float seconds, std::initializer_list<Sung> notes, int claps) {
 
 void MakeMatch(const Save& save) {
   const auto keep = [&](const char* name, Track track, float peak) {
-    track.Loud(peak);
+    track.Normalise(peak);
     save(std::string("match/") + name, track.Take());
   };
   keep("horn", TruckHorn(), 0.5f);
   keep("roll_in", RollIn(), 0.5f);
   keep("stamp", Stamp(), 0.5f);
-  keep("applause", Hands(0.7f, 46, 3), 0.55f);
+  keep("applause", Applause(0.7f, 46, 3), 0.55f);
   keep("tick", Wood(), 0.5f);
   keep("drums", DrumRoll(), 0.45f);
   keep("heart", Heart(), 0.6f);
@@ -161,7 +161,7 @@ void MakeMatch(const Save& save) {
   AddGlide(ready, 0.07f, 0.07f, 700, 880, 1);
   keep("ready", ready, 0.3f);
   Track taste(0.9f);
-  // Up by three half tones each time.
+  // Each tone is three semitones higher than the last.
   for (int i = 0; i < 5; ++i)
     AddGlide(taste, 0.08f * float(i), 0.4f, 784 * std::pow(1.1892f, float(i)), 790 * std::pow(1.1892f, float(i)), 0.6f,
              0.05f);
@@ -169,8 +169,8 @@ void MakeMatch(const Save& save) {
 
   keep("street_won", Band(0.7f, {{0, 0.1f, 523}, {0.11f, 0.1f, 659}, {0.22f, 0.34f, 784}}, 20), 0.5f);
   Track sigh(0.7f);
-  AddPity(sigh, 0, 0.25f, 392, 380);
-  AddPity(sigh, 0.27f, 0.42f, 330, 277);
+  AddSadHorn(sigh, 0, 0.25f, 392, 380);
+  AddSadHorn(sigh, 0.27f, 0.42f, 330, 277);
   keep("street_lost", sigh, 0.4f);
   keep("won",
        Band(2.2f,
@@ -184,8 +184,8 @@ void MakeMatch(const Save& save) {
             160),
        0.6f);
   Track lost(1.5f);
-  AddPity(lost, 0, 0.3f, 440, 428);
-  AddPity(lost, 0.33f, 0.3f, 392, 381);
-  AddPity(lost, 0.66f, 0.82f, 349, 262);
+  AddSadHorn(lost, 0, 0.3f, 440, 428);
+  AddSadHorn(lost, 0.33f, 0.3f, 392, 381);
+  AddSadHorn(lost, 0.66f, 0.82f, 349, 262);
   keep("lost", lost, 0.5f);
 }

@@ -7,7 +7,7 @@ using namespace engine;
 
 namespace {
 
-// A steady tone, sample by sample: each sine follows from the two before it.
+// A steady sine wave. Each sample is computed from the two before it.
 class Wave {
  public:
   explicit Wave(float frequency)
@@ -24,11 +24,11 @@ class Wave {
   double twice, next, before;
 };
 
-// A piece of music that begins again without a seam: its instruments, and what they play into.
+// A piece of music that loops without a seam. The functions are its instruments.
 class Song {
  public:
   const float beat;  // seconds
-  int shift = 0;     // half tones that everything is played higher
+  int shift = 0;     // semitones by which everything is transposed up
 
   Song(float tempo, int bars)
       : beat(60 / tempo), left(beat * 4 * float(bars), true), right(beat * 4 * float(bars), true) {}
@@ -48,8 +48,8 @@ class Song {
   void Pluck(float at, int note, float volume, float side) {
     const float f = Pitch(note);
     Play(at, 1.6f, side, [&](float t) {
-      const float ring = 1.6f * Fade(t, 0.25f);  // one tone bends the other
-      return volume * Clamp01(t * 300) * Fade(t, 0.42f) * std::sin(turn * f * t + ring * Tone(f * 2, t));
+      const float modulation = 1.6f * Fade(t, 0.25f);  // depth of the frequency modulation
+      return volume * Clamp01(t * 300) * Fade(t, 0.42f) * std::sin(turn * f * t + modulation * Tone(f * 2, t));
     });
   }
   void SoftBass(float at, int note, float length) {
@@ -59,35 +59,35 @@ class Song {
              Fade(t, 1.1f);
     });
   }
-  // A string of many overtones that grows dull while it sounds.
+  // A synth string with many overtones, which gets duller while it sounds.
   void Saw(float at, int note, float length, float volume, float brightness, float side = 0) {
     const float f = Pitch(note);
     Play(at, length, side, [&](float t) {
-      const float dull = 0.25f + 2.2f / (1 + brightness * Fade(t, 0.16f)), softer = std::exp(-0.13f * dull);
+      const float dull = 0.25f + 2.2f / (1 + brightness * Fade(t, 0.16f)), rolloff = std::exp(-0.13f * dull);
       const float angle = turn * f * t, twice = 2 * std::cos(angle);
-      float sum = 0, share = 1, before = 0, tone = std::sin(angle);
+      float sum = 0, level = 1, before = 0, tone = std::sin(angle);
       for (int n = 1; n <= 14 && f * float(n) < 9000; ++n) {
-        sum += tone / float(n) * share;
-        share *= softer;
-        before = std::exchange(tone, twice * tone - before);  // the sine of one angle more
+        sum += tone / float(n) * level;
+        level *= rolloff;
+        before = std::exchange(tone, twice * tone - before);  // now sin((n + 1) * angle)
       }
       return volume * sum * Clamp01(t * 250) * Clamp01((length - t) * 60);
     });
   }
   void Lead(float at, int note, float length, float volume) {
     const float f = Pitch(note);
-    for (const float echo : {0.f, 0.75f, 1.5f}) {  // in beats, from side to side
+    for (const float echo : {0.f, 0.75f, 1.5f}) {  // in beats; the echoes come from the right, then from the left
       const float loud = volume * (echo > 0 ? 0.30f / (echo * 1.2f) : 1);
       Play(at + echo * beat, length + 0.12f,
            echo > 1   ? -0.8f
            : echo > 0 ? 0.8f
                       : 0,
            [&](float t) {
-             const float sway = f * t + 0.0035f * f * Clamp01((t - 0.2f) * 4) * Tone(5.2f, t) / 5.2f;
+             const float phase = f * t + 0.0035f * f * Clamp01((t - 0.2f) * 4) * Tone(5.2f, t) / 5.2f;
              const float hold = Clamp01(t * 60) * Clamp01((length + 0.12f - t) / 0.12f) * (0.7f + 0.3f * Fade(t, 0.3f));
              return loud * hold *
-                    (std::sin(turn * sway) + 0.45f * std::sin(2 * turn * sway) +
-                     0.25f * std::sin(3 * turn * sway + 0.4f));
+                    (std::sin(turn * phase) + 0.45f * std::sin(2 * turn * phase) +
+                     0.25f * std::sin(3 * turn * phase + 0.4f));
            });
     }
   }
@@ -104,25 +104,25 @@ class Song {
     });
   }
   void Clap(float at, float volume) {
-    for (const float late : {0.f, 0.011f, 0.023f})
-      Brush(at + late, volume * (late > 0.02f ? 1 : 0.5f), late > 0.02f ? 0.07f : 0.006f, -0.1f);
+    for (const float offset : {0.f, 0.011f, 0.023f})
+      Brush(at + offset, volume * (offset > 0.02f ? 1 : 0.5f), offset > 0.02f ? 0.07f : 0.006f, -0.1f);
   }
-  // Everything added so far gets quieter on each beat, to make room for drums that are added later.
+  // Lowers everything added so far on each beat, to make room for drums that are added later.
   void Pump(float depth) {
     for (Track* track : {&left, &right})
       for (size_t i = 0; i < track->samples.size(); ++i)
         track->samples[i] *= 1 - depth * Fade(std::fmod(float(i) / Track::rate, beat), 0.11f);
   }
 
-  // While engines run, nobody hears the highest tones: `plain` leaves them out, and half of the memory with them.
-  Recording Take(float peak, bool plain = false) {
+  // `halfRate` leaves out the highest tones and halves the memory. Nobody misses them over running engines.
+  Recording Take(float peak, bool halfRate = false) {
     float most = 1e-6f;
     for (Track* track : {&left, &right}) {
-      for (int i = 0; i < (plain ? 4 : 1); ++i) track->Low(plain ? 10000 : 16000);
+      for (int i = 0; i < (halfRate ? 4 : 1); ++i) track->Low(halfRate ? 10000 : 16000);
       track->Drive(1);
       for (const float x : track->samples) most = std::max(most, std::abs(x));
     }
-    const size_t step = plain ? 2 : 1;
+    const size_t step = halfRate ? 2 : 1;
     Recording both{2, Track::rate / int(step), {}};
     for (size_t i = 0; i < left.samples.size(); i += step)
       for (const Track* track : {&left, &right})
@@ -131,37 +131,38 @@ class Song {
   }
 
  private:
-  float Pitch(int note) const { return 440 * std::pow(2.f, float(note + shift - 69) / 12); }  // 69: the a of 440 hertz
-  // `side` from −1, left, to 1.
+  // Note 69 is the A at 440 Hz.
+  float Pitch(int note) const { return 440 * std::pow(2.f, float(note + shift - 69) / 12); }
+  // `side`: −1 is left, 1 is right.
   void Play(float at, float seconds, float side, const std::function<float(float)>& f) {
-    std::vector<float> heard;
-    heard.reserve(size_t(seconds * Track::rate));
-    left.Add(at, seconds, [&](float t) { return std::sqrt(0.5f - side * 0.5f) * heard.emplace_back(f(t)); });
+    std::vector<float> mono;
+    mono.reserve(size_t(seconds * Track::rate));
+    left.Add(at, seconds, [&](float t) { return std::sqrt(0.5f - side * 0.5f) * mono.emplace_back(f(t)); });
     size_t i = 0;
-    right.Add(at, seconds, [&](float) { return std::sqrt(0.5f + side * 0.5f) * heard[i++]; });
+    right.Add(at, seconds, [&](float) { return std::sqrt(0.5f + side * 0.5f) * mono[i++]; });
   }
   Noise noise;
   Track left, right;
 };
 
-// What sounds in it, by numbers of half tones (60: the middle c). A chord has two notes or more.
+// Notes are numbered in semitones, and 60 is middle C. A chord has at least two notes.
 struct Bar {
   std::vector<int> chord;
   int bass;
 };
 
-// For the menus, an evening: four chords, a soft bass, brushed drums and plucked notes that never quite repeat. `shift`
-// moves it up, in half tones.
-Recording Evening(int wholeBars, float tempo, int shift) {
-  Song song(tempo, wholeBars);
+// Relaxed music for the menus: four chords, a soft bass, brushed drums and plucked notes that never quite repeat.
+// `shift` transposes it up, in semitones.
+Recording Evening(int barCount, float tempo, int shift) {
+  Song song(tempo, barCount);
   song.shift = shift;
   const float beat = song.beat;
   const Bar bars[] = {
       {{57, 60, 64, 67, 71}, 45}, {{53, 57, 60, 64, 67}, 41}, {{55, 60, 64, 67, 74}, 48}, {{55, 59, 62, 66, 69}, 43}};
   const int scale[] = {69, 71, 72, 74, 76, 79, 81, 83};
-  Noise luck;
-  luck.state = uint32_t(5 + shift);
-  for (int bar = 0; bar < wholeBars; ++bar) {
+  Noise random;
+  random.state = uint32_t(5 + shift);
+  for (int bar = 0; bar < barCount; ++bar) {
     const Bar& b = bars[bar % 4];
     const float at = float(bar) * 4 * beat;
     song.Pad(at, b.chord, 0.055f);
@@ -170,14 +171,14 @@ Recording Evening(int wholeBars, float tempo, int shift) {
     if (bar >= 4)
       for (const float k : {0.f, 2.5f}) song.Kick(at + k * beat, 0.42f);
     for (int eighth = 0; eighth < 8; ++eighth) {
-      const float place = at + (float(eighth) + (eighth % 2 ? 0.12f : 0)) * beat / 2;
-      if (bar >= 2) song.Brush(place, eighth % 2 ? 0.10f : 0.055f, 0.02f);
-      if (bar >= 4 && eighth % 4 == 2) song.Brush(place, 0.2f, 0.06f);
-      if (luck() <= (bar % 4 == 3 ? -0.1f : 0.25f)) continue;
-      constexpr float nearlyHalf = 0.49875f;  // luck() is −1 to 1, and 1 has to give the last note
-      const int note = scale[size_t((luck() + 1) * nearlyHalf * float(std::size(scale)))];
-      const float volume = 0.07f + 0.04f * std::abs(luck()), side = 0.6f * luck();
-      song.Pluck(place, note, volume, side);
+      const float onset = at + (float(eighth) + (eighth % 2 ? 0.12f : 0)) * beat / 2;
+      if (bar >= 2) song.Brush(onset, eighth % 2 ? 0.10f : 0.055f, 0.02f);
+      if (bar >= 4 && eighth % 4 == 2) song.Brush(onset, 0.2f, 0.06f);
+      if (random() <= (bar % 4 == 3 ? -0.1f : 0.25f)) continue;
+      constexpr float nearlyHalf = 0.49875f;  // random() returns −1 to 1, and 1 must give the last note
+      const int note = scale[size_t((random() + 1) * nearlyHalf * float(std::size(scale)))];
+      const float volume = 0.07f + 0.04f * std::abs(random()), side = 0.6f * random();
+      song.Pluck(onset, note, volume, side);
     }
   }
   return song.Take(0.6f);
@@ -188,15 +189,15 @@ struct TuneNote {
   int pitch;
 };
 
-// A piece for the road: a bass that runs in eighths, a beat on every quarter, and a tune that comes and goes.
+// Driving music: a bass in eighth notes, a beat on every quarter note, and a tune that comes and goes.
 struct Road {
   float tempo;
   int bars;
-  std::vector<Bar> verse, chorus;  // four bars each, in turn for eight
-  std::vector<TuneNote> tune;      // over the chorus, every four bars
+  std::vector<Bar> verse, chorus;  // four bars each; they alternate every eight bars
+  std::vector<TuneNote> tune;      // over the chorus, repeated every four bars
   float bass = 0.17f, brightness = 5, strings = 0.08f, pads = 0.055f;
-  int strike = 1;         // quarters from kick to kick
-  bool offBeats = false;  // bass only between the quarters
+  int kickEvery = 1;      // quarter notes from one kick to the next
+  bool offBeats = false;  // the bass only plays between the quarter notes
 };
 
 Recording Drive(const Road& road) {
@@ -206,12 +207,12 @@ Recording Drive(const Road& road) {
   for (int bar = 0; bar < road.bars; ++bar) {
     const Bar& b = (chorus(bar) ? road.chorus : road.verse)[size_t(bar % 4)];
     const float at = float(bar) * 4 * beat;
-    const bool begins = bar < 8;
-    song.Pad(at, b.chord, begins ? road.pads * 0.8f : road.pads);
+    const bool isIntro = bar < 8;
+    song.Pad(at, b.chord, isIntro ? road.pads * 0.8f : road.pads);
     for (int eighth = 0; eighth < 8; ++eighth)
       if (!road.offBeats || eighth % 2)
         song.Saw(at + float(eighth) * beat / 2, b.bass + (eighth % 4 == 3 ? 12 : 0), beat * 0.44f, road.bass,
-                 begins ? road.brightness / 2 : road.brightness);
+                 isIntro ? road.brightness / 2 : road.brightness);
     const std::vector<int>& chord = b.chord;
     for (int sixteenth = 0; sixteenth < 16; ++sixteenth) {
       const int step = (sixteenth * 3) % 8;
@@ -223,14 +224,14 @@ Recording Drive(const Road& road) {
   song.Pump(0.5f);
   for (int bar = 0; bar < road.bars; ++bar) {
     const float at = float(bar) * 4 * beat;
-    const bool rests = bar < 4 || (bar % 32 >= 16 && bar % 32 < 20);  // four bars without drums
+    const bool breakdown = bar < 4 || (bar % 32 >= 16 && bar % 32 < 20);  // four bars without kick and claps
     for (int quarter = 0; quarter < 4; ++quarter) {
-      const float place = at + float(quarter) * beat;
-      if (!rests && quarter % road.strike == 0) song.Kick(place, 0.55f);
-      if (!rests && quarter % 2) song.Clap(place, 0.34f);
-      song.Brush(place + beat / 2, 0.2f, 0.035f, 0.35f);
-      if (!rests)
-        for (const float late : {0.25f, 0.75f}) song.Brush(place + beat * late, 0.09f, 0.012f, -0.35f);
+      const float onset = at + float(quarter) * beat;
+      if (!breakdown && quarter % road.kickEvery == 0) song.Kick(onset, 0.55f);
+      if (!breakdown && quarter % 2) song.Clap(onset, 0.34f);
+      song.Brush(onset + beat / 2, 0.2f, 0.035f, 0.35f);
+      if (!breakdown)
+        for (const float offset : {0.25f, 0.75f}) song.Brush(onset + beat * offset, 0.09f, 0.012f, -0.35f);
     }
     if (bar % 8 == 7)
       for (int i = 0; i < 4; ++i) song.Clap(at + (3 + float(i) / 4) * beat, 0.16f + 0.06f * float(i));
@@ -251,69 +252,68 @@ const std::vector<Bar> eMinor{
 const std::vector<Bar> dark{
     {{56, 59, 64, 68}, 28}, {{57, 60, 64, 69}, 33}, {{56, 59, 64, 68}, 28}, {{53, 57, 60, 65}, 29}};
 
-// How loud each part of the feast is. content/templates/ui/cards/match.json has a SoundSource for each.
-constexpr float feastParts[] = {0.6f, 0.22f, 0.3f, 0.34f, 0.3f};
+// Volume of each part of the match music. content/templates/ui/cards/match.json has a SoundSource for each.
+constexpr float feastVolumes[] = {0.6f, 0.22f, 0.3f, 0.34f, 0.3f};
 
-// For matches of the party trucks, in which streets are closed: eight bars in parts that run together. Each street
-// makes one more of them heard.
+// Music for card matches: eight bars, in parts that play at the same time. Each street adds another part.
 Recording Feast(int part) {
   const Bar bars[] = {{{60, 64, 67}, 36}, {{60, 64, 69}, 33}, {{60, 65, 69}, 41}, {{59, 62, 67}, 43}};
   const TuneNote tune[] = {{0, 0.5f, 79},  {0.5f, 0.5f, 76},  {1, 1, 79},    {2.5f, 0.5f, 81}, {3, 1, 79},
                            {4, 0.5f, 76},  {4.5f, 0.5f, 72},  {5, 1.5f, 76}, {8, 0.5f, 77},    {8.5f, 0.5f, 81},
                            {9, 1, 84},     {10.5f, 0.5f, 81}, {11, 1, 77},   {12, 0.5f, 79},   {12.5f, 0.5f, 83},
                            {13, 0.5f, 86}, {13.5f, 1.5f, 83}};
-  constexpr int wholeBars = 8;
-  Song song(118, wholeBars);
+  constexpr int barCount = 8;
+  Song song(118, barCount);
   const float beat = song.beat;
-  for (int bar = 0; bar < wholeBars; ++bar) {
+  for (int bar = 0; bar < barCount; ++bar) {
     const Bar& b = bars[bar % 4];
     const float at = float(bar) * 4 * beat;
-    const auto place = [&](float quarter) { return at + quarter * beat; };
+    const auto onset = [&](float quarter) { return at + quarter * beat; };
     switch (part) {
-      case 0:  // a hopping bass, shaker and kick
+      case 0:  // a bouncing bass, shaker and kick
         for (const float quarter : {0.f, 1.5f, 2.f, 3.5f})
-          song.SoftBass(place(quarter), b.bass + (quarter == 2 ? 7 : 12), beat * 0.42f);
+          song.SoftBass(onset(quarter), b.bass + (quarter == 2 ? 7 : 12), beat * 0.42f);
         for (int quarter = 0; quarter < 4; ++quarter) {
-          song.Kick(place(float(quarter)), quarter % 2 ? 0.25f : 0.5f);
-          song.Brush(place(float(quarter) + 0.5f), 0.16f, 0.03f);
-          song.Brush(place(float(quarter) + 0.75f), 0.08f, 0.015f);
+          song.Kick(onset(float(quarter)), quarter % 2 ? 0.25f : 0.5f);
+          song.Brush(onset(float(quarter) + 0.5f), 0.16f, 0.03f);
+          song.Brush(onset(float(quarter) + 0.75f), 0.08f, 0.015f);
         }
         break;
-      case 1:  // strings struck between the beats
+      case 1:  // off-beat strings
         for (int quarter = 0; quarter < 4; ++quarter)
           for (const int note : b.chord)
-            song.Saw(place(float(quarter) + 0.5f), note + 12, beat * 0.16f, 0.07f, 6, 0.35f);
+            song.Saw(onset(float(quarter) + 0.5f), note + 12, beat * 0.16f, 0.07f, 6, 0.35f);
         break;
-      case 2: {  // bars of wood
+      case 2: {  // a marimba
         const int steps[] = {0, 2, 1, 2, 0, 1, 2, 1};
         for (int eighth = 0; eighth < 8; ++eighth)
-          song.Pluck(place(float(eighth) / 2), b.chord[size_t(steps[eighth])] + 24, 0.13f, eighth % 2 ? -0.5f : 0.2f);
+          song.Pluck(onset(float(eighth) / 2), b.chord[size_t(steps[eighth])] + 24, 0.13f, eighth % 2 ? -0.5f : 0.2f);
         break;
       }
-      case 3:  // brass, and hands
+      case 3:  // brass and claps
         for (const float quarter : {0.f, 0.75f, 2.5f})
-          for (const int note : b.chord) song.Saw(place(quarter), note, beat * 0.3f, 0.09f, 9, -0.3f);
-        for (const float quarter : {1.f, 3.f}) song.Clap(place(quarter), 0.34f);
+          for (const int note : b.chord) song.Saw(onset(quarter), note, beat * 0.3f, 0.09f, 9, -0.3f);
+        for (const float quarter : {1.f, 3.f}) song.Clap(onset(quarter), 0.34f);
         break;
       case 4:  // a tune
         if (bar % 4 == 0)
-          for (const TuneNote& note : tune) song.Lead(place(note.at), note.pitch, note.length * beat * 0.8f, 0.12f);
+          for (const TuneNote& note : tune) song.Lead(onset(note.at), note.pitch, note.length * beat * 0.8f, 0.12f);
         break;
       default:
         throw std::logic_error("nobody plays this part of the feast");
     }
   }
-  return song.Take(feastParts[part], part != 0);
+  return song.Take(feastVolumes[part], part != 0);
 }
 
 }  // namespace
 
-// Every piece but the feast lasts two minutes or more before it begins again. A new one is heard once a template
-// names it, as RaceMusic does in content/templates/ui/driving.json.
+// All pieces except the feast last at least two minutes before they repeat. To play a new one, name it in a template,
+// as RaceMusic does in content/templates/ui/driving.json.
 void MakeMusic(const Save& save) {
   const std::function<void()> pieces[] = {
       [&] {
-        for (int part = 0; part < int(std::size(feastParts)); ++part)
+        for (int part = 0; part < int(std::size(feastVolumes)); ++part)
           save(fmt::format("music/feast{}", part + 1), Feast(part));
       },
       [&] { save("music/evening", Evening(48, 92, 0)); },
@@ -443,7 +443,7 @@ void MakeMusic(const Save& save) {
                                     .bass = 0.13f,
                                     .brightness = 3,
                                     .strings = 0.05f,
-                                    .strike = 2}));
+                                    .kickEvery = 2}));
       },
   };
   ParallelFor(int(std::size(pieces)), [&](int i) { pieces[i](); });

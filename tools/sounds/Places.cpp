@@ -1,4 +1,4 @@
-// Background sounds of places: loops without a seam, over which engines are heard.
+// Background sounds: seamless loops that play underneath the engines.
 #include "tools/sounds/Sounds.h"
 
 using namespace engine;
@@ -7,27 +7,27 @@ namespace {
 
 constexpr float length = 14;  // seconds
 
-// Noise around a frequency, as loud as `level` says second by second.
+// Adds noise around a frequency. `level` returns its volume at a time in seconds.
 void AddNoise(Track& bed, uint32_t seed, float frequency, float sharpness, const std::function<float(float)>& level) {
   Track noise(bed.Seconds(), true);
-  Noise chance;
-  chance.state += seed * 7919;
-  for (float& x : noise.samples) x = chance();
+  Noise random;
+  random.state += seed * 7919;
+  for (float& x : noise.samples) x = random();
   noise.Band(frequency, sharpness);
-  noise.Loud(1);
+  noise.Normalise(1);
   for (size_t i = 0; i < bed.samples.size(); ++i) bed.samples[i] += noise.samples[i] * level(float(i) / Track::rate);
 }
 
-// Goes up and down `times` times in a bed.
+// Rises and falls `times` times in each loop.
 float Swell(float t, int times, float shift) {
   return 0.5f + 0.5f * std::sin(turn * (float(times) * t / length + shift));
 }
 
-// A car that goes by some streets away.
+// A car that passes a few streets away.
 void AddPassing(Track& bed, uint32_t seed, float at, float volume) {
   AddNoise(bed, seed, 320 + 60 * float(seed % 4), 0.9f, [=](float t) {
     float apart = std::abs(t - at);
-    apart = std::min(apart, length - apart);  // it may pass over the seam
+    apart = std::min(apart, length - apart);  // it may cross the seam of the loop
     return volume * std::exp(-apart * apart / 1.1f);
   });
 }
@@ -39,7 +39,7 @@ void AddHorn(Track& bed, float at, float tone, float seconds, float volume) {
   });
 }
 
-// Three short calls that fall, as of a sparrow on a lamp.
+// Three short falling chirps, like those of a sparrow.
 void AddBird(Track& bed, float at, float tone, float volume) {
   for (int i = 0; i < 3; ++i)
     bed.Add(at + 0.13f * float(i), 0.09f, [=](float t) {
@@ -60,13 +60,13 @@ Track StreetByDay() {
   return bed;
 }
 
-// Less traffic, crickets in the parks, and a club some blocks away.
+// Less traffic, crickets in the parks, and a club a few blocks away.
 Track StreetByNight() {
   Track bed(length, true);
   AddNoise(bed, 3, 75, 0.6f, [](float t) { return 0.42f + 0.1f * Swell(t, 1, 0.2f); });
   AddPassing(bed, 21, 3.5f, 0.24f);
   AddPassing(bed, 22, 10.2f, 0.3f);
-  constexpr int beats = int(2 * length);  // two a second
+  constexpr int beats = int(2 * length);  // two per second
   for (int i = 0; i < beats; ++i)
     bed.Add(length * float(i) / beats, 0.3f,
             [](float t) { return 0.34f * Tone(54 + 26 * Fade(t, 0.03f), t) * Clamp01(t * 200) * Fade(t, 0.07f); });
@@ -83,13 +83,13 @@ Track Surf() {
   Track bed(length, true);
   const auto wave = [](float t, float at) {
     float since = t - at;
-    while (since < 0) since += length;  // twice where `late` takes it over the seam
+    while (since < 0) since += length;  // the wave began in the previous repetition
     return since < 1.6f ? since / 1.6f : std::exp(-(since - 1.6f) / 1.5f);
   };
   const float waves[] = {0, 4.2f, 9.4f};
-  const auto all = [=](float t, float late) {
+  const auto all = [=](float t, float delay) {
     float sum = 0;
-    for (const float at : waves) sum += wave(t, at + late);
+    for (const float at : waves) sum += wave(t, at + delay);
     return sum;
   };
   AddNoise(bed, 5, 140, 0.5f, [=](float t) { return 0.2f + 0.5f * all(t, 0); });
@@ -98,21 +98,21 @@ Track Surf() {
   return bed;
 }
 
-// Many throats, hands, and somebody who can whistle.
+// Many voices, clapping, and somebody who whistles.
 Track Crowd() {
   Track bed(length, true);
-  Noise chance;
+  Noise random;
   for (uint32_t i = 0; i < 18; ++i) {
-    const float pitch = 360 + 900 * std::abs(chance()), shift = std::abs(chance());
-    const int syllables = 22 + int(20 * std::abs(chance()));
+    const float pitch = 360 + 900 * std::abs(random()), shift = std::abs(random());
+    const int syllables = 22 + int(20 * std::abs(random()));
     AddNoise(bed, 40 + i, pitch, 5, [=](float t) {
       const float mouth = Swell(t, syllables, shift);
       return 0.12f * mouth * mouth * (0.4f + 0.6f * Swell(t, 2 + int(i % 3), shift));
     });
   }
   for (int i = 0; i < 420; ++i) {
-    const float at = length * std::abs(chance()), loud = 0.12f * std::abs(chance());
-    bed.Add(at, 0.02f, [&](float t) { return loud * chance() * Fade(t, 0.004f); });
+    const float at = length * std::abs(random()), loud = 0.12f * std::abs(random());
+    bed.Add(at, 0.02f, [&](float t) { return loud * random() * Fade(t, 0.004f); });
   }
   for (const float at : {2.3f, 7.8f, 8.6f})
     bed.Add(at, 0.5f, [](float t) {

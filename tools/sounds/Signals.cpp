@@ -5,13 +5,13 @@ using namespace engine;
 namespace {
 
 struct Note {
-  float at;         // seconds after the beginning
+  float at;         // start, in seconds
   float frequency;  // Hz, of the lowest tone
-  float life;       // seconds in which it fades to a third
-  float volume;     // beside the other notes: all signals are equally loud
+  float life;       // seconds until it has faded to a third
+  float volume;     // relative to the other notes; all signals are equally loud
 };
 
-// Struck bars: a tone with two more above it that die sooner.
+// A glockenspiel: each note has two overtones that fade sooner.
 Track Bells(float seconds, std::initializer_list<Note> notes) {
   Track track(seconds);
   for (const Note& n : notes)
@@ -20,22 +20,22 @@ Track Bells(float seconds, std::initializer_list<Note> notes) {
              (Tone(n.frequency, t) * Fade(t, n.life) + 0.35f * Tone(n.frequency * 2.76f, t) * Fade(t, n.life * 0.3f) +
               0.15f * Tone(n.frequency * 5.4f, t) * Fade(t, n.life * 0.12f));
     });
-  track.Loud(0.6f);
+  track.Normalise(0.6f);
   return track;
 }
 
-// A lid that springs open: a thump, and the air that comes out.
+// A lid that springs open: a thump and a puff of air.
 Track Lid() {
   Track track(0.4f);
   Noise noise;
   track.Add(0.02f, 0.3f, [&](float t) { return noise() * Clamp01(t * 60) * Fade(t, 0.06f); });
   track.Band(1800, 0.8f);
   track.Add(0, 0.35f, [](float t) { return 1.6f * Tone(150 - 260 * t, t) * Clamp01(t * 600) * Fade(t, 0.07f); });
-  track.Loud(0.7f);
+  track.Normalise(0.7f);
   return track;
 }
 
-// Cubes that knock against each other, fewer and fewer.
+// Ice cubes that knock against each other, slower and slower.
 Track Ice() {
   constexpr int knocks = 14;
   Track track(0.8f);
@@ -46,7 +46,7 @@ Track Ice() {
       return (1 - at) * Clamp01(t * 2000) * Fade(t, 0.014f) * (Tone(pitch, t) + 0.5f * Tone(pitch * 1.71f, t));
     });
   }
-  track.Loud(0.45f);
+  track.Normalise(0.45f);
   return track;
 }
 

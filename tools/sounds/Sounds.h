@@ -11,7 +11,7 @@ using Save = std::function<void(const std::string& name, const engine::Recording
 void MakeEngines(const Save& save, const std::filesystem::path& templates);
 void MakeCarNoises(const Save& save);  // tyres, wind, crashes, gears, nitro, horn
 void MakeSignals(const Save& save);    // buttons, countdown, rewards, chests, emotes
-void MakeThings(const Save& save);     // what cars knock over, and the speed camera
+void MakeThings(const Save& save);     // objects that cars knock over, and the speed camera
 void MakeMatch(const Save& save);      // trucks, guests and applause of the card game
 void MakeMusic(const Save& save);
 void MakePlaces(const Save& save);  // streets, surf, a crowd

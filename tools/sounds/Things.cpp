@@ -5,7 +5,7 @@ using namespace engine;
 
 namespace {
 
-// A knock: a body that rings, and the noise of the blow.
+// A knock: the ring of the object, and the noise of the impact.
 Track Knock(float tone, float ring, float noiseLife, uint32_t seed) {
   Track knock(0.7f);
   Noise noise;
@@ -20,7 +20,7 @@ Track Knock(float tone, float ring, float noiseLife, uint32_t seed) {
 
 void MakeThings(const Save& save) {
   const auto loud = [&](const char* name, Track track) {
-    track.Loud(0.6f);
+    track.Normalise(0.6f);
     save(name, track.Take());
   };
   loud("things/hollow", Knock(210, 0.05f, 0.012f, 1));  // cones, barrels
@@ -28,7 +28,7 @@ void MakeThings(const Save& save) {
   loud("things/metal", Knock(620, 0.16f, 0.02f, 3));    // fences, pipes
   loud("things/soft", Knock(95, 0.06f, 0.05f, 4));      // sacks
 
-  Track shutter(0.5f);  // opens, and winds on
+  Track shutter(0.5f);  // clicks twice, then winds the film
   Noise noise;
   for (const float click : {0.f, 0.07f})
     shutter.Add(click, 0.1f,

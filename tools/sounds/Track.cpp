@@ -4,7 +4,8 @@ using namespace engine;
 
 namespace {
 
-// Runs a filter over the samples; twice for a loop, so that its end has been heard when it begins.
+// Runs a filter over the samples. For a loop, it first runs once without any effect, so that its state at the start
+// matches that at the end.
 template <class Step>
 void Filter(Track& track, Step step) {
   if (track.round)
@@ -41,20 +42,20 @@ void Track::Band(float frequency, float sharpness) {
 }
 
 void Track::Low(float frequency) {
-  const float share = 1 - std::exp(-turn * frequency / rate);
+  const float coefficient = 1 - std::exp(-turn * frequency / rate);
   float a = 0, b = 0;
   Filter(*this, [&](float x) {
-    a += share * (x - a);
-    b += share * (a - b);
+    a += coefficient * (x - a);
+    b += coefficient * (a - b);
     return b;
   });
 }
 
 void Track::High(float frequency) {
-  const float share = 1 - std::exp(-turn * frequency / rate);
+  const float coefficient = 1 - std::exp(-turn * frequency / rate);
   float low = 0;
   Filter(*this, [&](float x) {
-    low += share * (x - low);
+    low += coefficient * (x - low);
     return x - low;
   });
 }
@@ -63,18 +64,18 @@ void Track::Drive(float gain) {
   for (float& x : samples) x = std::tanh(x * gain);
 }
 
-void Track::Loud(float peak) {
+void Track::Normalise(float peak) {
   float most = 1e-6f;
   for (const float x : samples) most = std::max(most, std::abs(x));
   for (float& x : samples) x *= peak / most;
 }
 
 void Track::Even(float power) {
-  Track heard = *this;  // small loudspeakers can't play the deep part
-  heard.High(260);
+  Track audible = *this;  // small speakers can't play the bass
+  audible.High(260);
   double sum = 1e-9;
   for (size_t i = 0; i < samples.size(); ++i) {
-    const double x = double(heard.samples[i]) + 0.25 * double(samples[i]);
+    const double x = double(audible.samples[i]) + 0.25 * double(samples[i]);
     sum += x * x;
   }
   Drive(power / float(std::sqrt(sum / double(samples.size()))));

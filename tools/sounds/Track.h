@@ -5,7 +5,8 @@
 #include "engine/assets/Recording.h"
 #include "engine/base/Math.h"
 
-// Sound being made: samples from −1 to 1 that may run over and come round again, so that a loop has no seam.
+// A sound that is being synthesised, as samples from −1 to 1. In a loop (`round`), whatever is added beyond the end
+// continues at the start, so that there is no seam.
 struct Track {
   static constexpr int rate = 44100;
   std::vector<float> samples;
@@ -14,19 +15,20 @@ struct Track {
   explicit Track(float seconds, bool round = false) : samples(size_t(seconds * rate)), round(round) {}
   float Seconds() const { return float(samples.size()) / rate; }
 
-  // Adds f(seconds since `from`) for a while.
+  // Adds f(t) for a while, where t is the time in seconds since `from`.
   void Add(float from, float seconds, const std::function<float(float)>& f);
-  // Lets through what lies around a frequency; a wider band has a lower `sharpness`.
+  // Band-pass filter around a frequency. The lower the `sharpness`, the wider the band.
   void Band(float frequency, float sharpness);
+  // Low-pass and high-pass filters.
   void Low(float frequency);
   void High(float frequency);
-  void Drive(float gain);  // louder, and rounded where it is too loud
-  void Loud(float peak);   // to this peak
-  void Even(float power);  // to this mean power, with soft peaks
+  void Drive(float gain);      // amplifies, with soft clipping
+  void Normalise(float peak);  // scales to this peak
+  void Even(float power);      // scales to this loudness, with soft clipping
   engine::Recording Take() const;
 };
 
-// Random numbers that are the same in every build.
+// Pseudo-random numbers from −1 to 1, the same in every build.
 struct Noise {
   uint32_t state = 22222;
   float operator()() {

@@ -1,10 +1,10 @@
-// Makes every sound of the game, as content/sounds wants it.
+// Synthesises all sounds of the game.
 #include "engine/base/File.h"
 #include "tools/Tool.h"
 #include "tools/sounds/Sounds.h"
 
 void MakeContent(const std::filesystem::path&, const std::filesystem::path& out) {
-  std::filesystem::remove_all(out / "sounds");  // a sound that is no more would go into the package
+  std::filesystem::remove_all(out / "sounds");  // otherwise sounds that no longer exist would remain
   const Save save = [&](const std::string& name, const engine::Recording& recording) {
     engine::MakeFile(out / "sounds" / (name + ".flac"), recording.Flac());
   };

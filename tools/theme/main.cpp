@@ -1,4 +1,4 @@
-// Puts the fonts of the theme beside it, with their licences, from the packages that the set-up installs.
+// Copies the fonts of the theme and their licences from the packages that tools/setup.sh installs.
 #include "tools/Tool.h"
 
 namespace fs = std::filesystem;

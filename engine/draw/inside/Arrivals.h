@@ -4,7 +4,7 @@ namespace engine {
 
 class Texture;
 
-// Whether the graphics side has all of a picture; sends more of it until that real time.
-bool HasArrived(const Texture& texture, double until);
+// Uploads more of a texture until that real time. Returns whether all of it is on the GPU.
+bool ContinueUpload(const Texture& texture, double until);
 
 }  // namespace engine

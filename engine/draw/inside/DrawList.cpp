@@ -7,10 +7,10 @@
 namespace engine {
 namespace {
 
-// Small triangles cost a software renderer most.
+// Software renderers are slow at drawing small triangles.
 float Detail() { return View::detailDistance * (Window::SoftwareRenderer() ? 0.8f : 1.f); }
 
-// Meshes tell what is solid in them by parts without triangles, which come last.
+// The solid volumes of a mesh are parts without triangles, at the end of its list.
 void AddHouses(Skyline& skyline, const MeshRenderer& r) {
   if (!r.Still() || !r.levels[0].mesh) return;
   const auto& parts = r.levels[0].mesh->Parts();
@@ -19,7 +19,7 @@ void AddHouses(Skyline& skyline, const MeshRenderer& r) {
 
 }  // namespace
 
-// Neighbours of one mesh go out as one call.
+// Merges adjacent parts of a mesh into one draw call.
 void DrawList::Add(const DrawItem& item) {
   DrawItem* last = items.empty() || item.renderer ? nullptr : &items.back();
   if (last && last->mesh == item.mesh && last->material == item.material && last->near == item.near &&
@@ -37,18 +37,20 @@ void DrawList::Add(const MeshRenderer& r, const MeshLevel& level, const Sight& s
     const MeshPart& part = parts[i];
     if (!IsDrawn(part)) continue;
     const Material* material = r.MaterialOf(level, i);
-    float away = distance;
+    float partDistance = distance;
     if (still && parts.size() > 1) {
       if (!sight.Sees(part.bounds) || skyline.Hides(part.bounds)) continue;
-      away = glm::distance(sight.eye, part.bounds.Nearest(sight.eye));
+      partDistance = glm::distance(sight.eye, part.bounds.Nearest(sight.eye));
     }
-    if (away > material->farthest * Detail()) continue;
-    constexpr float aroundEye = 100;  // metres, of what moves: as far as the fine map reaches at the lowest quality
+    if (partDistance > material->farthest * Detail()) continue;
+    // Moving objects use the fine sun map up to this distance, about its reach at the lowest quality.
+    constexpr float aroundEye = 100;
     const bool whole = still ? sun.Fine().Covers(part.bounds) : distance < aroundEye;
-    // Streets are long: what the fine map holds of one is drawn first, then the rest.
+    // Streets are long: the part inside the fine sun map is drawn first, then the rest.
     const bool partly = !whole && still && material->ground && sun.Fine().Touches(part.bounds);
     for (const bool near : {true, false})
-      if (partly || near == whole) Add({material, &mesh, still ? nullptr : &r, part.first, part.count, away, near});
+      if (partly || near == whole)
+        Add({material, &mesh, still ? nullptr : &r, part.first, part.count, partDistance, near});
   }
 }
 
@@ -70,7 +72,8 @@ void DrawList::Collect(const Sight& sight, uint32_t layers, int coarser) {
     for (size_t level = 0; level < r->levels.size(); ++level)
       if (r->Shows(level, distance / Detail(), coarser)) Add(*r, r->levels[level], sight, distance);
   }
-  // MeshPainter::Draw sends neighbours that are alike in one call, so what it compares comes before the distance.
+  // MeshPainter::Draw() merges successive items that are alike, so everything that it compares comes before the
+  // distance.
   std::ranges::sort(items, {}, [](const DrawItem& item) {
     return std::tuple(item.material->order, item.material, !item.near, item.renderer != nullptr,
                       item.renderer ? item.mesh : nullptr, item.renderer ? item.first : 0, item.distance);

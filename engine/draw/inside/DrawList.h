@@ -8,19 +8,19 @@ namespace engine {
 struct DrawItem {
   const Material* material;
   const Mesh* mesh;
-  const MeshRenderer* renderer;  // none: stands still, drawn without a transform
+  const MeshRenderer* renderer;  // null for static meshes, which are drawn without a transform
   uint32_t first, count;
   float distance;
-  bool near;  // inside the fine sun map
+  bool near;  // lit by the fine sun map
 };
 
-// What a camera sees of the scene's meshes, sorted for drawing: by material, and from near to far.
+// The meshes in view of a camera, sorted for drawing: by material, then from near to far.
 class DrawList {
  public:
   explicit DrawList(const SunLight& sun) : sun(sun) {}
   void Collect(const Sight& sight, uint32_t layers, int coarser = 0);
 
-  bool Hides(const Bounds& box) const { return skyline.Hides(box); }  // behind houses
+  bool Hides(const Bounds& box) const { return skyline.Hides(box); }  // whether houses hide it completely
 
   std::vector<DrawItem> items;
 
@@ -30,7 +30,7 @@ class DrawList {
 
   const SunLight& sun;
   Skyline skyline;
-  std::vector<const MeshRenderer*> seen;  // while items are collected
+  std::vector<const MeshRenderer*> seen;  // only used by Collect()
 };
 
 }  // namespace engine

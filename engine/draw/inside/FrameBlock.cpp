@@ -16,9 +16,9 @@ struct Block {  // the same order as in common.glsl
 static_assert(sizeof(Block) % sizeof(vec4) == 0, "only vec4 and mat4 lie here as they do in a shader");
 Block block;
 
-// A crowd that is excited jumps faster. The jumps are counted up, so that nobody is torn out of one when that changes.
+// Excited crowds jump faster. This adds up the jumps, so that none is interrupted when the speed changes.
 float Jumps() {
-  constexpr float calm = 0.7f, wild = 1.9f;  // jumps a second
+  constexpr float calm = 0.7f, wild = 1.9f;  // jumps per second
   static double jumps = 0, last = 0;
   jumps += std::max(Time::now - std::exchange(last, Time::now), 0.0) * double(Lerp(calm, wild, View::excitement));
   return float(std::fmod(jumps, 1024.0));
@@ -39,7 +39,7 @@ void Send() {
 void SendFrameLight(const Environment& e) {
   const vec3 sun = glm::normalize(e.toSun);
   block.sun = vec4(sun, 0);
-  // The time begins at 0 again each hour: the larger a float, the coarser its steps, and what moves would jerk.
+  // The time restarts at 0 every hour: large floats have coarse steps, and movements would jerk.
   block.time = vec4(std::fmod(Time::now, 3600.0), Jumps(), 0, 0);
   block.leftOut = vec4(View::leftOut, View::rush);
   block.sunColour = vec4(e.sunColour, e.signs);
@@ -103,7 +103,7 @@ void BindShadow(const Target& depths) {
   glBindSampler(unsigned(TextureUnit::Shadow), comparing);
 }
 
-void BindNothing() {
+void BindEmptyVertexArray() {
   static const unsigned array = [] {
     unsigned name;
     glGenVertexArrays(1, &name);
@@ -119,10 +119,10 @@ void DrawSprites(const std::vector<DrawInstance>& sprites) {
   glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, int(sprites.size()));
 }
 
-// How bright a car's lamp is: data.x says whether it is one of the front lamps (1) or the rear lamps (2), whose
-// strength is among the values of its renderer. 0: always at full strength.
+// The brightness of a lamp, from 0 to 1. data.x is 1 for headlights and 2 for rear lights of a car, whose brightness is
+// in the values of its renderer. Others are always fully on.
 static float StrengthOf(const Vertex& lamp, const MeshRenderer& r) {
-  // What VKX_Light and TrafficSystemVehicle::ShowLamps() set at night, and while a car brakes.
+  // These are set by VKX_Light and TrafficSystemVehicle::ShowLamps() at night, and while a car brakes.
   constexpr float fullFront = 3, fullRear = 4.5f;
   if (lamp.data[0] == 1) return std::min(r.values0.w / fullFront, 1.f);
   return lamp.data[0] == 2 ? std::min(r.values1.x / fullRear, 1.f) : 1;
@@ -140,7 +140,7 @@ void EachLamp(const std::function<void(const Vertex&)>& visit, const Sight* ahea
           for (uint32_t i = 0; i < part.count; i += 3) visit(mesh.Data().vertices[mesh.Data().indices[part.first + i]]);
         continue;
       }
-      // The light on the ground is drawn once: only what always shines is in it.
+      // The light on the ground is drawn only once, with the lamps that are always on.
       if (!ahead || r->hidden || glm::distance(ahead->eye, r->transform->WorldPosition()) > smallLampsUntil) continue;
       for (uint32_t i = 0; i < part.count; i += 3) {
         Vertex lamp = mesh.Data().vertices[mesh.Data().indices[part.first + i]];

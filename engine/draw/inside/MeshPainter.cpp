@@ -12,7 +12,7 @@ MeshPainter::Kind KindOf(Blend blend) {
   return blend == Blend::Mirror ? MeshPainter::Kind::Mirrors : MeshPainter::Kind::Blended;
 }
 
-void StopCutting() {
+void ResetState() {
   for (unsigned side = 0; side < 4; ++side) glDisable(GL_CLIP_DISTANCE0 + side);
   glDisable(GL_POLYGON_OFFSET_FILL);
   glDisable(GL_STENCIL_TEST);
@@ -20,12 +20,12 @@ void StopCutting() {
 
 }  // namespace
 
-void Switch(unsigned ability, bool on) { on ? glEnable(ability) : glDisable(ability); }
+void Switch(unsigned capability, bool on) { on ? glEnable(capability) : glDisable(capability); }
 
 void SetBlend(Blend blend) {
   Switch(GL_BLEND, blend != Blend::None);
   glDepthMask(blend == Blend::None);
-  // The picture's alpha says how much a pixel glows: blended things add only a little to it, and many puffs of
+  // The alpha of the picture is how much a pixel glows. Transparent things add only a little to it, and many layers of
   // smoke no more than one.
   glBlendColor(0, 0, 0, 0.16f);
   switch (blend) {
@@ -48,12 +48,13 @@ void SetBlend(Blend blend) {
 
 void Bind(TextureUnit unit, const std::shared_ptr<Texture>& texture) {
   if (!texture) return;
-  glActiveTexture(GL_TEXTURE0 + unsigned(unit));  // first: a new texture binds itself when it is sent
+  glActiveTexture(GL_TEXTURE0 + unsigned(unit));  // first, since uploading a new texture also binds it
   glBindTexture(GL_TEXTURE_2D, texture->Name());
 }
 
 void MeshPainter::Prepare(const Material& m, bool near, bool instanced) {
-  // All that is set below depends on these three and on the frame alone, or an item would be drawn as the one before.
+  // Everything below must only depend on these three and on the frame. Otherwise items would be drawn with the state of
+  // the previous one.
   if (&m == preparedMaterial && near == preparedNear && instanced == preparedInstanced) return;
   const SunMap& light = near ? sun.Fine() : sun.Coarse();
   const Shader& shader = m.GetShader(instanced);
@@ -65,10 +66,11 @@ void MeshPainter::Prepare(const Material& m, bool near, bool instanced) {
     shader.Set("uGlow", vec4(m.Glow(), 0, 0, 0));
   }
   light.Bind();
-  // Ground is cut where the fine map ends. The rest is drawn over it and must not win where both lie.
-  const bool cut = m.ground && near;
-  for (unsigned side = 0; side < 4; ++side) Switch(GL_CLIP_DISTANCE0 + side, cut || (m.slight && side == 0));
-  Switch(GL_POLYGON_OFFSET_FILL, cut);
+  // Ground is clipped at the edge of the fine sun map. The rest is drawn without clipping, and the polygon offset keeps
+  // it below the fine part.
+  const bool clipped = m.ground && near;
+  for (unsigned side = 0; side < 4; ++side) Switch(GL_CLIP_DISTANCE0 + side, clipped || (m.slight && side == 0));
+  Switch(GL_POLYGON_OFFSET_FILL, clipped);
   if (&m != preparedMaterial) {
     Switch(GL_STENCIL_TEST, m.wet && View::environment.lamps);
     Bind(TextureUnit::Main, m.texture);
@@ -94,22 +96,22 @@ void MeshPainter::Draw(const std::vector<DrawItem>& items, Kind kind) {
       ++i;
       continue;
     }
-    // Orders go in groups of ten: cars, houses with the trees and signs before them, small things, ground. After each
-    // group the other cores of a software renderer begin to draw, while this one prepares the next. So the houses,
-    // whose pixels cost most, are drawn while the many corners of small things are worked out.
+    // Materials are ordered in groups of ten: cars, houses with the trees and signs in front of them, small things,
+    // ground. The flush lets the other cores of a software renderer draw a group while this one prepares the next: the
+    // expensive pixels of the houses while the many vertices of small things are processed.
     if (order >= 0 && order / 10 != item.material->order / 10) glFlush();
     order = item.material->order;
     Prepare(*item.material, item.near, item.renderer);
     if (item.mesh != bound) item.mesh->Bind();
     bound = item.mesh;
     const void* const offset = reinterpret_cast<const void*>(size_t(item.first) * sizeof(uint32_t));
-    size_t same = i + 1;
+    size_t next = i + 1;
     if (item.renderer) {
       instances.clear();
-      for (same = i; same < items.size() && items[same].material == item.material && items[same].mesh == item.mesh &&
-                     items[same].renderer && items[same].first == item.first && items[same].near == item.near;
-           ++same) {
-        const MeshRenderer& r = *items[same].renderer;
+      for (next = i; next < items.size() && items[next].material == item.material && items[next].mesh == item.mesh &&
+                     items[next].renderer && items[next].first == item.first && items[next].near == item.near;
+           ++next) {
+        const MeshRenderer& r = *items[next].renderer;
         instances.push_back(DrawInstance::From(r.transform->World(), r.values0, r.values1));
       }
       SendInstances(instances);
@@ -117,27 +119,27 @@ void MeshPainter::Draw(const std::vector<DrawItem>& items, Kind kind) {
     } else
       glDrawElements(GL_TRIANGLES, int(item.count), GL_UNSIGNED_INT, offset);
     ++View::last.calls;
-    View::last.triangles += int(item.count / 3 * (same - i));
-    i = same;
+    View::last.triangles += int(item.count / 3 * (next - i));
+    i = next;
   }
-  StopCutting();
+  ResetState();
 }
 
-// A triangle without a surface, into a picture of the world's kind.
+// Draws a triangle without an area, into a texture of the same kind as the world's.
 void MeshPainter::DrawOutOfSight(const Material& material, bool moves) {
-  static const Mesh nothing(MeshData{{Vertex{}}, {0, 0, 0}, {}});
-  unseen.Make(ivec2(16), Target::ColourAndDepth);
-  unseen.Begin();
+  static const Mesh triangle(MeshData{{Vertex{}}, {0, 0, 0}, {}});
+  warmUpTarget.Make(ivec2(16), Target::ColourAndDepth);
+  warmUpTarget.Begin();
   glEnable(GL_DEPTH_TEST);
   glDepthFunc(GL_LESS);
   preparedMaterial = nullptr;
-  nothing.Bind();
+  triangle.Bind();
   if (moves) SendInstances({DrawInstance::From(mat4(1), vec4(1), vec4(0))});
   for (const bool near : {true, false}) {
     Prepare(material, near, moves);
     glDrawElementsInstanced(GL_TRIANGLES, 3, GL_UNSIGNED_INT, nullptr, 1);
   }
-  StopCutting();
+  ResetState();
 }
 
 }  // namespace engine

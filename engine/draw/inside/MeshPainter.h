@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// Draws the meshes of a list, with as few changes of the graphics state as it can.
+// Draws the meshes of a list, with as few state changes as possible.
 class MeshPainter {
  public:
   enum class Kind { Solid, Blended, Mirrors };
@@ -21,12 +21,12 @@ class MeshPainter {
   std::vector<DrawInstance> instances;
   const Material* preparedMaterial = nullptr;
   bool preparedNear = false, preparedInstanced = false;
-  Target unseen;
+  Target warmUpTarget;
 };
 
-// Shared with what is drawn besides meshes.
-void Switch(unsigned ability, bool on);
-void SetBlend(Blend blend);  // with any but None no depths are written: not even glClear does it
+// Also used to draw things that aren't meshes.
+void Switch(unsigned capability, bool on);
+void SetBlend(Blend blend);  // all modes but None also disable writing to the depth buffer, even for glClear()
 void Bind(TextureUnit unit, const std::shared_ptr<Texture>& texture);
 
 }  // namespace engine

@@ -14,24 +14,25 @@ const AtStartup watchScenes(Wave::Earliest, [] { Scene::loaded.Add([] { sceneIsN
 
 std::shared_ptr<Texture> Surroundings(const std::string& path) {
   constexpr size_t most = 4;
-  static std::deque<std::shared_ptr<Texture>> known;
-  const auto found = std::ranges::find(known, path, &Texture::path);
-  if (found != known.end()) return *found;
-  if (known.size() == most) known.pop_front();
-  known.push_back(Texture::Load(path));
-  if (path.starts_with("sky_")) known.back()->mipmaps = false;  // seen larger than it is
-  return known.back();
+  static std::deque<std::shared_ptr<Texture>> recent;
+  const auto found = std::ranges::find(recent, path, &Texture::path);
+  if (found != recent.end()) return *found;
+  if (recent.size() == most) recent.pop_front();
+  recent.push_back(Texture::Load(path));
+  if (path.starts_with("sky_")) recent.back()->mipmaps = false;  // always magnified
+  return recent.back();
 }
 
-// Sends what the camera sees there to the graphics side, up to that real time.
-bool HasColours(DrawList& list, const Camera& camera, double until) {
-  static std::set<std::tuple<const Material*, bool, std::string>> drawn;  // so far: material, whether it moves, where
+// Uploads everything that the camera sees, until that real time. Returns whether it is complete.
+bool UploadVisible(DrawList& list, const Camera& camera, double until) {
+  // Drawn so far: material, whether it moves, and PlaceDefine().
+  static std::set<std::tuple<const Material*, bool, std::string>> drawn;
   const std::string where = View::PlaceDefine();
   const vec2 size = Window::Size();
   list.Collect(camera.Look(size.x / size.y), camera.layers);
   bool all = true;
   const auto send = [&](const std::shared_ptr<Texture>& texture) {
-    if (texture && !HasArrived(*texture, until)) all = false;
+    if (texture && !ContinueUpload(*texture, until)) all = false;
   };
   send(MirroredPicture());
   send(SkyPicture());
@@ -57,21 +58,23 @@ std::shared_ptr<Texture> MirroredPicture() {
 }
 
 double NewPlace::Until() const {
-  constexpr double least = 0.005, whole = 0.025;  // seconds; `whole` counts from the beginning of the frame
-  constexpr double growth = 0.005, patience = 3;  // seconds; `growth` for each second of waiting
+  constexpr double minimum = 0.005;    // seconds
+  constexpr double frameTime = 0.025;  // seconds from the beginning of the frame
+  constexpr double growth = 0.005;     // seconds for each second of waiting
+  constexpr double patience = 3;       // seconds; after that there is no limit
   const double now = Time::RealNow(), waited = openingSince ? now - *openingSince : 0;
   if (App::steady || waited > patience) return INFINITY;
-  return std::max(Time::began + whole, now + least) + growth * waited;
+  return std::max(Time::began + frameTime, now + minimum) + growth * waited;
 }
 
 bool NewPlace::IsThere(DrawList& list, const Camera& camera, bool lit, double until) {
-  constexpr float elsewhere = 500;  // metres
+  constexpr float jumpDistance = 500;  // metres
   const vec3 eye = camera.transform->WorldPosition();
   const bool newScene = std::exchange(sceneIsNew, false), newPlace = place != View::environment.name;
-  nothingToShow |= newPlace || glm::distance(eye, shownFrom) > elsewhere;
+  nothingToShow |= newPlace || glm::distance(eye, shownFrom) > jumpDistance;
   place = View::environment.name;
   if (!openingSince && (newScene || newPlace || !lit)) openingSince = Time::RealNow();
-  if (openingSince && !App::steady && !(lit && HasColours(list, camera, until))) return false;
+  if (openingSince && !App::steady && !(lit && UploadVisible(list, camera, until))) return false;
   openingSince.reset();
   nothingToShow = false;
   shownFrom = eye;

@@ -11,21 +11,21 @@ namespace {
 
 void Fill(const Target& target) {
   target.Begin();
-  BindNothing();
+  BindEmptyVertexArray();
   glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
 }  // namespace
 
-const Target& Post::Apply(const Target& picture, float glow, bool onProcessor) {
+const Target& Post::Apply(const Target& picture, float glow, bool onCpu) {
   finished.Make(picture.Size(), Target::Colour);
-  onProcessor ? OnProcessor(picture, glow) : ByShader(picture, glow);
+  onCpu ? ApplyOnCpu(picture, glow) : ApplyOnGpu(picture, glow);
   return finished;
 }
 
-void Post::OnProcessor(const Target& picture, float glow) {
+void Post::ApplyOnCpu(const Target& picture, float glow) {
   const ivec2 size = picture.Size();
-  constexpr size_t spare = 64;  // bytes behind the last pixel, since several pixels are handled at once
+  constexpr size_t spare = 64;  // bytes after the last pixel, since several pixels are processed at once
   read.resize(size_t(size.x) * size_t(size.y) * 4 + spare);
   smoothed.resize(read.size());
   picture.Begin();
@@ -35,7 +35,7 @@ void Post::OnProcessor(const Target& picture, float glow) {
   glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, smoothed.data());
 }
 
-void Post::ByShader(const Target& picture, float glow) {
+void Post::ApplyOnGpu(const Target& picture, float glow) {
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_BLEND);
   if (glow > 0) {
@@ -46,7 +46,7 @@ void Post::ByShader(const Target& picture, float glow) {
     Fill(wide);
     const Shader& blur = Shader::Named("blur");
     blur.Use();
-    blur.Set("uShares", vec4(glowShares[0], glowShares[1], glowShares[2], glowShares[3]));
+    blur.Set("uShares", vec4(glowWeights[0], glowWeights[1], glowWeights[2], glowWeights[3]));
     const auto spread = [&](const Target& from, const Target& to, float steps) {
       for (const bool upwards : {false, true}) {
         BindTarget(TextureUnit::Main, upwards ? scratch : from);

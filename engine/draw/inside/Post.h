@@ -5,15 +5,16 @@
 
 namespace engine {
 
-// Smooths the edges of a picture and adds the glow of bright things (alpha: how much a pixel glows). There are two ways
-// to the same look: a software renderer is several times slower with the shaders than the processor is with bytes.
+// Smooths the edges of a picture and adds the glow around bright things. Alpha is how much a pixel glows. There are two
+// implementations with the same result, since on a software renderer the shaders are several times slower than code for
+// the CPU.
 class Post {
  public:
-  const Target& Apply(const Target& picture, float glow, bool onProcessor);
+  const Target& Apply(const Target& picture, float glow, bool onCpu);
 
  private:
-  void OnProcessor(const Target& picture, float glow);
-  void ByShader(const Target& picture, float glow);
+  void ApplyOnCpu(const Target& picture, float glow);
+  void ApplyOnGpu(const Target& picture, float glow);
   Target finished, near, wide, scratch;
   std::vector<uint8_t> read, smoothed;
 };

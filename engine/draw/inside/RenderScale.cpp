@@ -7,8 +7,9 @@ namespace engine {
 namespace {
 
 constexpr float steps[] = {1, 0.9f, 0.8f, 0.7f};
-constexpr int look = 30, lastStep = std::size(steps) - 1;
-constexpr int soon = 20, mostPatient = 2048;
+constexpr int framesPerCheck = 30, lastStep = std::size(steps) - 1;
+constexpr int soon = 20;  // checks; if it is lowered again this soon, raising it was a mistake
+constexpr int maxChecksNeeded = 2048;
 
 double began = 0;
 const AtFrame begin(FramePhase::Begin, [] { began = Time::RealNow(); }, -1000);
@@ -22,24 +23,24 @@ const AtFrame end(FramePhase::End, [] {
 
 }  // namespace
 
-float RenderScale::Follow(const Frame& frame, float wanted) {
-  if (frame.whole > 250 || frame.world <= 0) return steps[step];  // something was loaded, or covers the world
+float RenderScale::Follow(const Frame& frame, float target) {
+  if (frame.whole > 250 || frame.world <= 0) return steps[step];  // loading, or covered by the UI
   const float finer = step ? steps[step - 1] / steps[step] : 1;
-  // A graphics card works while nobody waits for it, so the time between frames counts too; a screen of 50 Hz is fine.
-  slow += frame.work > wanted || frame.whole > wanted * 1.25f;
-  tight += frame.work + frame.world * (finer * finer - 1) > wanted * 0.92f;
-  if (++frames < look) return steps[step];
+  // The GPU works in the background, so the time between frames counts, too. 50 Hz screens are tolerated.
+  slow += frame.work > target || frame.whole > target * 1.25f;
+  tight += frame.work + frame.world * (finer * finer - 1) > target * 0.92f;
+  if (++frames < framesPerCheck) return steps[step];
 
-  const bool tooSlow = slow > look / 2, room = tight <= look / 10;
+  const bool tooSlow = slow > framesPerCheck / 2, hasRoom = tight <= framesPerCheck / 10;
   frames = slow = tight = 0;
-  ++sinceFiner;
-  calm = room && !tooSlow ? calm + 1 : 0;
+  ++sinceRaised;
+  goodChecks = hasRoom && !tooSlow ? goodChecks + 1 : 0;
   if (tooSlow && step < lastStep) {
     ++step;
-    patience = sinceFiner < soon ? std::min(patience * 4, mostPatient) : 8;
-  } else if (step && calm >= patience) {
+    checksNeeded = sinceRaised < soon ? std::min(checksNeeded * 4, maxChecksNeeded) : 8;
+  } else if (step && goodChecks >= checksNeeded) {
     --step;
-    calm = sinceFiner = 0;
+    goodChecks = sinceRaised = 0;
   }
   return steps[step];
 }

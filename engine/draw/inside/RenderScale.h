@@ -2,21 +2,23 @@
 
 namespace engine {
 
-// Chooses how finely the world is drawn, from how long frames take. It gets coarser soon when most are too slow, and
-// finer again only after a while in which the finer picture would have been in time. Each time that proves wrong, the
-// next try comes later.
+// Adapts the resolution of the world to the frame time. Lowers it quickly if most frames are too slow, and raises it
+// after a while in which the higher resolution would have been fast enough. Each failed attempt delays the next one.
 class RenderScale {
  public:
   struct Frame {  // milliseconds
-    float whole;  // since the one before
+    float whole;  // since the previous frame
     float work;   // without waiting for the screen
-    float world;  // of the work: drawing the world
+    float world;  // the part of `work` that draws the world
   };
-  float Follow(const Frame& frame, float wanted);  // tells the scale for the next frame
+  float Follow(const Frame& frame, float target);  // returns the scale for the next frame
 
  private:
+  // `slow`, `tight`: frames since the last check that were too slow, or would be at the next higher resolution.
   int step = 0, frames = 0, slow = 0, tight = 0;
-  int calm = 0, patience = 8, sinceFiner = 1000;  // in looks at 30 frames, half a second each
+  int goodChecks = 0;      // successive checks with time to spare
+  int checksNeeded = 8;    // good checks that it takes to raise the resolution
+  int sinceRaised = 1000;  // checks since the resolution was raised
 };
 
 }  // namespace engine

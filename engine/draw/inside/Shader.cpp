@@ -9,11 +9,11 @@
 namespace engine {
 namespace {
 
-struct Halves {
+struct Sections {
   std::string vertex, fragment;
 };
 
-void Append(Halves& halves, std::string_view file) {
+void Append(Sections& sections, std::string_view file) {
   const std::string text = Content::Need(fmt::format("shaders/{}.glsl", file));
   std::string* into = nullptr;
   for (size_t at = 0; at < text.size();) {
@@ -21,11 +21,11 @@ void Append(Halves& halves, std::string_view file) {
     const std::string_view line(text.data() + at, end - at);
     at = end + 1;
     if (line == "#vertex")
-      into = &halves.vertex;
+      into = &sections.vertex;
     else if (line == "#fragment")
-      into = &halves.fragment;
+      into = &sections.fragment;
     else if (line.starts_with("#include "))
-      Append(halves, line.substr(9));
+      Append(sections, line.substr(9));
     else if (into) {
       *into += line;
       *into += '\n';
@@ -42,17 +42,17 @@ unsigned Compile(GLenum kind, const std::string& text, std::string_view name) {
   const char* source = text.c_str();
   glShaderSource(shader, 1, &source, nullptr);
   glCompileShader(shader);
-  int good = 0;
-  glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
-  if (good) return shader;
+  int success = 0;
+  glGetShaderiv(shader, GL_COMPILE_STATUS, &success);
+  if (success) return shader;
   char words[4096];
   glGetShaderInfoLog(shader, sizeof words, nullptr, words);
   Fail(name, words);
 }
 
 unsigned Build(std::string_view name, std::string_view defines) {
-  Halves halves;
-  Append(halves, name);
+  Sections sections;
+  Append(sections, name);
   std::string head = "#version 330 core\n";
   while (!defines.empty()) {
     const size_t end = std::min(defines.find(' '), defines.size());
@@ -61,12 +61,12 @@ unsigned Build(std::string_view name, std::string_view defines) {
   }
   const std::string common = Content::Need("shaders/common.glsl");
   const unsigned program = glCreateProgram();
-  glAttachShader(program, Compile(GL_VERTEX_SHADER, head + "#define VERTEX\n" + common + halves.vertex, name));
-  glAttachShader(program, Compile(GL_FRAGMENT_SHADER, head + common + halves.fragment, name));
+  glAttachShader(program, Compile(GL_VERTEX_SHADER, head + "#define VERTEX\n" + common + sections.vertex, name));
+  glAttachShader(program, Compile(GL_FRAGMENT_SHADER, head + common + sections.fragment, name));
   glLinkProgram(program);
-  int good = 0;
-  glGetProgramiv(program, GL_LINK_STATUS, &good);
-  if (!good) {
+  int success = 0;
+  glGetProgramiv(program, GL_LINK_STATUS, &success);
+  if (!success) {
     char words[4096];
     glGetProgramInfoLog(program, sizeof words, nullptr, words);
     Fail(name, words);

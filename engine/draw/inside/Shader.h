@@ -5,15 +5,15 @@
 
 namespace engine {
 
-// A program from content/shaders/NAME.glsl: parts "#vertex" and "#fragment"; "#include other" puts another file's parts
-// first. common.glsl comes before every one of them.
+// A shader program from content/shaders/NAME.glsl. The sections of the file begin with "#vertex" and "#fragment";
+// "#include other" inserts those of another file. All shaders begin with common.glsl.
 class Shader {
  public:
-  // `defines` lists words separated by blanks. Compiled once; throws with the compiler's message.
+  // `defines` are separated by spaces. Each combination is compiled once; throws with the compiler's message.
   static Shader& Named(std::string_view name, std::string_view defines = {});
 
   void Use() const;
-  // Of the shader in use. A name that it does not know, or does not need with its defines, is passed over.
+  // For the shader in use. Uniforms that this variant doesn't have are ignored.
   void Set(const char* uniform, const mat4& value) const;
   void Set(const char* uniform, vec4 value) const;
   void Set(const char* uniform, vec2 value) const;
@@ -24,7 +24,8 @@ class Shader {
   int Place(const char* uniform) const;
 };
 
-// Textures have fixed places, so that they stay bound from one shader to the next. Shaders call them tMain, tDetail, …
+// All shaders use the same texture units, so that textures stay bound when the shader changes. Samplers are called
+// tMain, tDetail, …
 enum class TextureUnit { Main, Detail, Sky, Shadow, Page, Noise, Above, Ground, Count };
 
 }  // namespace engine

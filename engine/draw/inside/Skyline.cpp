@@ -5,12 +5,13 @@
 namespace engine {
 
 void Skyline::Begin(const Sight& sight) {
-  constexpr float steepest = 0.7f;  // from there on houses hide little, and the columns lean
+  // When the camera looks up or down more steeply, houses hide little, and vertical lines are slanted.
+  constexpr float steepest = 0.7f;
   for (auto& row : heights) row.fill(-INFINITY);
   const mat4& m = sight.view;
   const vec3 forward(m[0][3], m[1][3], m[2][3]);
-  any = glm::dot(forward, forward) > 0.5f && std::abs(forward.y) < steepest;  // none without perspective
-  if (!any) return;
+  active = glm::dot(forward, forward) > 0.5f && std::abs(forward.y) < steepest;  // not for orthographic cameras
+  if (!active) return;
   eye = sight.eye;
   right = glm::normalize(vec2(m[0][0], m[2][0]));
   ahead = glm::normalize(vec2(forward.x, forward.z));
@@ -21,10 +22,10 @@ vec2 Skyline::Flat(float x, float z) const {
   return {glm::dot(way, right), glm::dot(way, ahead)};
 }
 
-// Only the walls that face the eye: nobody looks over the house into its back.
+// Only adds the walls that face the camera, since they hide the others.
 void Skyline::Add(const Bounds& house) {
   const float height = house.high.y - eye.y;
-  if (!any || height <= 0) return;
+  if (!active || height <= 0) return;
   const vec2 a = Flat(house.low.x, house.low.z), b = Flat(house.high.x, house.low.z),
              c = Flat(house.high.x, house.high.z), d = Flat(house.low.x, house.high.z);
   if (eye.z < house.low.z) AddWall(a, b, height);
@@ -33,13 +34,13 @@ void Skyline::Add(const Bounds& house) {
   if (eye.x < house.low.x) AddWall(d, a, height);
 }
 
-// The ends are as Flat() gives them: `y` says how far ahead they lie.
+// Both ends are results of Flat(), so `y` is the distance ahead.
 void Skyline::AddWall(vec2 from, vec2 to, float height) {
   constexpr float nearest = 0.5f;  // metres
   if (from.y > to.y) std::swap(from, to);
   if (to.y <= nearest) return;
   if (from.y < nearest) from = glm::mix(from, to, (nearest - from.y) / (to.y - from.y));
-  // In pieces: the near part of a long one hides what stands beside its far end.
+  // Splits the wall at each distance, so that its near part also hides things that are nearer than its far end.
   for (size_t band = 0; band < distances.size(); ++band) {
     if (from.y > distances[band]) continue;
     if (to.y <= distances[band]) return AddPiece(heights[band], from, to, height);
@@ -49,7 +50,7 @@ void Skyline::AddWall(vec2 from, vec2 to, float height) {
   }
 }
 
-// In the picture the upper edge is a straight line.
+// The upper edge is a straight line on the screen.
 void Skyline::AddPiece(Row& row, vec2 from, vec2 to, float height) {
   vec2 start(from.x / from.y, height / from.y), end(to.x / to.y, height / to.y);
   if (start.x > end.x) std::swap(start, end);
@@ -62,13 +63,13 @@ void Skyline::AddPiece(Row& row, vec2 from, vec2 to, float height) {
 }
 
 void Skyline::Join() {
-  if (!any) return;
+  if (!active) return;
   for (size_t k = 1; k < heights.size(); ++k)
     for (size_t i = 0; i < size_t(columns); ++i) heights[k][i] = std::max(heights[k][i], heights[k - 1][i]);
 }
 
 bool Skyline::Hides(const Bounds& box) const {
-  if (!any) return false;
+  if (!active) return false;
   vec2 across(INFINITY, -INFINITY), depth(INFINITY, -INFINITY);
   for (const float x : {box.low.x, box.high.x})
     for (const float z : {box.low.z, box.high.z}) {
@@ -78,7 +79,7 @@ bool Skyline::Hides(const Bounds& box) const {
       depth = {std::min(depth.x, p.y), std::max(depth.y, p.y)};
     }
   if (across.y <= -side || across.x >= side) return false;
-  // The houses in front of all of it, and the highest that its upper edge can reach in the picture
+  // The houses in front of the whole box, and the greatest height that its upper edge reaches on the screen
   const auto& row = heights[size_t(std::ranges::upper_bound(distances, depth.x) - distances.begin()) - 1];
   const float above = box.high.y - eye.y, highest = above / (above > 0 ? depth.x : depth.y);
   const auto column = [](float x) { return std::clamp(int((x + side) / (2 * side) * columns), 0, columns - 1); };

@@ -5,8 +5,9 @@
 
 namespace engine {
 
-// What stands behind a row of houses and is no higher than they look need not be drawn: in a street that is most of the
-// city. Each column of the picture knows how high the houses in it reach, up to several distances.
+// Occlusion culling by houses: anything behind a row of houses that doesn't rise above them needn't be drawn, which in
+// a street is most of the city. Stores how high the houses reach in each column of the picture, up to several
+// distances.
 //   skyline.Begin(sight); skyline.Add(house) for each; skyline.Join(); then Hides(anything)
 class Skyline {
  public:
@@ -17,8 +18,8 @@ class Skyline {
 
  private:
   static constexpr int columns = 1024;
-  // The tangent to the left and right of the middle that the columns reach to. It has to lie outside of the picture, or
-  // what only shows beyond it disappears: 65 degrees in a window of 32:9 need 2.3.
+  // The columns reach this far to the left and right of the centre, as a tangent. That must be more than the picture
+  // shows, otherwise things at its edges disappear: 65 degrees in a 32:9 window need 2.3.
   static constexpr float side = 2.5f;
   static constexpr std::array<float, 14> distances{14, 20, 28, 38, 50, 65, 85, 110, 140, 175, 215, 265, 325, 400};
 
@@ -29,8 +30,9 @@ class Skyline {
 
   vec3 eye{0};
   vec2 right{1, 0}, ahead{0, 1};
-  bool any = false;                           // else nothing is hidden in this view
-  std::array<Row, distances.size()> heights;  // as tangents; of houses nearer than the distance
+  bool active = false;  // if false, nothing is hidden in this view
+  // As tangents. Each row only contains the houses that are nearer than its distance.
+  std::array<Row, distances.size()> heights;
 };
 
 }  // namespace engine

@@ -17,7 +17,8 @@ static_assert(glowBlock == 8, "Add(), Mean() and bright.glsl work on eight pixel
 __m128i Load(const uint8_t* p) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(p)); }
 __m128i Difference(__m128i a, __m128i b) { return _mm_or_si128(_mm_subs_epu8(a, b), _mm_subs_epu8(b, a)); }
 
-// Where a channel changes across a pixel, half of it becomes the mean of the two neighbours along the edge.
+// Where a channel changes across a pixel, blends it half and half with the average of the two neighbours along the
+// edge.
 void SmoothRow(const uint8_t* from, uint8_t* to, int width, int height, int y) {
   const int row = width * 4;
   const uint8_t* middle = from + y * row;
@@ -25,7 +26,7 @@ void SmoothRow(const uint8_t* from, uint8_t* to, int width, int height, int y) {
   const uint8_t* below = from + std::max(y - 1, 0) * row;
   uint8_t* out = to + y * row;
   std::memcpy(out, middle, size_t(row));
-  const __m128i least = _mm_set1_epi8(22);  // of 255; what changes by no more is no edge, in smooth.glsl neither
+  const __m128i threshold = _mm_set1_epi8(22);  // of 255; smaller changes aren't edges, as in smooth.glsl
   const __m128i zero = _mm_setzero_si128();
   for (int x = 16; x < row - 16; x += 16) {
     const __m128i m = Load(middle + x), right = Load(middle + x + 4), left = Load(middle + x - 4);
@@ -34,22 +35,22 @@ void SmoothRow(const uint8_t* from, uint8_t* to, int width, int height, int y) {
     const __m128i flatEdge = _mm_cmpeq_epi8(most, along);
     const __m128i neighbours = _mm_or_si128(_mm_and_si128(flatEdge, _mm_avg_epu8(right, left)),
                                             _mm_andnot_si128(flatEdge, _mm_avg_epu8(up, down)));
-    const __m128i calm = _mm_cmpeq_epi8(_mm_subs_epu8(most, least), zero);
+    const __m128i unchanged = _mm_cmpeq_epi8(_mm_subs_epu8(most, threshold), zero);
     const __m128i mixed = _mm_avg_epu8(m, neighbours);
     _mm_storeu_si128(reinterpret_cast<__m128i*>(out + x),
-                     _mm_or_si128(_mm_and_si128(calm, m), _mm_andnot_si128(calm, mixed)));
+                     _mm_or_si128(_mm_and_si128(unchanged, m), _mm_andnot_si128(unchanged, mixed)));
   }
 }
 
 struct alignas(16) Cell {
-  float light[4];  // red, green, blue, nothing; 0 to 255
-  void Add(const Cell& other, float share) {
-    for (int k = 0; k < 4; ++k) light[k] += other.light[k] * share;
+  float light[4];  // red, green, blue, unused; 0 to 255
+  void Add(const Cell& other, float fraction) {
+    for (int k = 0; k < 4; ++k) light[k] += other.light[k] * fraction;
   }
 };
 
-// Light spreads in two steps, near and wide, each along rows and then along columns. Steps that need only their own row
-// are done in one go: the fewer times all threads wait for one another, the better.
+// Blurs the light twice, near and wide, each time along rows and then along columns. Steps that only need their own row
+// are done together, so that the threads wait for each other less often.
 class Glow {
  public:
   void Make(const uint8_t* from, int width, int height, float strength) {
@@ -74,16 +75,16 @@ class Glow {
     });
   }
 
-  // Between the middles of two blocks lie `glowBlock` pixels, each a step further from the one to the other.
+  // Interpolates between the centres of neighbouring blocks, which are `glowBlock` pixels apart.
   void Add(uint8_t* row, int width, int y) const {
     const float at = std::clamp((float(y) + 0.5f) / glowBlock - 0.5f, 0.f, float(h - 1));
     const int low = int(at), high = std::min(low + 1, h - 1);
-    const float share = at - float(low);
-    __m128i left = Fixed(0, low, high, share);
+    const float fraction = at - float(low);
+    __m128i left = Fixed(0, low, high, fraction);
     for (int x = -1; x < w; ++x) {
-      const __m128i right = Fixed(std::min(x + 1, w - 1), low, high, share);
+      const __m128i right = Fixed(std::min(x + 1, w - 1), low, high, fraction);
       const __m128i change = _mm_sub_epi16(right, left), step = _mm_srai_epi16(change, 3);
-      // Two pixels side by side, half a step and one and a half from the left middle.
+      // Two pixels at a time, starting half a step and one and a half steps from the left centre.
       __m128i two = _mm_add_epi16(left, _mm_srai_epi16(change, 4));
       two = _mm_add_epi16(two, _mm_slli_si128(step, 8));
       const __m128i twoSteps = _mm_add_epi16(step, step);
@@ -110,7 +111,8 @@ class Glow {
     for (int j = 0; j < glowBlock; ++j) {
       const uint8_t* p = from + ((y * glowBlock + j) * width + x * glowBlock) * 4;
       const __m128i glowing = _mm_and_si128(_mm_or_si128(Load(p), Load(p + 16)), alpha);
-      if (_mm_movemask_epi8(_mm_cmpeq_epi8(glowing, _mm_setzero_si128())) == 0xFFFF) continue;  // most do not
+      // Most blocks don't glow.
+      if (_mm_movemask_epi8(_mm_cmpeq_epi8(glowing, _mm_setzero_si128())) == 0xFFFF) continue;
       for (int i = 0; i < glowBlock; ++i, p += 4)
         for (int k = 0; k < 3; ++k) sum[k] += uint32_t(p[k]) * p[3];
     }
@@ -120,13 +122,13 @@ class Glow {
   Cell Spread(const Cells& from, int x, int y, int dx, int dy) const {
     Cell sum{};
     for (int t = -3; t <= 3; ++t)
-      sum.Add(At(from, std::clamp(x + t * dx, 0, w - 1), std::clamp(y + t * dy, 0, h - 1)), glowShares[std::abs(t)]);
+      sum.Add(At(from, std::clamp(x + t * dx, 0, w - 1), std::clamp(y + t * dy, 0, h - 1)), glowWeights[std::abs(t)]);
     return sum;
   }
-  // A cell between two rows, in 32nds and twice side by side.
-  __m128i Fixed(int x, int low, int high, float share) const {
+  // A cell between two rows, twice side by side, in fixed-point numbers with 5 fractional bits.
+  __m128i Fixed(int x, int low, int high, float fraction) const {
     const __m128 a = _mm_load_ps(At(all, x, low).light), b = _mm_load_ps(At(all, x, high).light);
-    const __m128 mixed = _mm_add_ps(a, _mm_mul_ps(_mm_sub_ps(b, a), _mm_set1_ps(share)));
+    const __m128 mixed = _mm_add_ps(a, _mm_mul_ps(_mm_sub_ps(b, a), _mm_set1_ps(fraction)));
     const __m128i whole = _mm_cvtps_epi32(_mm_mul_ps(mixed, _mm_set1_ps(32)));
     return _mm_packs_epi32(whole, whole);
   }
@@ -138,14 +140,14 @@ class Glow {
 }  // namespace
 
 void SmoothAndGlow(const uint8_t* from, uint8_t* to, int width, int height, float glow) {
-  static Glow shine;
-  const bool shines = glow > 0 && width >= glowBlock && height >= glowBlock;
-  if (shines) shine.Make(from, width, height, glow);
+  static Glow glowMap;
+  const bool hasGlow = glow > 0 && width >= glowBlock && height >= glowBlock;
+  if (hasGlow) glowMap.Make(from, width, height, glow);
   constexpr int bands = 24;
   ParallelFor(bands, [&](int band) {
     for (int y = height * band / bands; y < height * (band + 1) / bands; ++y) {
       SmoothRow(from, to, width, height, y);
-      if (shines) shine.Add(to + y * width * 4, width, y);
+      if (hasGlow) glowMap.Add(to + y * width * 4, width, y);
     }
   });
 }

@@ -8,14 +8,14 @@
 namespace engine {
 namespace {
 
-constexpr float wholeCity = 2400;  // metres from side to side; farther out streets would get the light of its edge
-constexpr float leap = 50;         // metres in a frame: nobody drives that
+constexpr float citySize = 2400;  // metres per side; streets further out get the light at the edge
+constexpr float jump = 50;        // metres per frame; more than any car drives
 
 }  // namespace
 
 void SunLight::Maps::Begin(vec2 middle, float size, bool fineOne) {
   const vec2 low = glm::floor((middle - size / 2) / 8.f) * 8.f;
-  // A tile of the fine one has a pixel for every three metres of the whole map: some five pixels a metre.
+  // The fine map has slightly more than five pixels per metre, and a multiple of tilesAcross in total.
   const int pixels = fineOne ? int(size / 3) * SunMap::tilesAcross : 2048;
   both[1 - shown].Begin(low, size, View::environment, pixels, fineOne);
   drawing = true;
@@ -30,7 +30,7 @@ void SunLight::Maps::Continue(size_t triangles, int tiles) {
 
 void SunLight::BeginCoarse() {
   const vec3 middle = casters.Empty() ? vec3(0) : casters.Centre();
-  coarse.Begin({middle.x, middle.z}, wholeCity, false);
+  coarse.Begin({middle.x, middle.z}, citySize, false);
   coarseIsOld = false;
 }
 
@@ -39,7 +39,8 @@ void SunLight::BeginFine(vec2 middle) {
   fineIsOld = false;
 }
 
-// What the graphics side has accepted it must also have drawn, or a later frame pays for it.
+// Draws all maps for a new place, until that real time. glFinish() waits for the GPU, since otherwise a later frame
+// would have to.
 bool SunLight::Open(double until) {
   constexpr size_t triangles = 5'000;
   constexpr int tiles = 6;
@@ -50,44 +51,47 @@ bool SunLight::Open(double until) {
     else if (fine.drawing)
       fine.Continue(triangles, tiles);
     else
-      all = fine.both[1 - fine.shown].PrepareLike(fine.Shown());  // now, not while somebody drives
+      all = fine.both[1 - fine.shown].AllocateLike(fine.Shown());  // now instead of while driving
   }
   return true;
 }
 
-// Beyond the corners of the fine map, which are 0.7 of its side away from the middle.
-bool SunLight::FarOff(vec2 eye) const { return glm::distance(eye, fine.Shown().Centre()) > fine.Shown().Size() * 0.7f; }
+// The corners of the fine map are 0.7 of its size away from its centre.
+bool SunLight::IsOutsideFineMap(vec2 eye) const {
+  return glm::distance(eye, fine.Shown().Centre()) > fine.Shown().Size() * 0.7f;
+}
 
 bool SunLight::Lights(std::string_view environment, vec3 eye) const {
-  return litFor == environment && !opening && !FarOff({eye.x, eye.z});
+  return litEnvironment == environment && !opening && !IsOutsideFineMap({eye.x, eye.z});
 }
 
 void SunLight::Count() {
-  count = 0;
+  casterCount = 0;
   casters = {};
   for (const MeshRenderer* r : MeshRenderer::All())
     if (r->Casts()) {
-      ++count;
+      ++casterCount;
       casters.Add(r->WorldBounds());
     }
 }
 
 bool SunLight::Follow(vec3 position, double until) {
   if (MeshRenderer::All().empty()) return true;
-  // Who drives off the fine map, as in slow frames, sees by the coarse one until the next is there.
-  const bool undrawn = std::exchange(lastFrame, Time::frame) + 1 < Time::frame;
+  // Only a jump counts as a new place. A player who drives off the fine map, as in slow frames, sees the coarse one
+  // until the next is ready.
+  const bool skippedFrames = std::exchange(lastFrame, Time::frame) + 1 < Time::frame;
   const vec2 eye(position.x, position.z), moved = eye - lastEye;
-  const vec2 travel = undrawn ? vec2(0) : moved / std::max(Time::unscaledDelta, 0.001f);
+  const vec2 travel = skippedFrames ? vec2(0) : moved / std::max(Time::unscaledDelta, 0.001f);
   lastEye = eye;
-  elsewhere = FarOff(eye) && (elsewhere || undrawn || glm::length(moved) > leap);
-  const size_t before = count;
+  elsewhere = IsOutsideFineMap(eye) && (elsewhere || skippedFrames || glm::length(moved) > jump);
+  const size_t previousCount = casterCount;
   Count();
 
   const float size = fine.Shown().Size();
-  const bool newPlace = count > before * 2;  // else only some things have come or gone
-  const bool otherSize = opening && fine.drawing && fine.Coming().Size() != View::shadowDistance * 2;
-  if (litFor != View::environment.name || newPlace) {
-    litFor = View::environment.name;
+  const bool newPlace = casterCount > previousCount * 2;  // otherwise only a few objects have come or gone
+  const bool otherSize = opening && fine.drawing && fine.Next().Size() != View::shadowDistance * 2;
+  if (litEnvironment != View::environment.name || newPlace) {
+    litEnvironment = View::environment.name;
     BeginCoarse();
     BeginFine(eye);
     opening = true;
@@ -99,17 +103,17 @@ bool SunLight::Follow(vec3 position, double until) {
     opening = !Open(until);
     return !opening;
   }
-  if (count != before) coarseIsOld = fineIsOld = true;
+  if (casterCount != previousCount) coarseIsOld = fineIsOld = true;
   if (fine.drawing) {
     fine.Continue();
     return true;
   }
 
   constexpr float secondsAhead = 2.5f;
-  constexpr float mostAhead = 0.29f, mayLag = 0.125f;  // shares of the map's side
-  static_assert(mostAhead + mayLag < 0.5f, "he would drive off the map");
-  const vec2 ahead = eye + glm::clamp(travel * secondsAhead, vec2(-mostAhead * size), vec2(mostAhead * size));
-  if (fineIsOld || size != View::shadowDistance * 2 || glm::distance(ahead, fine.Shown().Centre()) > size * mayLag)
+  constexpr float maxAhead = 0.29f, maxLag = 0.125f;  // fractions of the map's size
+  static_assert(maxAhead + maxLag < 0.5f, "he would drive off the map");
+  const vec2 ahead = eye + glm::clamp(travel * secondsAhead, vec2(-maxAhead * size), vec2(maxAhead * size));
+  if (fineIsOld || size != View::shadowDistance * 2 || glm::distance(ahead, fine.Shown().Centre()) > size * maxLag)
     BeginFine(ahead);
   else if (coarse.drawing)
     coarse.Continue();

@@ -3,12 +3,14 @@
 
 namespace engine {
 
-// The light of what stands still: a coarse map holds the whole city, a fine one goes with the camera. Each has a spare
-// one, in which the next is drawn bit by bit; a new place or another time of day takes most of a few frames.
+// Sunlight and shadows of static objects. A coarse map covers the whole city, and a fine one follows the camera. Each
+// has a second buffer, in which the next map is drawn a little every frame. A new place or time of day takes up most of
+// a few frames.
 class SunLight {
  public:
-  bool Follow(vec3 eye, double until);  // false while a new place has no light yet; works up to that real time
-  bool Lights(std::string_view environment, vec3 eye) const;  // whether its maps are right for that light and place
+  bool Follow(vec3 eye, double until);  // works until that real time; false while a new place isn't lit yet
+  // Whether the maps are valid for this environment and position.
+  bool Lights(std::string_view environment, vec3 eye) const;
   const SunMap& Fine() const { return fine.Shown(); }
   const SunMap& Coarse() const { return coarse.Shown(); }
 
@@ -19,7 +21,7 @@ class SunLight {
     bool drawing = false;
 
     const SunMap& Shown() const { return both[shown]; }
-    const SunMap& Coming() const { return both[1 - shown]; }
+    const SunMap& Next() const { return both[1 - shown]; }
     void Begin(vec2 middle, float size, bool fine);
     void Continue(size_t triangles = 6000, int tiles = 3);
   };
@@ -27,14 +29,14 @@ class SunLight {
   void BeginFine(vec2 middle);
   void Count();
   bool Open(double until);
-  bool FarOff(vec2 eye) const;
+  bool IsOutsideFineMap(vec2 eye) const;
 
   Maps fine, coarse;
-  std::string litFor;
+  std::string litEnvironment;
   Bounds casters;
-  size_t count = 0;
+  size_t casterCount = 0;
   bool opening = false, coarseIsOld = false, fineIsOld = false;
-  bool elsewhere = false;  // the eye has leapt to where the fine map does not reach
+  bool elsewhere = false;  // the camera has jumped to a place outside the fine map
   vec2 lastEye{0};
   int64_t lastFrame = 0;
 };

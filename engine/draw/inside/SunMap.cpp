@@ -10,14 +10,15 @@
 namespace engine {
 namespace {
 
-// Depths in all maps are shares of the way from the height `highest` above the streets down to a little below them.
-constexpr float highest = 244.7f, range = 250;  // metres; what is higher casts no shadow
+// All depth maps contain heights: 0 is `highest` above the streets, and 1 is `range` below that.
+constexpr float highest = 244.7f, range = 250;  // metres; anything higher casts no shadow
 
 }  // namespace
 
-// World to clip space: the place on the ground that a ray along `way` through the point meets, and the height.
-mat4 SunMap::GroundMatrix(vec3 way) const {
-  const float gx = -way.x / way.y, gz = -way.z / way.y, s = 2 / size, top = environment.ground + highest;
+// World to clip space. x and y are where a line in this direction through the point meets the ground, z is the height.
+mat4 SunMap::GroundMatrix(vec3 direction) const {
+  const float gx = -direction.x / direction.y, gz = -direction.z / direction.y, s = 2 / size,
+              top = environment.ground + highest;
   mat4 m(0);
   m[0][0] = s;
   m[1][0] = gx * s;
@@ -43,13 +44,13 @@ void SunMap::Begin(vec2 newLow, float newSize, const Environment& light, int new
   tile = 0;
 }
 
-bool SunMap::PrepareLike(const SunMap& other) {
+bool SunMap::AllocateLike(const SunMap& other) {
   pixels = other.pixels;
   fine = other.fine;
-  return TakeMemory();
+  return AllocateNext();
 }
 
-bool SunMap::TakeMemory() {
+bool SunMap::AllocateNext() {
   const struct {
     Target& target;
     int pixels;
@@ -67,9 +68,8 @@ bool SunMap::TakeMemory() {
   return true;
 }
 
-// Either what casts shadows, or the ground they fall on. Casters count from as far outside the square as the longest
-// shadow is that falls this way.
-void SunMap::DrawHeights(bool ofGround, vec3 way, const Target& target, size_t triangles) {
+// Draws either the shadow casters or the ground. Includes casters outside the square whose shadows may reach it.
+void SunMap::DrawHeights(bool ofGround, vec3 direction, const Target& target, size_t triangles) {
   target.Begin();
   glEnable(GL_DEPTH_TEST);
   glDepthFunc(GL_LESS);
@@ -79,8 +79,8 @@ void SunMap::DrawHeights(bool ofGround, vec3 way, const Target& target, size_t t
   if (next == 0) glClear(GL_DEPTH_BUFFER_BIT);
   const Shader& shader = Shader::Named("depth");
   shader.Use();
-  shader.Set("uShadow", GroundMatrix(way));
-  const float reach = highest * glm::length(vec2(way.x, way.z)) / way.y;  // metres
+  shader.Set("uShadow", GroundMatrix(direction));
+  const float reach = highest * glm::length(vec2(direction.x, direction.z)) / direction.y;  // metres
   const auto& all = MeshRenderer::All();
   for (size_t drawn = 0; next < all.size() && drawn < triangles; ++next) {
     const MeshRenderer& r = *all[next];
@@ -113,15 +113,16 @@ void SunMap::DrawTiles(int count) {
   shader.Use();
   const float top = environment.ground + highest;
   shader.Set("uArea", vec4(low, size, environment.ground));
-  // How far around a spot it looks for what casts a shadow there, and how much wider it makes the edges of shadows.
-  const float around = fine ? 1.1f : 2.2f, wider = fine ? 0 : 0.8f;
-  shader.Set("uHeights", vec4(top, range, around, wider));
+  // The radius in which the shader looks for shadow casters, and how much it widens the edges of shadows. In metres.
+  const float searchRadius = fine ? 1.1f : 2.2f, extraSoftness = fine ? 0 : 0.8f;
+  shader.Set("uHeights", vec4(top, range, searchRadius, extraSoftness));
   BindTarget(TextureUnit::Shadow, sun);
-  glBindSampler(unsigned(TextureUnit::Shadow), 0);  // depths themselves: BindShadow() lets them be compared
+  // To read the depths themselves: BindShadow() sets a sampler that compares them.
+  glBindSampler(unsigned(TextureUnit::Shadow), 0);
   BindTarget(TextureUnit::Above, above);
   BindTarget(TextureUnit::Ground, ground);
   BindNoise();
-  BindNothing();
+  BindEmptyVertexArray();
   const int edge = page.Size().x / tilesAcross;
   glEnable(GL_SCISSOR_TEST);
   for (; count > 0 && tile < tilesAcross * tilesAcross; --count, ++tile) {
@@ -152,9 +153,9 @@ void SunMap::AddLamps() {
 
 bool SunMap::Continue(size_t triangles, int tiles) {
   if (ready) return true;
-  if (!TakeMemory()) return false;
+  if (!AllocateNext()) return false;
   SendFrameLight(environment);
-  if (stage < 3) {  // what the sun meets, what is met from above, and the ground below it
+  if (stage < 3) {  // shadow casters seen from the sun, the same seen from above, and the ground
     const Target* const targets[] = {&sun, &above, &ground};
     DrawHeights(stage == 2, stage == 0 ? environment.toSun : vec3(0, 1, 0), *targets[stage], triangles);
     if (next < MeshRenderer::All().size()) return false;
@@ -180,22 +181,23 @@ bool SunMap::Touches(const Bounds& box) const {
 
 mat4 SunMap::ShadowMatrix() const {
   const mat4 half = glm::scale(glm::translate(mat4(1), vec3(0.5f)), vec3(0.5f));
-  const vec3 bias(0, 0, fine ? -0.0006f : -0.004f);  // of the range of depths, or things would shade themselves
+  // In units of depth. Without it, surfaces would cast shadows on themselves.
+  const vec3 bias(0, 0, fine ? -0.0006f : -0.004f);
   return glm::translate(mat4(1), bias) * half * GroundMatrix(environment.toSun);
 }
 
-// Shaders are made ready before there is any light. A driver may build a shader anew for another kind of picture, so
-// the stand-ins are of the same kinds as the real ones.
+// Shaders are warmed up before there are any maps. Drivers may recompile them for another texture format, so the
+// placeholders have the same formats as the maps.
 void SunMap::Bind() const {
-  static const auto standIns = [] {
+  static const auto placeholders = [] {
     auto made = std::make_unique<std::array<Target, 2>>();
     made->at(0).Make(ivec2(4), Target::Depth);
     made->at(1).Make(ivec2(4), Target::Colour);
     return made;
   }();
   const bool lit = sun.Texture() && page.Texture();
-  BindShadow(lit ? sun : standIns->at(0));
-  BindTarget(TextureUnit::Page, lit ? page : standIns->at(1));
+  BindShadow(lit ? sun : placeholders->at(0));
+  BindTarget(TextureUnit::Page, lit ? page : placeholders->at(1));
 }
 
 }  // namespace engine

@@ -6,31 +6,31 @@ namespace engine {
 
 class MeshRenderer;
 
-// Sun shadows and the light on the ground for one square of the world, drawn once and not per frame. The depth map
-// looks along the sun but is laid out on the ground, so that its texels line up with the world wherever the square
-// lies.
+// The shadows and the ground lightmap ("page") of a square part of the world, drawn once instead of every frame. The
+// depth map looks along the sun but is projected onto the ground, so that its texels stay aligned with the world.
 class SunMap {
  public:
-  static constexpr int tilesAcross = 16;  // the light on the ground is drawn in so many tiles each way
+  static constexpr int tilesAcross = 16;  // the lightmap is drawn in this many tiles each way
 
-  // Begins a new square; Continue() then does a little each frame until it tells that all is there. `pixels` from
-  // side to side: a multiple of tilesAcross, or a strip stays dark.
+  // Starts a new square. Call Continue() every frame until it returns true. `pixels`: size of the lightmap per side, a
+  // multiple of tilesAcross, otherwise a strip stays dark.
   void Begin(vec2 low, float size, const Environment& environment, int pixels, bool fine);
-  bool PrepareLike(const SunMap& other);  // takes as much memory as the other has, bit by bit
+  // Allocates the same textures as `other`, one per call. Returns true once it has them all.
+  bool AllocateLike(const SunMap& other);
   bool Continue(size_t triangles, int tiles);
 
   bool Covers(const Bounds& bounds) const;
   bool Touches(const Bounds& bounds) const;
   float Size() const { return size; }
   vec2 Centre() const { return low + size * 0.5f; }
-  mat4 ShadowMatrix() const;  // world to texture
+  mat4 ShadowMatrix() const;  // world to texture space
   vec4 Page() const { return {low.x, low.y, 1 / size, 1 / size}; }
   void Bind() const;
 
  private:
-  mat4 GroundMatrix(vec3 way) const;
-  bool TakeMemory();  // for one picture, which takes a while; true when it has all
-  void DrawHeights(bool ofGround, vec3 way, const Target& target, size_t triangles);
+  mat4 GroundMatrix(vec3 direction) const;
+  bool AllocateNext();  // one texture per call, since it is slow; returns true once all exist
+  void DrawHeights(bool ofGround, vec3 direction, const Target& target, size_t triangles);
   void DrawTiles(int count);
   void AddLamps();
 

@@ -22,18 +22,18 @@ void Target::Make(ivec2 newSize, Kind newKind) {
   Free();
   size = newSize;
   kind = newKind;
-  GLint drawnInto = 0;  // by the caller, who may be in the middle of it
-  glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &drawnInto);
+  GLint previous = 0;  // restored below, since the caller may be drawing into it
+  glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &previous);
   glGenFramebuffers(1, &frame);
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
   glGenTextures(1, &texture);
   glBindTexture(GL_TEXTURE_2D, texture);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);  // else drivers take memory for smaller ones, too
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);  // otherwise drivers also allocate memory for mipmaps
   const bool onlyDepth = kind == Depth;
-  int stored = GL_RGBA8;
-  if (kind == Light) stored = GL_RGBA16F;
-  if (onlyDepth) stored = GL_DEPTH_COMPONENT16;  // SunMap::TakeMemory() counts its two bytes
-  glTexImage2D(GL_TEXTURE_2D, 0, stored, size.x, size.y, 0, onlyDepth ? GL_DEPTH_COMPONENT : GL_RGBA,
+  int pixelFormat = GL_RGBA8;
+  if (kind == Light) pixelFormat = GL_RGBA16F;
+  if (onlyDepth) pixelFormat = GL_DEPTH_COMPONENT16;  // SunMap::AllocateNext() relies on these two bytes per pixel
+  glTexImage2D(GL_TEXTURE_2D, 0, pixelFormat, size.x, size.y, 0, onlyDepth ? GL_DEPTH_COMPONENT : GL_RGBA,
                onlyDepth ? GL_UNSIGNED_SHORT : GL_UNSIGNED_BYTE, nullptr);
   for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
     glTexParameteri(GL_TEXTURE_2D, filter, onlyDepth ? GL_NEAREST : GL_LINEAR);
@@ -52,7 +52,7 @@ void Target::Make(ivec2 newSize, Kind newKind) {
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth);
   }
   const GLenum state = glCheckFramebufferStatus(GL_FRAMEBUFFER);
-  glBindFramebuffer(GL_FRAMEBUFFER, unsigned(drawnInto));
+  glBindFramebuffer(GL_FRAMEBUFFER, unsigned(previous));
   if (state == GL_FRAMEBUFFER_COMPLETE) return;
   Free();
   throw Refused(

@@ -5,21 +5,21 @@
 
 namespace engine {
 
-// A picture to draw into, with depth if wanted.
+// A texture to draw into, optionally with a depth buffer.
 class Target {
  public:
-  enum Kind { Colour, ColourAndDepth, Depth, Light };  // light: finer steps than a screen shows
+  enum Kind { Colour, ColourAndDepth, Depth, Light };  // Light: 16-bit floats instead of bytes
   Target() = default;
   ~Target();
   Target(const Target&) = delete;
   Target& operator=(const Target&) = delete;
 
-  struct Refused : std::runtime_error {  // by the graphics driver
+  struct Refused : std::runtime_error {  // thrown if the graphics driver rejects the texture
     using runtime_error::runtime_error;
   };
   bool Is(ivec2 size, Kind kind) const { return frame && this->size == size && this->kind == kind; }
-  void Make(ivec2 size, Kind kind);  // does nothing when it is so already; may throw Refused
-  void Begin() const;                // draw into it from now on
+  void Make(ivec2 size, Kind kind);  // does nothing if it already has this size and kind; may throw Refused
+  void Begin() const;                // makes it the current render target
   ivec2 Size() const { return size; }
   unsigned Texture() const { return texture; }
 

@@ -1,4 +1,4 @@
-// Draws the world for the main camera: what is solid by material, then the sky, then what is blended.
+// Draws the world for the main camera: opaque meshes by material, then the sky, then transparent ones.
 #include <epoxy/gl.h>
 
 #include "engine/draw/OutOfSight.h"
@@ -22,7 +22,7 @@ class WorldPicture {
 
  private:
   void DrawWorld(const Camera& camera, const Target& into);
-  void DrawPicture(const Camera& camera);
+  void DrawToTexture(const Camera& camera);
   void DrawMirror(const Sight& sight, const Camera& camera, ivec2 size);
   void DrawSky(const Sight& sight);
   void DrawInstances(const char* shader, Blend blend, const std::vector<DrawInstance>& sprites);
@@ -36,12 +36,12 @@ class WorldPicture {
   DrawList list{sun};
   MeshPainter painter{sun};
   NewPlace newPlace;
-  Target world, aside;
+  Target world, offscreen;
   Post post;
 };
 
-// The scene upside down, and the mirror over it; what stands in front is drawn afterwards. All mirrors of a room lie as
-// high as the first one.
+// Draws the reflected scene, and the mirrors over it. Things in front of them are drawn afterwards. All mirrors of a
+// room are as high as the first one.
 void WorldPicture::DrawMirror(const Sight& sight, const Camera& camera, ivec2 size) {
   list.Collect(sight, camera.layers);
   std::erase_if(list.items, [](const DrawItem& item) { return item.material->blend != Blend::Mirror; });
@@ -49,16 +49,16 @@ void WorldPicture::DrawMirror(const Sight& sight, const Camera& camera, ivec2 si
   const std::vector<DrawItem> mirrors = list.items;
   const Bounds& floor = mirrors[0].renderer ? mirrors[0].renderer->WorldBounds() : mirrors[0].mesh->GetBounds();
   const Sight below = sight.Mirrored(floor.high.y);
-  float horizon = -1;  // nothing is mirrored above the floor's far edge
+  float horizon = -1;  // there are no reflections above the far edge of the floor
   for (int corner = 0; corner < 4; ++corner) {
     const vec4 p = sight.view * vec4(corner & 1 ? floor.low.x : floor.high.x, floor.high.y,
                                      corner & 2 ? floor.low.z : floor.high.z, 1);
     if (p.w > 0) horizon = std::max(horizon, p.y / p.w);
   }
   glEnable(GL_SCISSOR_TEST);
-  glScissor(0, 0, size.x, int(float(size.y) * Clamp01(horizon * 0.5f + 0.51f)));  // 0.01 to spare
+  glScissor(0, 0, size.x, int(float(size.y) * Clamp01(horizon * 0.5f + 0.51f)));  // with a margin of 0.01
   SendFrame(View::environment, below, camera.transform->Right(), camera.transform->Up());
-  list.Collect(below, camera.layers, 1);  // in coarser forms
+  list.Collect(below, camera.layers, 1);  // with less detail
   glFrontFace(GL_CCW);
   painter.Draw(list.items, MeshPainter::Kind::Solid);
   glFrontFace(GL_CW);
@@ -86,7 +86,7 @@ void WorldPicture::DrawSky(const Sight& sight) {
   Bind(TextureUnit::Main, SkyPicture());
   glDepthFunc(GL_LEQUAL);
   glDisable(GL_CULL_FACE);
-  BindNothing();
+  BindEmptyVertexArray();
   glDrawArrays(GL_TRIANGLES, 0, 3);
   glDepthFunc(GL_LESS);
 }
@@ -120,9 +120,9 @@ void WorldPicture::DrawParticles() {
 
 void WorldPicture::DrawLights(const Sight& sight) {
   if (!View::environment.lamps) return;
-  constexpr float large = 0.95f;          // metres; larger are only those on towers, cranes, bridges and signs
+  constexpr float large = 0.95f;          // metres; only the lamps on towers, cranes, bridges and signs are larger
   const auto farthest = [](float size) {  // metres
-    if (size < 0) return 160.f;           // of a window only the mirror image in the road is drawn
+    if (size < 0) return 160.f;           // shop windows: only their reflection on the road is drawn
     return size > large ? 1500.f : smallLampsUntil;
   };
   std::vector<DrawInstance> lights;
@@ -140,7 +140,7 @@ void WorldPicture::DrawLights(const Sight& sight) {
   glStencilFunc(GL_EQUAL, 1, 1);
   for (const bool mirrored : {true, false}) {
     Shader::Named("glow", mirrored ? "INSTANCED STREAK" : "INSTANCED").Use();
-    Switch(GL_STENCIL_TEST, mirrored);  // only in what is wet
+    Switch(GL_STENCIL_TEST, mirrored);  // only on wet surfaces
     DrawSprites(lights);
   }
 }
@@ -156,29 +156,30 @@ void WorldPicture::DrawOver(const Camera& camera, float aspect) {
   glDisable(GL_CULL_FACE);
 }
 
-// Smoothed, with glow, to the window; the interface is drawn over it afterwards.
+// Draws the picture to the window, with smooth edges and glow. The UI comes afterwards.
 void WorldPicture::Finish() {
   const Target& finished =
       post.Apply(world, View::Quality() && View::glowing ? View::environment.glow : 0, Window::SoftwareRenderer());
-  const ivec2 whole = Window::Size();
+  const ivec2 windowSize = Window::Size();
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
-  glViewport(0, 0, whole.x, whole.y);
+  glViewport(0, 0, windowSize.x, windowSize.y);
   glDisable(GL_DEPTH_TEST);
-  static const Shader &plain = Shader::Named("picture"), &changed = Shader::Named("picture", "EFFECTS");
-  const bool bent = View::lensBend != 0;
-  const Shader& shader = bent || View::fade.a > 0 || View::vignette.a > 0 ? changed : plain;
+  static const Shader &plain = Shader::Named("picture"), &withEffects = Shader::Named("picture", "EFFECTS");
+  const bool distorted = View::lensBend != 0;
+  const Shader& shader = distorted || View::fade.a > 0 || View::vignette.a > 0 ? withEffects : plain;
   shader.Use();
-  if (&shader == &changed) {
+  if (&shader == &withEffects) {
     const auto colour = [](const Colour& c) { return vec4(c.r, c.g, c.b, c.a); };
     shader.Set("uFade", colour(View::fade));
     shader.Set("uVignette", colour(View::vignette));
-    shader.Set("uLens", bent ? vec2(View::lensBend, View::lensScale) : vec2(0, 1));
+    shader.Set("uLens", distorted ? vec2(View::lensBend, View::lensScale) : vec2(0, 1));
   }
   BindTarget(TextureUnit::Main, finished);
-  const int filter = bent || finished.Size() != whole ? GL_LINEAR : GL_NEAREST;  // which costs half a millisecond less
+  // GL_NEAREST is half a millisecond faster.
+  const int filter = distorted || finished.Size() != windowSize ? GL_LINEAR : GL_NEAREST;
   for (const GLenum change : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
     glTexParameteri(GL_TEXTURE_2D, change, filter);
-  BindNothing();
+  BindEmptyVertexArray();
   glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
@@ -201,19 +202,19 @@ void WorldPicture::DrawWorld(const Camera& camera, const Target& into) {
   list.Collect(sight, camera.layers);
   painter.Draw(list.items, MeshPainter::Kind::Solid);
   if (!indoors) DrawSky(sight);
-  DrawShadowsAndBeams(sight.eye);  // first, or a car's lamps would hide the line that leads it
+  DrawShadowsAndBeams(sight.eye);  // first, otherwise headlights would hide the guide line
   painter.Draw(list.items, MeshPainter::Kind::Blended);
   glDisable(GL_CULL_FACE);
   DrawParticles();
   DrawLights(sight);
 }
 
-void WorldPicture::DrawPicture(const Camera& camera) {
+void WorldPicture::DrawToTexture(const Camera& camera) {
   const ivec2 size = camera.picture->Size();
-  aside.Make(size, Target::ColourAndDepth);
-  DrawWorld(camera, aside);
+  offscreen.Make(size, Target::ColourAndDepth);
+  DrawWorld(camera, offscreen);
   SetBlend(Blend::None);
-  glColorMask(false, false, false, true);  // alpha said how much a pixel glows
+  glColorMask(false, false, false, true);  // alpha was the glow of each pixel
   glClearColor(0, 0, 0, 1);
   glClear(GL_COLOR_BUFFER_BIT);
   glColorMask(true, true, true, true);
@@ -234,10 +235,11 @@ void WorldPicture::Draw() {
   std::vector<Camera*> cameras = Camera::ByDepth();
   const auto hasPicture = [](const Camera* camera) { return camera->picture != nullptr; };
   const auto main = std::stable_partition(cameras.begin(), cameras.end(), hasPicture);
-  const ivec2 whole = Window::Size();
+  const ivec2 windowSize = Window::Size();
   const float scale = glm::clamp(std::min(View::renderScale, View::MostRenderScale()), 0.3f, 1.f);
-  const ivec2 size = glm::max(ivec2(vec2(whole) * scale), ivec2(1));
-  // What would be made ready now is the place that the player leaves, or half of the next one.
+  const ivec2 size = glm::max(ivec2(vec2(windowSize) * scale), ivec2(1));
+  // While a scene loads behind an opaque UI, nothing is prepared: it would be for the old place, or half of the new
+  // one.
   if (Quads::CoverAll() && Scene::AnyLoading()) return void(View::opening = true);
   const double until = newPlace.Until();
   bool lit = true;
@@ -245,10 +247,10 @@ void WorldPicture::Draw() {
     const vec3 eye = (main == cameras.end() ? cameras[0] : *main)->transform->WorldPosition();
     if (View::shadows || !sun.Lights(View::environment.name, eye)) lit = sun.Follow(eye, until);
   }
-  for (auto camera = cameras.begin(); camera != main; ++camera) DrawPicture(**camera);
+  for (auto camera = cameras.begin(); camera != main; ++camera) DrawToTexture(**camera);
   if (main == cameras.end()) return ClearWindow();
   View::opening = (Quads::CoverAll() && !View::Awaited()) || !newPlace.IsThere(list, **main, lit, until);
-  // Nothing is drawn, but View::ShowsWorld() must know whether there is something to see.
+  // Nothing is drawn, but View::ShowsWorld() needs to know whether anything is in view.
   if (Quads::CoverAll()) return list.Collect((*main)->Look(float(size.x) / float(size.y)), (*main)->layers);
   if (!View::opening) {
     world.Make(size, Target::ColourAndDepth);

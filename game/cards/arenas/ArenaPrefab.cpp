@@ -14,10 +14,10 @@ REGISTER(ArenaConditionsContainer)
 
 namespace {
 
-constexpr float cardScaleOfArena = 0.5f;
-constexpr float trafficStep = 5;  // of the rounds' zMin together, for each level of traffic
+constexpr float arenaCardScale = 0.5f;
+constexpr float trafficStep = 5;  // sum of the rounds' zMin per level of traffic
 
-// `colour` is written as "#3E8E7E"; with anything else the images stay as they are.
+// `colour` is a text like "#3E8E7E". If it is anything else, the images keep their colour.
 void Paint(const std::vector<Ref<Image>>& images, const std::string& colour) {
   Tint tint;
   if (colour.empty() || !FromJson(Json(colour), tint).empty()) return;
@@ -42,7 +42,7 @@ void ArenaPrefab::OnEnable() {
   UpdateInfo();
 }
 
-// The tile on the home page is always that of the player's arena.
+// The tile on the home page always shows the player's arena.
 void ArenaPrefab::FollowPlayer() {
   if (Arena::instance && Arena::instance->currentArena == this)
     SetArenaPrefabInfo(Arena::instance->GetArenaInfo(UserData::Instance->Arena()));
@@ -76,14 +76,14 @@ void ArenaPrefab::CheckLocked() {
   ShowPart(locked, !open);
   ShowPart(betArea, open);
   if (!open) {
-    const bool promised = Arena::instance && Arena::instance->OnlyAnnounced(arenaInfo);
+    const bool announced = Arena::instance && Arena::instance->OnlyAnnounced(arenaInfo);
     const std::string missing = Format("<sprite=trophy> {0:N0}", arenaInfo.trophyMin - user.TotalTrophies());
-    Write(leftToUnlockText, promised ? Arena::instance->OpensAt(arenaInfo) : Say("WIN {0} MORE", missing));
+    Write(leftToUnlockText, announced ? Arena::instance->OpensAt(arenaInfo) : Say("WIN {0} MORE", missing));
   }
 
-  // A player who can't pay his own arena's stake may play for a smaller one.
-  const int own = Arena::instance ? Arena::instance->GetArenaInfo(user.Arena()).betAmount : 0;
-  ShowPart(playHere, open && user.FreemiumCurrency() < own && user.FreemiumCurrency() >= arenaInfo.betAmount);
+  // Players who can't afford the stake of their own arena can play for a smaller one.
+  const int ownStake = Arena::instance ? Arena::instance->GetArenaInfo(user.Arena()).betAmount : 0;
+  ShowPart(playHere, open && user.FreemiumCurrency() < ownStake && user.FreemiumCurrency() >= arenaInfo.betAmount);
 }
 
 void ArenaPrefab::SetActiveFingerPoint(bool isActive) { ShowPart(fingerPoint, isActive); }
@@ -117,17 +117,18 @@ void ArenaConditionsContainer::FillPoolOfCards(int arenaId) {
   const auto* menu = StandardUIController::IfAvailable();
   if (!menu || !menu->playerPrefab || !Inventory::FinishedLoading()) return;
   if (std::exchange(shownArena, arenaId) == arenaId) return;
-  for (const Ref<SceneObject>& place : cardsContainer)
-    for (SceneObject* earlier : std::vector(place->Children())) Destroy(earlier);
+  for (const Ref<SceneObject>& cardSlot : cardsContainer)
+    for (SceneObject* oldTile : std::vector(cardSlot->Children())) Destroy(oldTile);
   const CardList cards = Inventory::Instance()->GetPoolOfCards(arenaId);
   for (size_t i = 0; i < std::min(cards.size(), cardsContainer.size()); ++i) {
-    SceneObject* made = CopyObject(menu->playerPrefab.Get(), cardsContainer[i].Get());
-    Rect& rect = static_cast<Rect&>(*made->transform);
+    SceneObject* copy = CopyObject(menu->playerPrefab.Get(), cardsContainer[i].Get());
+    Rect& rect = static_cast<Rect&>(*copy->transform);
     rect.SetAnchor(vec2(0.5f));
     rect.SetAt(vec2(0));
-    rect.SetScale(vec3(cardScaleOfArena));
-    PlayerPrefab* tile = made->Get<PlayerPrefab>();
-    ShowPart(std::exchange(tile->starterPlayer, {}), false);  // taken from the tile, or Initialize may show it
+    rect.SetScale(vec3(arenaCardScale));
+    PlayerPrefab* tile = copy->Get<PlayerPrefab>();
+    // Removed from the tile, because Initialize() could show it again.
+    ShowPart(std::exchange(tile->starterPlayer, {}), false);
     tile->Initialize(cards[i], {.hideProgress = true});
   }
 }

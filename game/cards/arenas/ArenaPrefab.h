@@ -4,21 +4,21 @@
 #include "game/cards/record/matches/ArenaInfo.h"
 #include "game/cards/record/matches/MatchType.h"
 
-// What the roads of an arena are like, and which cards can be won there first.
+// Shows what the roads of an arena are like, and which cards can first be won there.
 class ArenaConditionsContainer : public Component {
  public:
   std::vector<Ref<SceneObject>> powerUpsContainer;  // one for each round
   std::vector<Ref<SceneObject>> trafficContainer;   // one for each level of traffic
   Ref<SceneObject> oncomingContainer, offRoadContainer;
-  std::vector<Ref<SceneObject>> cardsContainer;  // places for cards
+  std::vector<Ref<SceneObject>> cardsContainer;  // slots for cards
 
   void InitContainer(const ArenaInfo& arenaInfo);
-  virtual void FillPoolOfCards(int arenaId);  // the cards that can first be won there
+  virtual void FillPoolOfCards(int arenaId);  // shows the cards that can first be won there
   MEMBERS(ArenaConditionsContainer, Component, powerUpsContainer, trafficContainer, oncomingContainer, offRoadContainer,
           cardsContainer)
 
  private:
-  int shownArena = -1;  // whose cards lie there
+  int shownArena = -1;  // id of the arena whose cards are shown; −1 = none
 };
 
 // The tile of an arena, in the list of arenas and on the home page.
@@ -30,18 +30,19 @@ class ArenaPrefab : public Component {
   Ref<Text> nameText, trophyWinText, trophyLoseText, betAmountText, trophyMinText, trophyProgressText, winAmountText;
   Ref<Text> leftToUnlockText, displayName;
   std::vector<Ref<Image>> mainColorComponents, accentColorComponents;
-  Ref<SceneObject> fingerPoint, playHere;  // a finger; a button for players who can't pay their own arena
+  // `playHere`: a button for players who can't afford the stake of their own arena
+  Ref<SceneObject> fingerPoint, playHere;
   Ref<ArenaConditionsContainer> arenaContainer;
-  bool ignoreButtonStart = false;  // a tap on the tile starts no match
+  bool ignoreButtonStart = false;  // tapping the tile doesn't start a match
   bool isInitialized = false, multiplayer = false;
 
   int Id() const { return arenaInfo.id; }
   void SetArenaPrefabInfo(const ArenaInfo& info);
   void UpdateInfo();
   void SetActiveFingerPoint(bool isActive);
-  void StartGame();  // if the player can pay
+  void StartGame();  // if the player can afford the stake
 
-  // Looks for an opponent (OnlineStart.cpp). Every match in an arena begins here.
+  // Starts looking for an opponent (OnlineStart.cpp). Every match in an arena begins here.
   static void StartGameWithArenaInfo(const ArenaInfo& arenaInfo, MatchType matchType);
   static Routine DoAfterConnectedToMasterOrLobby(Action<> action);
 

@@ -4,14 +4,14 @@
 
 class MatchCard;
 
-// Fills the screen when trophies have led the player into an arena for the first time: its name, its place, and the
-// trucks that can be won from now on. While it is open nothing else greets him, and no guide begins in that menu.
+// Fills the screen when the player reaches an arena for the first time: shows its number and name, and the trucks that
+// can be won from now on. While it is open no popups appear, and no guide starts until the menu is opened again.
 class ArenaReached : public Component {
  public:
   Ref<Text> number, arenaName, line;
   std::vector<Ref<MatchCard>> trucks;
 
-  static constexpr const char* highestShown = "HighestArenaShown";  // a preference
+  static constexpr const char* highestShown = "HighestArenaShown";  // key in QvPrefs
   static void ShowIfNew();
   void OnDestroy() override;
   MEMBERS(ArenaReached, Component, number, arenaName, line, trucks)

@@ -28,18 +28,18 @@ void ArenaScreen::OnCreate() {
   ShowPart(freeChestsObj, !arenas->hideFreeChests);
 
   const Ref<SceneObject>& chests = chestsOpenThemselves ? luckyDropObj : chestSystemObj;
-  Ref<SceneObject> place = chestsMidAnchor;
-  if (arenas->chestAnchor == 1) place = chestsTopAnchor;
-  if (arenas->chestAnchor == 2) place = chestsBottomAnchor;
-  if (arenas->chestAnchor != 0 && chests && place)
-    chests->transform->SetWorldPosition(place->transform->WorldPosition());
+  Ref<SceneObject> anchor = chestsMidAnchor;
+  if (arenas->chestAnchor == 1) anchor = chestsTopAnchor;
+  if (arenas->chestAnchor == 2) anchor = chestsBottomAnchor;
+  if (arenas->chestAnchor != 0 && chests && anchor)
+    chests->transform->SetWorldPosition(anchor->transform->WorldPosition());
 
   Write(playBtnTxt, LocalizationManager::Translate("txtPlay", arenas->playButtonText));
   ShowPart(leftSidePlayButton, arenas->showCoopMode && !arenas->hidePlayButton);
   ShowPart(singlePlayButton, !arenas->showCoopMode && !arenas->hidePlayButton);
 }
 
-// The tile here is the one whose match PLAY starts, whether it can be seen or not.
+// PLAY starts a match in the arena of this tile, even if the tile is hidden.
 void ArenaScreen::PopulateMainMenuSlot() {
   Arena* arenas = Arena::instance.Get();
   const auto* menu = StandardUIController::IfAvailable();

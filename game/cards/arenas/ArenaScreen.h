@@ -7,12 +7,13 @@
 class ArenaPrefab;
 class KxScrollSnapBehaviour;
 
-// The place of the present arena in the menu. It switches on what the catalogue of arenas wants to be shown there, and
-// opens the list of all arenas.
+// Shows the player's arena in the menu, and opens the list of all arenas. Also shows or hides other parts of the menu,
+// as the catalogue of arenas says.
 class ArenaScreen : public Component {
  public:
   Ref<SceneObject> mainMenuSlotContainer, arenaListPrefab;
-  // Parts that the catalogue shows or hides. home_arena.json names none so far: chests, quests and PLAY always show.
+  // Parts that the catalogue shows or hides. home_arena.json sets none of them yet, so chests, quests and PLAY are
+  // always shown.
   Ref<SceneObject> chestSystemObj, luckyDropObj, chestsTopAnchor, chestsMidAnchor, chestsBottomAnchor;
   Ref<SceneObject> trophyPassObj, questsObj, freeChestsObj;
   Ref<SceneObject> singlePlayButton, leftSidePlayButton;
@@ -28,14 +29,14 @@ class ArenaScreen : public Component {
           leftSidePlayButton, playBtnTxt, Open)
 };
 
-// All arenas, the player's in the middle.
+// The list of all arenas. Opens at the best one that the player can play in.
 class ArenaList : public QvWindow {
  public:
   Ref<SceneObject> arenaContainer;
   Ref<KxScrollSnapBehaviour> vss;
 
   void PopulateArenaContainer();
-  void SetActiveFirstArena(bool isActive);  // a finger points at it
+  void SetActiveFirstArena(bool isActive);  // shows or hides the finger that points at it
 
   void OnEnable() override;
   void OnStart() override;
@@ -45,7 +46,7 @@ class ArenaList : public QvWindow {
   std::vector<Ref<ArenaPrefab>> tiles;
 };
 
-// PLAY, with what a match costs.
+// The PLAY button, with the stake and the prize of the next match.
 class NavBarPlayButton : public Component {
  public:
   Ref<Button> button;
@@ -60,7 +61,7 @@ class NavBarPlayButton : public Component {
   MEMBERS(NavBarPlayButton, Component, button, playButtonImg, Play)
 
  private:
-  // What the button says of the next match
-  bool guided = false;  // it costs nothing
-  bool pays = true;     // a win brings its prize
+  // What the button shows at the moment
+  bool guided = false;  // the next match is free
+  bool pays = true;     // a win pays a prize
 };

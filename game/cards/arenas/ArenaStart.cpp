@@ -1,4 +1,4 @@
-// What PLAY does: the way into a match.
+// What happens when the player presses PLAY.
 #include "game/cards/arenas/ArenaPrefab.h"
 #include "game/cards/friends/QuickMatchPopup.h"
 #include "game/cards/guides/MenuTutorialController.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-bool Reminds(const char* experiment) {
+bool ReminderEnabled(const char* experiment) {
   QvGameManager* manager = QvGameManager::IfAvailable();
   return !manager || manager->GetExperimentValue(experiment) == 1;
 }
@@ -45,8 +45,8 @@ void Arena::StartGame() {
     popup->Init(MatchType::Multiplayer, Say("PvP Mode"), Action<>(this, &Arena::StartGameWithCurrentArena));
 }
 
-// Some things are said once before a match begins: each day that wins have paid enough; that no place is free for a
-// chest; that no more hearts come in.
+// Before the match starts, the player is told once if today's wins no longer pay a prize, if all chest slots are full,
+// or if the daily limit of hearts is reached.
 void Arena::StartGameWithCurrentArena() {
   auto* menu = StandardUIController::IfAvailable();
   if (!currentArena || !menu) return;
@@ -62,10 +62,10 @@ void Arena::StartGameWithCurrentArena() {
   question.onOk = Action<>(currentArena.Get(), &ArenaPrefab::StartGame);
   question.okCosts = true;
 
-  static int64_t saidOn = 0;  // the day, as the player's record has it
+  static int64_t remindedOn = 0;  // the day, as stored in the save data
   const int64_t today = UserData::Instance ? UserData::Instance->userDataInfo.dailyWinTimestampTicks : 0;
-  if (!NextWinPays() && saidOn != today) {
-    saidOn = today;
+  if (!NextWinPays() && remindedOn != today) {
+    remindedOn = today;
     question.title = translated("txtPlayForNoPrize", "Play without a prize?");
     static_assert(UserData::maxDailyWinCount == 20, "txtMatchPaidOut names this number in every language");
     question.message = translated("txtMatchPaidOut", "You were paid for 20 wins today. More coins tomorrow!");
@@ -75,7 +75,7 @@ void Arena::StartGameWithCurrentArena() {
   }
 
   const auto* places = ChestSaveContainer::IfAvailable();
-  if (showChests && places && places->SlotsFull() && Reminds("showChestFullPopup") &&
+  if (showChests && places && places->SlotsFull() && ReminderEnabled("showChestFullPopup") &&
       !Chests::chestsFullReminderShown) {
     Chests::chestsFullReminderShown = true;
     question.title = translated("ChestSlotsFull", "Chest Slots Full!");
@@ -84,8 +84,8 @@ void Arena::StartGameWithCurrentArena() {
     question.cancelColour = GenericPopup::Red;
     return menu->ShowGenericPopup(question);
   }
-  if (Reminds("showHeartLimitReachPopup") && UserData::Instance && UserData::Instance->HasHitBattlePassDailyLimit() &&
-      !GameController::heartLimitReminderShown) {
+  if (ReminderEnabled("showHeartLimitReachPopup") && UserData::Instance &&
+      UserData::Instance->HasHitBattlePassDailyLimit() && !GameController::heartLimitReminderShown) {
     GameController::heartLimitReminderShown = true;
     question.title = translated("HeartLimitReached", "Heart Limit Reached!");
     question.message = translated(

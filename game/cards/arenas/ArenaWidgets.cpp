@@ -60,6 +60,6 @@ void MiniArenaWindow::SetInfo(const ArenaInfo& arenaInfo) {
 }
 
 void MiniArenaWindow::OnUpdate() {
-  if (TooltipPrefab::PressedSince(made)) Close();
+  if (TooltipPrefab::PressedSince(createdIn)) Close();
 }
 void MiniArenaWindow::Close() { Destroy(object); }

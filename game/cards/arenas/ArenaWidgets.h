@@ -3,7 +3,7 @@
 #include "game/cards/arenas/GameModeBoosts.h"
 #include "game/cards/record/matches/ArenaInfo.h"
 
-// Number and picture of an arena: the player's own, or one given to SetArena.
+// Shows the number and the icon of an arena: the player's own, or the one passed to SetArena().
 class ArenaIconDisplay : public Component {
  public:
   bool trackPlayerArena = true;
@@ -16,7 +16,7 @@ class ArenaIconDisplay : public Component {
   MEMBERS(ArenaIconDisplay, Component, trackPlayerArena, arenaLevelText, arenaLevelIcon)
 };
 
-// A button that says what a match in an arena costs: beside its own words, or in a label, with what it pays.
+// A button that shows the stake and the prize of a match in an arena, beside its label or in `entryFee`.
 class ArenaPlayButton : public GameModeButton {
  public:
   std::optional<ArenaInfo> currentArena;
@@ -27,17 +27,17 @@ class ArenaPlayButton : public GameModeButton {
   MEMBERS(ArenaPlayButton, GameModeButton)
 };
 
-// A bubble with what a match in an arena pays. It closes at the next click or key.
+// A tooltip that shows what matches in an arena pay. It closes at the next click or key press.
 class MiniArenaWindow : public Component {
  public:
   Ref<Text> coinsPerWinText, dailyCollectLimitText, trophyPerWinText, trophyPerLoseText;
 
   void SetInfo(const ArenaInfo& arenaInfo);
   void Close();
-  void OnCreate() override { made = Time::frame; }
+  void OnCreate() override { createdIn = Time::frame; }
   void OnUpdate() override;
   MEMBERS(MiniArenaWindow, Component, coinsPerWinText, dailyCollectLimitText, trophyPerWinText, trophyPerLoseText)
 
  private:
-  int64_t made = 0;  // the frame
+  int64_t createdIn = 0;
 };

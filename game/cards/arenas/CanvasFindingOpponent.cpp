@@ -28,32 +28,40 @@ REGISTER(CanvasFindingOpponent)
 
 namespace {
 
-// Their words are in tools/cards/data/texts.tsv alone: a tip without a row there stays empty.
-constexpr const char* searchTips[] = {"txtTipStreets", "txtTipTaste", "txtTipGrow"};  // the first one is about duels
-constexpr float rollFrom = 1100, rollSeconds = 0.5f, rollApart = 0.09f;               // units to the left, seconds
-constexpr float dropFrom = 700, dropSeconds = 0.35f, dropApart = 0.12f;               // units above, seconds
+// The texts exist only in tools/cards/data/texts.tsv: a tip without a row there stays empty. Co-op matches skip the
+// first one, which is about duels.
+constexpr const char* searchTips[] = {"txtTipStreets", "txtTipTaste", "txtTipGrow"};
+constexpr float rollInDistance = 1100;  // units; the player's trucks come in from the left
+constexpr float rollInSeconds = 0.5f;
+constexpr float rollInStagger = 0.09f;  // seconds between two trucks
+constexpr float dropInDistance = 700;   // units; the opponent's trucks come in from above
+constexpr float dropInSeconds = 0.35f;
+constexpr float dropInStagger = 0.12f;  // seconds between two trucks
 constexpr int64_t ticksPerMillisecond = 10'000;
-constexpr float flickSeconds = 0.12f, slowFlickSeconds = 0.22f;  // that each avatar is seen
-constexpr float flicksAfterwards = 0.6f;                         // seconds after the opponent was found
-constexpr float tapsFrom = 0.5f;                   // seconds: a second press of PLAY is not meant for this screen
-constexpr float searchedFor = 1;                   // seconds until he may take whoever is free
-constexpr float trucksSeen = 1, tasteSeen = 1.6f;  // seconds until all of them, and then their new numbers, are there
-constexpr float prizeSeen = 0.6f;                  // seconds until it is counted
-constexpr float tasteApart = 0.15f, tasteCounts = 0.4f;  // seconds
-constexpr float growsAfter = 1.1f;                       // seconds, when all have rolled in
-constexpr float rockSeconds = 1.1f, rockDegrees = 2.5f, rockApart = 0.17f;
-constexpr const char* flicking = "avatars";  // the routine that shows them
+// Seconds that each avatar is shown: slower once an opponent has joined.
+constexpr float flickSeconds = 0.12f, slowFlickSeconds = 0.22f;
+constexpr float revealDelay = 0.6f;      // seconds that the avatars keep changing after an opponent was found
+constexpr float ignoreTapsFor = 0.5f;    // seconds; a second press of PLAY isn't meant for this screen
+constexpr float tapHintDelay = 1;        // seconds of searching before the player is told that a tap starts the match
+constexpr float minMeetSeconds = 1;      // even after a tap: all trucks have to come in
+constexpr float minTasteSeconds = 1.6f;  // even after a tap: all trucks have to show their taste bonus
+constexpr float minPrizeSeconds = 0.6f;  // even after a tap: the prize has to be counted
+constexpr float tasteStagger = 0.15f;    // seconds between two types of trucks
+constexpr float tasteCountSeconds = 0.4f;
+constexpr float growthDelay = 1.1f;  // seconds until all trucks have come in
+constexpr float rockSeconds = 1.1f, rockDegrees = 2.5f, rockStagger = 0.17f;
+constexpr const char* flickRoutine = "avatars";
 
-// Lets a card glide to its present place. It starts `from` units away from there.
-void ComeIn(const MatchCard& card, vec2 from, float delay, float seconds) {
+// Moves a card to its current position, starting `from` units away.
+void SlideIn(const MatchCard& card, vec2 from, float delay, float seconds) {
   Rect* rect = Rect::Of(card.object);
   if (!rect) return;
-  const vec2 place = rect->At();
-  rect->SetAt(place + from);
-  Tween::Of(rect).Wait(delay).Append(seconds, Ease::OutBack, [=](float t) { rect->SetAt(place + from * (1 - t)); });
+  const vec2 target = rect->At();
+  rect->SetAt(target + from);
+  Tween::Of(rect).Wait(delay).Append(seconds, Ease::OutBack, [=](float t) { rect->SetAt(target + from * (1 - t)); });
 }
 
-// Their engines run while they wait.
+// Rocks a truck as if its engine were running.
 void Rock(const MatchCard& card, float delay) {
   if (!card.truck) return;
   Transform* truck = card.truck->transform;
@@ -68,23 +76,23 @@ void Rock(const MatchCard& card, float delay) {
 void ShowCards(const VersusSide& side, const MatchupList& lineUp) {
   for (size_t i = 0; i < side.cards.size(); ++i) {
     const Ref<MatchCard>& card = side.cards[i];
-    const bool there = i < lineUp.size() && lineUp[i].first;
-    ShowPart(card, there);
-    if (!there || !card) continue;
+    const bool hasCard = i < lineUp.size() && lineUp[i].first;
+    ShowPart(card, hasCard);
+    if (!hasCard || !card) continue;
     card->Show(lineUp[i].first, lineUp[i].second.cardLevel);
-    Rock(*card, rockApart * float(i));
+    Rock(*card, rockStagger * float(i));
   }
 }
 
-// To its own size, from that share of it.
-void JumpFrom(const Component* part, float share) {
+// Scales a part from `startScale` back to 1.
+void ScaleBackFrom(const Component* part, float startScale) {
   constexpr float seconds = 0.5f;
   if (!part) return;
   Transform* shown = part->transform;
-  Tween::Of(shown).Append(seconds, Ease::OutBack, [=](float t) { shown->SetScale(vec3(Lerp(share, 1, t))); });
+  Tween::Of(shown).Append(seconds, Ease::OutBack, [=](float t) { shown->SetScale(vec3(Lerp(startScale, 1, t))); });
 }
 
-// A truck that has grown since the last match comes as it was, and then jumps to its new strength.
+// Shows a truck that was upgraded since the last match with its old pull first, and then with the new one.
 void ShowGrowth(const Ref<MatchCard>& card, float delay) {
   Inventory* inventory = Inventory::IfAvailable();
   if (!inventory || !card || !card->Card()) return;
@@ -96,12 +104,12 @@ void ShowGrowth(const Ref<MatchCard>& card, float delay) {
   Tween::Of(card.Get()).Wait(delay).Call([=, id = grown.id] {
     inventory->levelsBefore.erase(id);
     card->ShowPull(now);
-    JumpFrom(card->pull.Get(), 1.9f);
-    JumpFrom(card->truck.Get(), 0.6f);
+    ScaleBackFrom(card->pull.Get(), 1.9f);
+    ScaleBackFrom(card->truck.Get(), 0.6f);
   });
 }
 
-void ShowWho(const VersusSide& side, const std::string& name, bool isVip, int trophies) {
+void ShowProfile(const VersusSide& side, const std::string& name, bool isVip, int trophies) {
   Write(side.nickname, StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(name, isVip));
   Write(side.trophies, Format("<sprite=trophy> {0:N0}", trophies));
 }
@@ -111,7 +119,7 @@ void ShowWho(const VersusSide& side, const std::string& name, bool isVip, int tr
 int64_t CanvasFindingOpponent::Now() { return GameClock::UtcNowTicks(true) / ticksPerMillisecond; }
 
 void CanvasFindingOpponent::ContinueFrom(const CanvasFindingOpponent& earlier) {
-  continues = true;
+  isContinuation = true;
   tipNumber = earlier.tipNumber;
   TotalMatchSearchTime = earlier.TotalMatchSearchTime;
   startCheckMatchFoundTime = earlier.startCheckMatchFoundTime;
@@ -127,7 +135,7 @@ void CanvasFindingOpponent::Initialize(MatchType matchType, bool isFinding, bool
   ShowPlayer(isFinding);
   ShowArena(matchType);
   ShowTip(GameController::MatchIsCoop(matchType));
-  Run(FlickAvatars(), flicking);
+  Run(FlickAvatars(), flickRoutine);
   searching = isFinding;
   openedAt = Time::now;
   if (LocalizedText* words = hurryWords ? hurryWords->Get<LocalizedText>() : nullptr; words && isFinding)
@@ -149,17 +157,17 @@ void CanvasFindingOpponent::OnUpdate() {
   const services::rooms::RoomClient::CurrentRoom* room =
       QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Room() : nullptr;
   ShowPart(searchingText, customGame);
-  if (customGame) ShowPart(tip, false);  // the room's code is in its place
+  if (customGame) ShowPart(tip, false);  // the room code takes its place
   if (customGame) Write(searchingText, room ? Say("Room Code: {0}", room->name) : Say("Connecting..."));
-  const bool looksAround = searching && Time::now - openedAt < searchedFor;
-  ShowPart(hurryWords, MayHurry() && !looksAround);
+  const bool tooEarly = searching && Time::now - openedAt < tapHintDelay;
+  ShowPart(hurryWords, MayHurry() && !tooEarly);
   if (cancelButton && cancelButton->Active() && ClosePress()) CancelMatchmaking();
 }
 
-// Somebody who plays elsewhere has to be waited for.
+// The player can't skip the wait for somebody else who is online.
 bool CanvasFindingOpponent::MayHurry() const {
-  const bool settled = continues || Time::now - openedAt >= tapsFrom;
-  return settled && !hurried && !customGame && !QvPhotonManager::OtherPlayer();
+  const bool acceptsTaps = isContinuation || Time::now - openedAt >= ignoreTapsFor;
+  return acceptsTaps && !hurried && !customGame && !QvPhotonManager::OtherPlayer();
 }
 
 void CanvasFindingOpponent::Hurry() {
@@ -172,12 +180,11 @@ void CanvasFindingOpponent::Hurry() {
 }
 
 Routine CanvasFindingOpponent::FindOpponent(MatchType) {
-  // Who has tapped waits only until he has seen what is new.
-  const auto wait = [this](float seconds, float seen) {
-    return Until([=, this, from = Time::now] { return Time::now - from >= (hurried ? seen : seconds); });
+  const auto wait = [this](float seconds, float minSeconds) {
+    return Until([=, this, from = Time::now] { return Time::now - from >= (hurried ? minSeconds : seconds); });
   };
-  Later(hurried ? 0 : flicksAfterwards, &CanvasFindingOpponent::ShowOpponent);
-  co_await wait(meetSeconds, trucksSeen);
+  Later(hurried ? 0 : revealDelay, &CanvasFindingOpponent::ShowOpponent);
+  co_await wait(meetSeconds, minMeetSeconds);
 
   const GameController* game = GameController::Instance.Get();
   const int prize = game && game->currentArena ? Arena::Prize(game->currentArena->betAmount) : 0;
@@ -186,12 +193,12 @@ Routine CanvasFindingOpponent::FindOpponent(MatchType) {
   Tween::Of(this).Append(0.5f, Ease::OutCubic, [this, prize](float t) {
     Write(prizeAmount, Format("<sprite=1> {0:N0}", int(std::lround(float(prize) * t))));
   });
-  const bool told = !hurried;  // else the match begins with it
-  if (told) ShowTaste();
-  co_await wait(planSeconds, told ? tasteSeen : prizeSeen);
+  const bool showsTaste = !hurried;  // otherwise the match shows it when it starts
+  if (showsTaste) ShowTaste();
+  co_await wait(planSeconds, showsTaste ? minTasteSeconds : minPrizeSeconds);
   hurried = true;  // nothing is left to shorten
 
-  // The screen stays until the match covers it, or the menu comes back: both take it away.
+  // This screen stays open until the match or the menu replaces it.
   if (!GameController::Instance) co_return;
   GameController::Instance->searchTime = TotalMatchSearchTime;  // the match is reported after this screen is destroyed
   GameController::Instance->StartGame("Main");
@@ -199,10 +206,10 @@ Routine CanvasFindingOpponent::FindOpponent(MatchType) {
 
 Routine CanvasFindingOpponent::CheckMatchFound(MatchType matchType) {
   const MenuTutorialController* guides = MenuTutorialController::IfAvailable();
-  float patience = searchSeconds;
-  if (guides && guides->OverrideMatchmakingTime()) patience = guides->GetMatchmakingTimeOverride();
-  if (matchType == MatchType::SpecialEvent) patience = 0;  // events are played against the computer only
-  co_await Seconds(patience);
+  float timeout = searchSeconds;
+  if (guides && guides->OverrideMatchmakingTime()) timeout = guides->GetMatchmakingTimeOverride();
+  if (matchType == MatchType::SpecialEvent) timeout = 0;  // the opponent is always the computer
+  co_await Seconds(timeout);
   if (QvPhotonManager::OtherPlayer()) co_return;  // the match is under way
   QvPhotonManager::LeaveRoom();
   StartBackupGameDueToNoMatchFound();
@@ -222,8 +229,8 @@ void CanvasFindingOpponent::StartBackupGameDueToNoMatchFound() {
 
 void CanvasFindingOpponent::CancelMatchmaking() {
   LogWarning("Cancelling matchmaking");
-  customGame = false;  // else the code would be written again
-  hurried = true;      // a tap can't bring the match any more
+  customGame = false;  // otherwise OnUpdate() would overwrite the text below
+  hurried = true;      // taps no longer start a match
   StopRoutines();
   ShowPart(searchingText, true);
   Write(searchingText, Say("Cancelling search"));
@@ -235,43 +242,43 @@ void CanvasFindingOpponent::CancelMatchmaking() {
 }
 
 void CanvasFindingOpponent::GiveUp(const std::string& why) {
-  if (QvPhotonManager::Instance) QvPhotonManager::Instance->TellInMenu(why);
+  if (QvPhotonManager::Instance) QvPhotonManager::Instance->ToastInNextMenu(why);
   CancelMatchmaking();
 }
 
 void CanvasFindingOpponent::ShowPlayer(bool isFinding) {
   const UserData* user = UserData::Instance.Get();
   if (user && UserData::FinishedLoading()) {
-    ShowWho(player, user->Nickname(), user->IsBattlePassUnlocked(), user->TotalTrophies());
+    ShowProfile(player, user->Nickname(), user->IsBattlePassUnlocked(), user->TotalTrophies());
     CosmeticResources::ShowAvatar(player.avatar, user->CurrentAvatar());
   }
   const GameController* game = GameController::Instance.Get();
-  // While nobody is found, the match knows only one side.
+  // The match has no line-ups until an opponent is found.
   if (isFinding && LineUps::Instance)
     ShowCards(player, LineUps::Instance->GetUserRoster());
   else if (game)
     ShowCards(player, game->GetMatchupRoster(true));
   ShowParts(opponent.cards, false);
   Write(opponent.nickname, Say("Looking for somebody..."));
-  if (game && game->matchType != MatchType::SpecialEvent)  // which lends him trucks at other levels
-    for (const Ref<MatchCard>& card : player.cards) ShowGrowth(card, continues ? 0 : growsAfter);
-  if (continues) return;
+  if (game && game->matchType != MatchType::SpecialEvent)  // events lend the player trucks at other levels
+    for (const Ref<MatchCard>& card : player.cards) ShowGrowth(card, isContinuation ? 0 : growthDelay);
+  if (isContinuation) return;
   float delay = 0.1f;
-  for (auto card = player.cards.rbegin(); card != player.cards.rend(); ++card, delay += rollApart)
-    if (*card) ComeIn(**card, {-rollFrom, 0}, delay, rollSeconds);
+  for (auto card = player.cards.rbegin(); card != player.cards.rend(); ++card, delay += rollInStagger)
+    if (*card) SlideIn(**card, {-rollInDistance, 0}, delay, rollInSeconds);
 }
 
 void CanvasFindingOpponent::ShowArena(MatchType matchType) {
   const bool together = GameController::MatchIsCoop(matchType);
   const GameController* game = GameController::Instance.Get();
-  // Friends, those who play together, and events have no stake. The arena may still be that of the match before.
+  // Only matches that cost coins have an arena. In others, `currentArena` may still be that of the last match.
   const bool staked = MatchRules::Of(matchType).entry == MatchRules::Entry::Coins && !customGame;
-  const bool known = staked && game && game->currentArena && !game->currentArena->image.empty();
-  ShowPart(prize, known);
+  const bool hasArena = staked && game && game->currentArena && !game->currentArena->image.empty();
+  ShowPart(prize, hasArena);
   Write(versus, together ? "+" : "VS");
-  ShowPart(arenaPicture, known);
-  ShowPart(arenaName, known);
-  if (!known) return;
+  ShowPart(arenaPicture, hasArena);
+  ShowPart(arenaName, hasArena);
+  if (!hasArena) return;
   Write(arenaName, game->currentArena->Name());
   if (arenaPicture)
     Guard("CanvasFindingOpponent",
@@ -288,7 +295,7 @@ void CanvasFindingOpponent::ShowTip(bool together) {
   Write(tip, LocalizationManager::Translate(searchTips[size_t(tipNumber) % std::size(searchTips)], ""));
 }
 
-// Until the opponent is known, avatars change quickly in his place.
+// Flicks through random avatars until the opponent is known.
 Routine CanvasFindingOpponent::FlickAvatars() {
   const AvatarDB* all = CosmeticResources::Avatars();
   if (!all || all->avatarCosmetics.empty() || !opponent.avatar) co_return;
@@ -304,19 +311,19 @@ Routine CanvasFindingOpponent::FlickAvatars() {
 }
 
 void CanvasFindingOpponent::Expect(const std::string& nickname, int avatar, int trophies) {
-  StopRoutine(flicking);
+  StopRoutine(flickRoutine);
   ShowPart(unknownMark, false);
-  ShowWho(opponent, nickname, false, trophies);
+  ShowProfile(opponent, nickname, false, trophies);
   CosmeticResources::ShowAvatar(opponent.avatar, avatar);
 }
 
 void CanvasFindingOpponent::ShowOpponent() {
-  StopRoutine(flicking);
+  StopRoutine(flickRoutine);
   const OpponentProfile* profile = OpponentProfile::Instance.Get();
   const GameController* game = GameController::Instance.Get();
   if (!profile || !game) return;
   ShowPart(unknownMark, false);
-  ShowWho(opponent, profile->nickname, profile->isVip, profile->trophies);
+  ShowProfile(opponent, profile->nickname, profile->isVip, profile->trophies);
   CosmeticResources::ShowAvatar(opponent.avatar, profile->avatar);
   if (opponent.avatar) {
     Transform* face = opponent.avatar->transform;
@@ -327,29 +334,29 @@ void CanvasFindingOpponent::ShowOpponent() {
     if (card) card->ShowPull(int(std::lround(float(card->Pull()) * game->StrengthOfOpponent())));
   float delay = 0.15f;
   for (const Ref<MatchCard>& card : opponent.cards) {
-    if (card) ComeIn(*card, {0, dropFrom}, delay, dropSeconds);
-    delay += dropApart;
+    if (card) SlideIn(*card, {0, dropInDistance}, delay, dropInSeconds);
+    delay += dropInStagger;
   }
 }
 
-// One kind of truck after the other gets its new number, on both sides at once.
+// Adds the taste bonus to one type of truck after the other, on both sides at once.
 void CanvasFindingOpponent::ShowTaste() {
   GameController* game = GameController::Instance.Get();
   if (!game) return;
   game->tasteShown = true;
   AudioManager::PlaySFX("Match_Taste");
-  std::map<int, std::string, std::greater<>> loved;  // the most loved first, as the match shows it
+  std::map<int, std::string, std::greater<>> loved;  // highest bonus first, as in the match
   float delay = 0;
   for (size_t i = 0; i < player.cards.size(); ++i) {
     for (const VersusSide* side : {&player, &opponent}) {
       const Ref<MatchCard> card = i < side->cards.size() ? side->cards[i] : nullptr;
       if (!card || !card->Card()) continue;
       const int taste = game->TasteOf(card->Card()->type);
-      card->RunUp(taste, tasteCounts, delay);
+      card->RunUp(taste, tasteCountSeconds, delay);
       if (taste > 0 && side == &player)
         loved[taste] = fmt::format("   <sprite={}> +{}", card->kindIcons[card->Card()->type], taste);
     }
-    delay += tasteApart;
+    delay += tasteStagger;
   }
   std::string line = LocalizationManager::Translate("txtMatchTaste", "This time the bay loves");
   for (const auto& [taste, words] : loved) line += words;

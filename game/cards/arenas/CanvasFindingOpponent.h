@@ -6,7 +6,7 @@
 class MatchCard;
 enum class MatchType : int;
 
-// The player on one side, with his five trucks.
+// One side of the screen: a player and their five trucks.
 struct VersusSide {
   Ref<Image> avatar;
   Ref<Text> nickname, trophies;
@@ -14,38 +14,42 @@ struct VersusSide {
 };
 FIELDS(VersusSide, avatar, nickname, trophies, cards)
 
-// Covers the menu from PLAY to the match: looks for an opponent, shows him and what is at stake, and starts the match.
-// During the search avatars flick past; then the opponent's trucks come in, and at last today's taste is shown on all
-// trucks, so that the player can plan his first street. A tap ends the search, and shortens the rest.
+// The screen between PLAY and the match: looks for an opponent, shows who it is and what is at stake, and starts the
+// match. Avatars flick past during the search. Then the opponent's trucks come in, and finally all trucks show today's
+// taste bonus, so that the player can plan the first street. A tap ends the search, or shortens what follows it.
 class CanvasFindingOpponent : public QvModal {
  public:
-  static inline Event<> OnOpponentKnown;  // both line-ups are there: the match can load its pictures
+  static inline Event<> OnOpponentKnown;  // both line-ups are known, so the match can load its pictures
 
-  Ref<SceneObject> canvasFindingOpponent, canvasOpponentFound;  // the two things it shows, one after the other
+  // Shown one after the other.
+  Ref<SceneObject> canvasFindingOpponent, canvasOpponentFound;
   Ref<Text> prizeAmount;
-  Ref<Text> searchingText;  // the code of a room that waits for a friend
+  Ref<Text> searchingText;  // the room code, while waiting for a friend
   Ref<SceneObject> cancelButton;
-  Ref<SceneObject> hurryWords;  // say that a tap brings the match
+  Ref<SceneObject> hurryWords;  // tell the player that a tap starts the match
   VersusSide player, opponent;
-  Ref<SceneObject> unknownMark;  // on the avatar while the opponent is not known yet
+  Ref<SceneObject> unknownMark;  // on the avatar until the opponent is known
   Ref<Image> arenaPicture;
   Ref<Text> arenaName, tip, versus;
-  Ref<SceneObject> prize;                                     // hidden in matches without a stake
-  float searchSeconds = 5, meetSeconds = 3, planSeconds = 4;  // looking; showing who it is; with prize and taste
+  Ref<SceneObject> prize;   // hidden in matches without a stake
+  float searchSeconds = 5;  // how long to look for an opponent
+  float meetSeconds = 3;    // how long to show the opponent
+  float planSeconds = 4;    // how long to show the prize and today's taste
 
   bool customGame = false;
-  int64_t TotalMatchSearchTime = -1;  // milliseconds until an opponent came; −1: nobody has
+  int64_t TotalMatchSearchTime = -1;  // milliseconds until an opponent was found; −1 = none found
 
-  int64_t StartCheckMatchFoundTime() const { return startCheckMatchFoundTime; }  // milliseconds, in UTC
+  int64_t StartCheckMatchFoundTime() const { return startCheckMatchFoundTime; }  // UTC, in milliseconds
   static int64_t Now();                                                          // the same clock
 
-  // isFinding: somebody still has to be found; otherwise the opponent is known. eventID changes nothing.
+  // `isFinding`: an opponent still has to be found. `eventID` is ignored.
   void Initialize(MatchType matchType, bool isFinding, bool custom, int eventID = -1);
-  void ContinueFrom(const CanvasFindingOpponent& earlier);  // before Initialize: the player's trucks are there already
+  // Call before Initialize() if this screen replaces an earlier one: the player's trucks are already in place then.
+  void ContinueFrom(const CanvasFindingOpponent& earlier);
   void Expect(const std::string& nickname, int avatar, int trophies);  // shows the friend who was invited
   void CancelMatchmaking();
-  void GiveUp(const std::string& why);  // the same, and the menu says why
-  void Hurry();                         // a tap anywhere
+  void GiveUp(const std::string& why);  // same, and the menu shows the reason
+  void Hurry();                         // called by a tap anywhere
 
   void OnUpdate() override;
   MEMBERS(CanvasFindingOpponent, QvModal, canvasFindingOpponent, canvasOpponentFound, prizeAmount, searchingText,
@@ -66,8 +70,8 @@ class CanvasFindingOpponent : public QvModal {
   void ShowTaste();
 
   int64_t startCheckMatchFoundTime = 0;
-  int tipNumber = -1;  // −1: none was chosen yet
-  bool continues = false;
+  int tipNumber = -1;  // −1 = not chosen yet
+  bool isContinuation = false;
   bool searching = false, hurried = false;
   double openedAt = 0;  // game time
 };

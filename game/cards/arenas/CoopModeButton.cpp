@@ -17,30 +17,31 @@ namespace {
 
 const TimeSpan wholeDay = TimeSpan::Days(1);
 
-PlayerPrefsHandler& Plays() { return *PlayerPrefsHandler::Instance(); }
+PlayerPrefsHandler& Prefs() { return *PlayerPrefsHandler::Instance(); }
 
-bool ComesAtMidnight() { return ExperimentValue(CoopModeButton::EXP_REFRESH_MODE) == 1; }
+bool RefreshesAtMidnight() { return ExperimentValue(CoopModeButton::EXP_REFRESH_MODE) == 1; }
 
 DateTime NextRefresh(DateTime lastReset, bool atMidnight) {
   return (atMidnight ? lastReset.Date() : lastReset) + wholeDay;
 }
 
-void StampRefresh(DateTime when) { Plays().SetLastCoopModeTicks(std::to_string(when.Ticks())); }
+void StoreRefreshTime(DateTime when) { Prefs().SetLastCoopModeTicks(std::to_string(when.Ticks())); }
 
-// A time that can't be read counts as never. One in the future comes from a clock that was wrong: the day begins now.
+// A time that can't be parsed counts as never. A time in the future was stored while the clock was wrong, so the 24
+// hours start again.
 DateTime LastRefresh(DateTime now) {
-  const DateTime last(std::atoll(Plays().LastCoopModeTicks().c_str()));
+  const DateTime last(std::atoll(Prefs().LastCoopModeTicks().c_str()));
   if (last <= now || !SeasonCalendar::TimeIsTrusted()) return last;
-  StampRefresh(now);
+  StoreRefreshTime(now);
   return now;
 }
 
-// Nobody gets plays by setting his clock.
+// Requires a trusted time, so that players can't get matches by changing the clock of their device.
 bool RefreshIsDue() {
   if (!SeasonCalendar::TimeIsTrusted()) return false;
   const DateTime now = GameClock::UtcNow(), last = LastRefresh(now);
-  return ComesAtMidnight() ? CoopModeButton::CheckForFixedDailyRefresh(last, now)
-                           : CoopModeButton::CheckForRelativeDailyRefresh(last, now);
+  return RefreshesAtMidnight() ? CoopModeButton::CheckForFixedDailyRefresh(last, now)
+                               : CoopModeButton::CheckForRelativeDailyRefresh(last, now);
 }
 
 }  // namespace
@@ -73,36 +74,36 @@ void CoopModeButton::CoopButtonClicked() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus) return;
   menus->OnCoopButtonClicked();
-  if (Plays().CoopModeCount() < 1)
+  if (Prefs().CoopModeCount() < 1)
     ShowPart(coopExhaustedPopup, true);
   else
     menus->StartCoopGame();
 }
 
-// --- Plays that come back by themselves
+// --- Daily refresh
 
 void CoopModeButton::ShowCount() {
-  Write(coopModeCount, fmt::format("{}/{}", Plays().CoopModeCount(), Plays().MaxCoopMode()));
+  Write(coopModeCount, fmt::format("{}/{}", Prefs().CoopModeCount(), Prefs().MaxCoopMode()));
 }
 
 void CoopModeButton::CheckTimer() {
   ShowCount();
   if (RefreshIsDue())
-    DoDailyRefresh();  // also when no play is missing: the first one of a day would come back at once
-  else if (Plays().CoopModeCount() < Plays().MaxCoopMode())
+    DoDailyRefresh();  // even if none are missing: otherwise the first match of the day would come back at once
+  else if (Prefs().CoopModeCount() < Prefs().MaxCoopMode())
     Run(StartCoopResetTimer());
 }
 
 void CoopModeButton::DoDailyRefresh() {
-  if (Plays().CoopModeCount() < Plays().MaxCoopMode()) Plays().SetCoopModeCount(Plays().MaxCoopMode());
+  if (Prefs().CoopModeCount() < Prefs().MaxCoopMode()) Prefs().SetCoopModeCount(Prefs().MaxCoopMode());
   ShowCount();
-  StampRefresh(GameClock::UtcNow());
+  StoreRefreshTime(GameClock::UtcNow());
 }
 
 Routine CoopModeButton::StartCoopResetTimer() {
   while (!RefreshIsDue()) {
     const DateTime now = GameClock::UtcNow();
-    const TimeSpan left = NextRefresh(LastRefresh(now), ComesAtMidnight()) - now;
+    const TimeSpan left = NextRefresh(LastRefresh(now), RefreshesAtMidnight()) - now;
     const bool hours = left.TotalHours() >= 1;
     coopResetString = hours ? Say("Wait {0}h:{1}m", int(left.TotalHours()), left.Minutes())
                             : Say("Wait {0}m:{1}s", left.Minutes(), left.Seconds());
@@ -114,18 +115,18 @@ Routine CoopModeButton::StartCoopResetTimer() {
   DoDailyRefresh();
 }
 
-// --- Plays for gems or an advertisement
+// --- Refresh for gems or an ad
 
-// An advertisement may end when the player is in a match, or back in another menu.
+// Static, because the player may be in a match or in a new menu by the time the ad ends.
 void CoopModeButton::IncreaseCoopCount(int increaseBy) {
-  Plays().SetCoopModeCount(std::min(Plays().CoopModeCount() + increaseBy, Plays().MaxCoopMode()));
+  Prefs().SetCoopModeCount(std::min(Prefs().CoopModeCount() + increaseBy, Prefs().MaxCoopMode()));
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (menus && menus->coopModeButton) menus->coopModeButton->ShowCount();
 }
 
 void CoopModeButton::SpendGem() {
   UserData* user = UserData::Instance.Get();
-  if (!user || Plays().CoopModeCount() >= Plays().MaxCoopMode()) return;  // who presses twice pays once
+  if (!user || Prefs().CoopModeCount() >= Prefs().MaxCoopMode()) return;  // a double click must not pay twice
   if (user->PremiumCurrency() < gemCost) {
     if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->ShowPinchPopup(true);
     StandardModule::PlayerStat::Report("Registration Complete",
@@ -136,7 +137,7 @@ void CoopModeButton::SpendGem() {
                                                                      .type = "refill_coop",
                                                                      .game_mode = fmt::format("0_{}_0_0_0", -gemCost),
                                                                      .currentLevel = user->Arena()}));
-  if (user->Pay(UserData::Purse::Gems, gemCost)) IncreaseCoopCount(Plays().MaxCoopMode());
+  if (user->Pay(UserData::Purse::Gems, gemCost)) IncreaseCoopCount(Prefs().MaxCoopMode());
 }
 
 void CoopModeButton::AdReward() {
@@ -144,7 +145,7 @@ void CoopModeButton::AdReward() {
 }
 
 void CoopModeButton::OnPremiumCoopModePurchse() {
-  IncreaseCoopCount(Plays().MaxCoopMode());
+  IncreaseCoopCount(Prefs().MaxCoopMode());
   StopRoutines();
   CheckTimer();
 }

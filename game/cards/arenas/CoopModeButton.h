@@ -4,26 +4,28 @@
 
 class CoopPopup;
 
-// TOGETHER, with the plays that are left. They come back once a day, for gems, or one by one for an advertisement.
+// The TOGETHER button, with the number of co-op matches left. All of them come back once a day or for gems, and one for
+// each ad.
 class CoopModeButton : public GameModeButton {
  public:
-  static constexpr const char* EXP_REFRESH_MODE = "coopRefreshMode";  // 1: plays come back at midnight, UTC
+  // An experiment. 1 = co-op matches come back at midnight UTC, otherwise after 24 hours.
+  static constexpr const char* EXP_REFRESH_MODE = "coopRefreshMode";
 
   Ref<Text> coopModeCount;
   int gemCost = 30;
-  int coopCountResetHour = 0;        // has no effect
-  Ref<SceneObject> coopPopupPrefab;  // a CoopPopup: shown when no play is left
+  int coopCountResetHour = 0;        // ignored
+  Ref<SceneObject> coopPopupPrefab;  // a CoopPopup, shown when no matches are left
   Ref<CoopPopup> coopExhaustedPopup;
-  std::string coopResetString;  // how long until plays come back, as players read it
+  std::string coopResetString;  // the time until the next refresh, as shown to the player
 
   void CoopButtonClicked();
   void SpendGem();
   void AdReward();
   static void IncreaseCoopCount(int increaseBy);
-  void OnPremiumCoopModePurchse();  // the player has bought the season's pass
+  void OnPremiumCoopModePurchse();  // call after the player has bought the season pass
   void BuyPremiumCoopModePurchse();
 
-  static bool CheckForFixedDailyRefresh(DateTime lastReset, DateTime now);     // from the next midnight on
+  static bool CheckForFixedDailyRefresh(DateTime lastReset, DateTime now);     // at the next midnight
   static bool CheckForRelativeDailyRefresh(DateTime lastReset, DateTime now);  // after 24 hours
 
   void OnCreate() override;

@@ -16,7 +16,7 @@ REGISTER(PvpModeButton)
 namespace {
 
 constexpr BoostMode allModes[] = {BoostMode::PVP, BoostMode::Coop};
-static_assert(std::size(allModes) == CountUpTo<BoostMode::Coop>());  // the functions below tell only these two apart
+static_assert(std::size(allModes) == CountUpTo<BoostMode::Coop>());  // the functions below only distinguish these two
 
 }  // namespace
 
@@ -44,7 +44,7 @@ void GameModeBoosts::UpdateBoostButton(BoostMode mode, bool shouldDisplay) {
   const Ref<Button>& button = mode == BoostMode::PVP ? pvpBoostButton : coopBoostButton;
   if (!button) return;
   button->object->SetActive(shouldDisplay);
-  // Reports of the match go on counting a boost as offered when the player has taken it.
+  // Match reports still count a boost as offered after the player has accepted it.
   if (shouldDisplay || !GetGameModeBoosted(mode)) UserData::isBoostAvailable = shouldDisplay;
 }
 
@@ -68,9 +68,9 @@ void GameModeBoosts::ShowBoostPopup(BoostMode mode) {
   menu->ShowGenericPopup(question);
 }
 
-// The advertisement may end after the menu has been destroyed.
+// The callbacks must not use `this`: the menu may have been destroyed by the time the ad ends.
 void GameModeBoosts::StartBoostRewarded(BoostMode mode) {
-  const auto begins = [mode] {
+  const auto showAd = [mode] {
     if (!GameAdManager::Available()) return false;
     showingAd = true;
     return GameAdManager::Instance()->ShowRewardedVideo(
@@ -81,7 +81,7 @@ void GameModeBoosts::StartBoostRewarded(BoostMode mode) {
         },
         [] { showingAd = false; });
   };
-  if (begins()) return;
+  if (showAd()) return;
   if (auto* menu = StandardUIController::IfAvailable()) menu->ShowAdNotReady();
 }
 
@@ -98,7 +98,7 @@ void GameModeButton::OnEnable() {
   if (entryFee) entryFee->object->SetActive(false);
 }
 
-// A boost of the other kind of match does not concern this button.
+// Ignores boosts of the other type of match.
 void GameModeButton::ShowBoostVisuals(BoostMode mode, bool show) {
   if (boostedVisuals && (mode == BoostMode::PVP) == isPVP) boostedVisuals->SetActive(show);
 }

@@ -5,11 +5,11 @@
 #include "engine/interface/Text.h"
 #include "game/cards/record/matches/BoostedModes.h"
 
-// Offers more for the next match won against the computer, for watching an advertisement.
+// Offers a boost: in return for watching an ad, the next match won with PLAY pays more.
 class GameModeBoosts : public Component, public BoostedModes {
  public:
   using BoostMode = ::BoostMode;
-  static constexpr int MIN_BOOST_ARENA = 2;  // counted from 0: players read "Arena 3"
+  static constexpr int MIN_BOOST_ARENA = 2;  // counted from 0, so players read "Arena 3"
 
   Ref<Button> pvpBoostButton, coopBoostButton;
   std::string boostRewardsSprite;  // the picture in the popup
@@ -26,11 +26,11 @@ class GameModeBoosts : public Component, public BoostedModes {
   void UpdateBoostButton(BoostMode mode, bool shouldDisplay);
   void StartBoostRewarded(BoostMode mode);
 
-  std::set<BoostMode> activeBoostButtons;  // what is offered now
+  std::set<BoostMode> activeBoostButtons;  // the buttons that are shown
   static inline bool showingAd = false;
 };
 
-// A button of the menu that leads to one kind of match, decorated while that kind is boosted.
+// A menu button for one type of match, decorated while that type is boosted.
 class GameModeButton : public Component {
  public:
   bool isPVP = false;

@@ -1,4 +1,4 @@
-// The start of a match for which an opponent may be found online.
+// Starts matches for which an opponent may be found online.
 #include "game/cards/arenas/ArenaPrefab.h"
 #include "game/cards/arenas/CanvasFindingOpponent.h"
 #include "game/cards/guides/MenuTutorialController.h"
@@ -18,15 +18,16 @@ namespace {
 using services::rooms::JoinAny;
 using services::rooms::RoomClient;
 
-// Players with about as many trophies. The bounds are not widened: after a few seconds the computer plays instead.
-std::string OpponentsOfLikeTrophies(const ArenaInfo& arena) {
+// A search filter for players with a similar number of trophies. The range is never widened: after a few seconds the
+// computer plays instead.
+std::string SimilarTrophiesFilter(const ArenaInfo& arena) {
   const float trophies = float(UserData::Instance->TotalTrophies());
   const float range = Remote().GeneralTrophyRangeSearchModifier * float(Arena::instance->GetMatchMakingRange(arena.id));
   return fmt::format("{0} >= {1} AND {0} <= {2}", QvPhotonManager::TrophyKey, int(trophies - range),
                      int(trophies + range));
 }
 
-void LookForSomebody(const ArenaInfo& arena, MatchType matchType) {
+void JoinOnlineMatch(const ArenaInfo& arena, MatchType matchType) {
   QvPhotonManager* manager = QvPhotonManager::Instance.Get();
   const int ping = manager ? manager->Rooms().Ping() : 0;
   if (!manager || !manager->Rooms().Ready() || ping > Remote().MaxMatchmakingPing) {
@@ -41,13 +42,13 @@ void LookForSomebody(const ArenaInfo& arena, MatchType matchType) {
   if (matchType == MatchType::MultiplayerCoop) {
     join = {manager, &QvPhotonManager::JoinRandomCoopRoom};
   } else if (matchType == MatchType::Multiplayer) {
-    const std::string filter = OpponentsOfLikeTrophies(arena);
+    const std::string filter = SimilarTrophiesFilter(arena);
     Log("Find an opponent in {}", filter);
     join = {manager, [manager, filter] { manager->JoinRandomRoom(filter); }};
   } else {
     return LogError("Nobody is looked for: a match of the kind {} has no rooms", NameOf(matchType));
   }
-  // The search runs this routine, so it ends with the search: a player who has cancelled joins no room.
+  // The routine belongs to the search screen, so that it stops when the player cancels the search.
   if (const Ref<CanvasFindingOpponent> search = StandardUIController::Instance()->OldFindingOpponentScreen)
     search->Run(ArenaPrefab::DoAfterConnectedToMasterOrLobby(join));
 }
@@ -58,7 +59,7 @@ void ArenaPrefab::StartGameWithArenaInfo(const ArenaInfo& arenaInfo, MatchType m
   GameController* game = GameController::Instance.Get();
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!game || !menus || !UserData::FinishedLoading()) return;
-  const ArenaInfo arena = arenaInfo;  // a copy: `arenaInfo` may be the one that is replaced here
+  const ArenaInfo arena = arenaInfo;  // a copy, since `arenaInfo` may refer to `game->currentArena`
   game->currentArena = arena;
   game->ClearMatchData();
   ShowPart(menus->arenaSelect, false);
@@ -71,9 +72,9 @@ void ArenaPrefab::StartGameWithArenaInfo(const ArenaInfo& arenaInfo, MatchType m
 
   const bool online = StandardModules::DeviceInfo::NetworkInfo::Instance()->InternetReachable();
   if (Arena::instance && Arena::instance->isMultiplayer && online) {
-    menus->StartFindingOpponent(matchType, false, -1);  // unlocks the line-ups of the match before
+    menus->StartFindingOpponent(matchType, false, -1);  // also unlocks the line-ups of the last match
     game->SetUserRoster();
-    LookForSomebody(arena, matchType);
+    JoinOnlineMatch(arena, matchType);
   } else if (!online) {
     if (guides && guides->TutorialActive()) guides->SkipCurrentStep();
     ToastInMenu(LocalizationManager::Translate("txtNoInternet", "No internet - Please try again!"));

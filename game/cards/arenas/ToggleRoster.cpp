@@ -27,7 +27,7 @@ void ToggleRoster::ToggleVipRosterInteractability(bool isVip) {
     if (rosterSelectButtons[i]) rosterSelectButtons[i]->icon = Inventory::NeedsPass(int(i)) && !isVip ? "locked" : "";
 }
 
-// When the pass ends while its line-up is selected, the page must show the cards of another one.
+// If the season pass ends while its line-up is selected, the page has to switch to another one.
 void ToggleRoster::PassChanged(bool isVip) {
   ToggleVipRosterInteractability(isVip);
   if (Inventory::FinishedLoading()) TogglePointerClicked(Inventory::Instance()->selectedRoster());
@@ -35,7 +35,7 @@ void ToggleRoster::PassChanged(bool isVip) {
 
 void ToggleRoster::TogglePointerClicked(int index) {
   if (InventoryDisplay::Instance) InventoryDisplay::Instance->SetSelectedRoster(index);
-  SetSelectedRosterToggle();  // if it is locked, another one is still selected
+  SetSelectedRosterToggle();  // if that line-up is locked, the previous one stays selected
 }
 
 void ToggleRoster::ShowRecommendedDecks() {

@@ -2,8 +2,8 @@
 #include "engine/interface/Toggle.h"
 #include "game/Game.h"
 
-// Chooses one of the player's line-ups. The last one belongs to owners of the season's pass: it shows a lock to others,
-// and a tap tells them why.
+// Lets the player choose one of their line-ups. The last one requires the season pass. Without it, the tab shows a lock
+// and a tap explains why.
 class ToggleRoster : public Component {
  public:
   std::vector<Ref<Toggle>> rosterSelectButtons;

@@ -4,7 +4,7 @@
 
 class StandardMenuPageToggle;
 
-// A badge with the number of cards that can grow. On the tab of a page it is seen only while the page can be reached.
+// A badge with the number of cards that can be upgraded. On the tab of a page, it is hidden while that page is locked.
 class UpgradeListener : public Component {
  public:
   Ref<StandardMenuPageToggle> PageToggle;
@@ -19,5 +19,5 @@ class UpgradeListener : public Component {
   void CountChanged(int count);
   void PageChanged(bool isLive) { Show(isLive ? val : 0); }
   void Show(int count) const;
-  int val = 0;  // cards that can grow
+  int val = 0;  // number of cards that can be upgraded
 };

@@ -24,7 +24,7 @@ void CollectionListener::ChangeSortMode() {
   ShowSortMode();
 }
 
-// "RarityAscending" reads as two words.
+// Writes "RarityAscending" as two words.
 void CollectionListener::ShowSortMode() {
   if (!InventoryDisplay::Instance) return;
   std::string words;

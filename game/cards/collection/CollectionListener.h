@@ -2,7 +2,7 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// The head of the page of all cards: how many were found, and how they are sorted.
+// The header of the collection. Shows how many cards were found, and how they are sorted.
 class CollectionListener : public Component {
  public:
   Ref<Text> collectionCount, sortModeText;

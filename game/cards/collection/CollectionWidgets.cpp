@@ -87,5 +87,5 @@ void NewCardListener::ShowIfLive(bool isLive) {
   Write(newCardText, std::to_string(shown));
 }
 
-// The guide calls it once, when it moves on.
+// Called by the guide when it moves on.
 void RosterCardContainer::TutorialAdvanceEnableInteraction() { EnablePlayerPrefabInteraction(); }

@@ -11,13 +11,13 @@ class StandardMenuPageToggle;
 class InventoryPrefab : public Component {
  public:
   Ref<Text> titleText, subtitleText;
-  Ref<SceneObject> inventoryItemContainer;  // the cards go there
+  Ref<SceneObject> inventoryItemContainer;  // parent of the cards
   Ref<SceneObject> titleContainer, bodyContainer, bgContainer;
   Ref<StackLayout> contentSizeFitter, cardContainerFlowLayout;
   Ref<LayoutHint> titleLayoutElement;
   InventoryInfo inventoryInfo;  // only its type is used
 
-  // The sign before the title, by the type of the section.
+  // The icon beside the title, for each type of card.
   struct KindSign {
     std::string icon;
     Tint top, foot;
@@ -25,7 +25,7 @@ class InventoryPrefab : public Component {
   std::map<std::string, KindSign> kindSigns;
   Ref<Image> sign, signIcon;
 
-  // The subtitle is not shown.
+  // `subtitle` is ignored.
   void Initialize(const std::string& title, const std::string& subtitle, const std::string& type);
   void ChangeVisibility(bool showTitleContainer, bool showBodyContainer, bool showBGImage, bool makeTitleFullWidth);
   const std::string& GetContainerType() const { return inventoryInfo.type; }
@@ -34,7 +34,7 @@ class InventoryPrefab : public Component {
 };
 FIELDS(InventoryPrefab::KindSign, icon, top, foot)
 
-// The places of one kind in a line-up.
+// A slot of a line-up, for one type of card.
 class RosterCardContainer : public Component {
  public:
   Ref<Text> titleText, subtitleText;
@@ -50,24 +50,24 @@ class RosterCardContainer : public Component {
   MEMBERS(RosterCardContainer, Component, titleText, subtitleText, type, rosterSlot)
 };
 
-// Sets gaps by the experiment "playerStyle".
+// Sets the gaps of layouts according to the experiment "playerStyle".
 class InventoryStyleSpacing : public Component {
  public:
   Ref<StackLayout> group;   // a column
-  Ref<StackLayout> beardy;  // a grid: only its rows
+  Ref<StackLayout> beardy;  // a grid; only the gap between its rows is set
   float spacing = 0, spacing1 = 0, spacing2 = 10, spacing3 = 15;
 
   void OnCreate() override;
   MEMBERS(InventoryStyleSpacing, Component, group, beardy, spacing, spacing1, spacing2, spacing3)
 };
 
-// The number of new cards, shown on the tab that leads to them.
+// A badge with the number of new cards, on the tab of the collection.
 class NewCardListener : public Component {
  public:
-  Ref<StandardMenuPageToggle> PageToggle;  // its tab: the number goes while that is closed, unless a new card comes
+  Ref<StandardMenuPageToggle> PageToggle;  // hides the badge while it is locked, until there is a new card
   Ref<SceneObject> newCardnotificationObject;
   Ref<Text> newCardText;
-  int val = 0;  // how many there are
+  int val = 0;  // number of new cards
 
   void Count(int count);
   void ShowIfLive(bool isLive);
@@ -76,7 +76,7 @@ class NewCardListener : public Component {
   MEMBERS(NewCardListener, Component, PageToggle, newCardnotificationObject, newCardText)
 };
 
-// Lets events of the interface make and destroy objects.
+// Lets UI events create and destroy objects.
 class Instantiate : public Component {
  public:
   void InstatiatePrefab(const SceneObject* prefab) { CopyObject(prefab); }

@@ -31,17 +31,17 @@ void InventoryDisplay::OnStart() {
   Run(ShowOneByOne());
 }
 
-// The page was hidden before all sections were made: start again.
+// Starts again if the page was hidden before all sections were created.
 void InventoryDisplay::OnEnable() {
   if (populating) Run(ShowOneByOne());
 }
 
-// Runs while the menu opens on another page. It makes one section per frame, so that no frame takes noticeably long.
+// Runs while the menu opens on another page. Creates one section per frame, so that no frame takes noticeably long.
 Routine InventoryDisplay::ShowOneByOne() {
   while (!Inventory::FinishedLoading()) co_await NextFrame{};
   ClearContent(contentContainer.Get());
   const std::vector<Section> sections = Sections();
-  PlaceHead(contentContainer.Get());
+  PlaceHeader(contentContainer.Get());
   for (size_t i = 0; i < sections.size(); ++i) {
     co_await NextFrame{};
     ShowSection(sections[i], contentContainer.Get(), int(i), false);
@@ -63,7 +63,7 @@ void InventoryDisplay::ShowAll() { PopulateContentContainer(contentContainer.Get
 
 void InventoryDisplay::ChangeSortMode() {
   const auto next = InventorySortMode(int(sortMode) + 1);
-  sortMode = NameOf(next).empty() ? InventorySortMode() : next;  // after the last one the first
+  sortMode = NameOf(next).empty() ? InventorySortMode() : next;  // starts over after the last one
   ShowAll();
 }
 
@@ -75,7 +75,7 @@ void InventoryDisplay::PopulateContentContainer(SceneObject* container, bool inE
   ClearContent(container);
   const std::vector<Section> sections = inEventRoster ? SectionsOfEvent(useDefaultInventory, validPlayers) : Sections();
   for (size_t i = 0; i < sections.size(); ++i) ShowSection(sections[i], container, int(i), inEventRoster);
-  PlaceHead(container);
+  PlaceHeader(container);
   if (container == contentContainer)
     Finish();
   else
@@ -84,27 +84,27 @@ void InventoryDisplay::PopulateContentContainer(SceneObject* container, bool inE
 
 void InventoryDisplay::Finish() {
   if (scrollSnap) {
-    scrollSnap->startingPage = scrollSnap->CurrentPage();  // the player stays where he was
+    scrollSnap->startingPage = scrollSnap->CurrentPage();  // stay on the current page
     scrollSnap->Setup();
   }
   populating = false;
 }
 
-// There are several kinds of cards, and each gets its section. `sectionMode` would only count for a single kind.
+// Each type of card has its own section. `sectionMode` only matters if there is a single type.
 std::vector<InventoryDisplay::Section> InventoryDisplay::Sections() const {
-  if (Inventory::Instance()->inventories.size() != 1) return SectionsOfKinds();
+  if (Inventory::Instance()->inventories.size() != 1) return SectionsByType();
   return sectionMode == InventorySectionMode::ByRarity ? SectionsByRarity() : SectionsByAcquired();
 }
 
 void InventoryDisplay::ShowSection(const Section& section, SceneObject* container, int row, bool inEventRoster) {
   InventoryPrefab* shown = GetInventoryPrefab(container);
   shown->Initialize(section.title, "", section.type);
-  if (section.headOnly) shown->ChangeVisibility(true, false, false, true);
+  if (section.titleOnly) shown->ChangeVisibility(true, false, false, true);
   if (section.rowOnly) shown->ChangeVisibility(false, true, false, false);
   for (const PlayerInfoStatic* card : section.cards) {
     PlayerPrefab* tile = GetPlayerPrefab(shown->inventoryItemContainer.Get());
     if (!tile) return;
-    // The tile may have shown another card: what is set for some cards has to be taken back for all others.
+    // The tile may have shown another card before: whatever is set for some cards has to be reset for all others.
     tile->Initialize(card, {.opensPage = true, .inInventory = true, .inEventRoster = inEventRoster});
     card->CheckIfIsUpgradeable();
     if (inEventRoster) continue;
@@ -114,8 +114,8 @@ void InventoryDisplay::ShowSection(const Section& section, SceneObject* containe
   }
 }
 
-// The line-up and the header stand above the sections: these are the `pagesAbove`.
-void InventoryDisplay::PlaceHead(SceneObject* container) {
+// Puts the line-up and the header above the sections. `pagesAbove` counts them.
+void InventoryDisplay::PlaceHeader(SceneObject* container) {
   if (container != contentContainer) return;
   if (!lineUp)
     if (const Ref<SceneObject> roster = TemplateOfMenu(&StandardUIController::rosterPrefab)) {
@@ -128,8 +128,8 @@ void InventoryDisplay::PlaceHead(SceneObject* container) {
   if (lineUp) lineUp->SetSiblingIndex(0);
 }
 
-// Each kind with the player's cards before those still to win.
-std::vector<InventoryDisplay::Section> InventoryDisplay::SectionsOfKinds() const {
+// One section for each type of card, with the player's cards before the locked ones.
+std::vector<InventoryDisplay::Section> InventoryDisplay::SectionsByType() const {
   const Inventory& inventory = *Inventory::Instance();
   const CardList all = Sorted(inventory.GetValidPlayersForInventory(inventory.playerInfoStatic), sortMode);
   std::vector<Section> sections;
@@ -137,10 +137,10 @@ std::vector<InventoryDisplay::Section> InventoryDisplay::SectionsOfKinds() const
     Section section{.title = "", .type = kind.type, .cards = {}};
     std::copy_if(all.begin(), all.end(), std::back_inserter(section.cards),
                  [&](const PlayerInfoStatic* card) { return card->type == kind.type; });
-    const auto toWin = std::stable_partition(section.cards.begin(), section.cards.end(),
-                                             [](const PlayerInfoStatic* card) { return !card->IsLocked(); });
+    const auto firstLocked = std::stable_partition(section.cards.begin(), section.cards.end(),
+                                                   [](const PlayerInfoStatic* card) { return !card->IsLocked(); });
     section.title = fmt::format("{}  <style=T2b><color=second>{}/{}</color></style>", Say(kind.title),
-                                toWin - section.cards.begin(), section.cards.size());
+                                firstLocked - section.cards.begin(), section.cards.size());
     sections.push_back(std::move(section));
   }
   return sections;
@@ -149,16 +149,16 @@ std::vector<InventoryDisplay::Section> InventoryDisplay::SectionsOfKinds() const
 std::vector<InventoryDisplay::Section> InventoryDisplay::SectionsByAcquired() const {
   const Inventory& inventory = *Inventory::Instance();
   CardList cards = Sorted(inventory.GetValidPlayersForInventory(inventory.playerInfoStatic), sortMode);
-  const auto toWin =
+  const auto firstLocked =
       std::stable_partition(cards.begin(), cards.end(), [](const PlayerInfoStatic* card) { return !card->IsLocked(); });
   const std::string noun = CardNoun();
   std::vector<Section> sections;
-  AddRows(sections, SayTagged("AcquiredTowersTitle", "Acquired {0}s", noun), CardList(cards.begin(), toWin));
-  AddRows(sections, SayTagged("AcquirableTowersTitle", "Acquirable {0}s", noun), CardList(toWin, cards.end()));
+  AddRows(sections, SayTagged("AcquiredTowersTitle", "Acquired {0}s", noun), CardList(cards.begin(), firstLocked));
+  AddRows(sections, SayTagged("AcquirableTowersTitle", "Acquirable {0}s", noun), CardList(firstLocked, cards.end()));
   return sections;
 }
 
-// The rarest come first.
+// The rarest first.
 std::vector<InventoryDisplay::Section> InventoryDisplay::SectionsByRarity() const {
   const Inventory& inventory = *Inventory::Instance();
   const CardList all = Sorted(inventory.GetValidPlayersForInventory(inventory.playerInfoStatic), sortMode);
@@ -182,11 +182,11 @@ std::vector<InventoryDisplay::Section> InventoryDisplay::SectionsOfEvent(bool us
   return sections;
 }
 
-// A heading, and rows below it.
+// Adds a title, and the rows below it.
 void InventoryDisplay::AddRows(std::vector<Section>& sections, const std::string& title, const CardList& cards) const {
   if (cards.empty()) return;
   const std::string type = Inventory::FirstInventory() ? Inventory::FirstInventory()->type : "";
-  sections.push_back({.title = title, .type = type, .cards = {}, .headOnly = true});
+  sections.push_back({.title = title, .type = type, .cards = {}, .titleOnly = true});
   for (size_t i = 0; i < cards.size(); i += size_t(cardsInRow)) {
     const size_t end = std::min(i + size_t(cardsInRow), cards.size());
     sections.push_back({.title = title,
@@ -211,7 +211,7 @@ CardList InventoryDisplay::Sorted(CardList cards, InventorySortMode mode) const 
   return cards;
 }
 
-// Tiles wait beside the list for their next use, so that they outlive their section.
+// Moves the tiles out of the list before their sections are destroyed, so that they can be reused.
 void InventoryDisplay::ClearContent(SceneObject* container) {
   if (container == contentContainer) {
     acquiredPlayerInstances.clear();

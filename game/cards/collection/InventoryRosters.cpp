@@ -9,7 +9,7 @@
 
 namespace {
 
-// A line-up never holds more cards than it has places for; cards beyond that lose their place.
+// Removes cards from line-ups that hold more than they have slots for.
 void RepairLineUps(const Inventory& inventory) {
   int counts[Inventory::numRosters] = {};
   for (const PlayerInfoStatic* card : inventory.playerInfoStatic) {

@@ -3,7 +3,7 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// The plate with the level of a card. The experiment "playerStyle" chooses among the entries of each list.
+// Shows the level of a card. The experiment "playerStyle" selects one entry of each list.
 class LevelBarStyle : public Component {
  public:
   int playerStyle = 0;
@@ -18,7 +18,7 @@ class LevelBarStyle : public Component {
   Ref<SceneObject> LevelProgressBarBar() const { return OfStyle(levelProgressBarBar, playerStyle); }
   Ref<SceneObject> LevelPlate() const { return OfStyle(levelPlate, playerStyle); }
   template <class T>
-  static Ref<T> OfStyle(const std::vector<Ref<T>>& parts, int style) {  // the first one where a style has none
+  static Ref<T> OfStyle(const std::vector<Ref<T>>& parts, int style) {  // the first one if this style has none
     if (parts.empty()) return nullptr;
     return parts[style >= 0 && size_t(style) < parts.size() ? size_t(style) : 0];
   }

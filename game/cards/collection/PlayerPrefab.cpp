@@ -26,7 +26,7 @@ void PlayerPrefab::OnEnable() {
   Hear(Inventory::OnPlayerChange, &PlayerPrefab::CardChanged);
   Hear(Inventory::OnPlayerChangeLight, &PlayerPrefab::CardChanged);
   Hear(Inventory::OnNumNewCardChange, &PlayerPrefab::NewCardsChanged);
-  CardChanged(playerInfo);  // a window that is kept was closed meanwhile
+  CardChanged(playerInfo);  // the card may have changed while the tile was hidden
 }
 
 void PlayerPrefab::CardChanged(const PlayerInfoStatic* card) {
@@ -106,7 +106,7 @@ void PlayerPrefab::SetInfoText() {
     Write(ProgressText(), fmt::format("{}/{}", playerInfo->CardCount(), playerInfo->GetUpgradeCardCost()));
 }
 
-// Shows from which arena on the card can be found, unless the player owns it.
+// Shows the first arena where the card can be found, unless the player owns it.
 void PlayerPrefab::ShowArena() {
   const bool shown = playerInfo->IsLocked() && !playerInfo->VIPExclusive() && !hideBanner && !eventRoster;
   ShowPart(unlockedAtText, shown);
@@ -140,7 +140,7 @@ std::string PlayerPrefab::GetPathToRarityBGSprite() const {
   return "Sprites/CardRarityBackgrounds/Background" + StyleSuffix(playerStyle);
 }
 
-// No picture is kept once no tile shows it: forty trucks would fill the graphics memory.
+// A picture stays in memory only while a tile shows it: all forty trucks at once would fill the graphics memory.
 void PlayerPrefab::ShowPicture(const Ref<Image>& image, const std::string& path) {
   if (!image || (image->picture && image->picture->path == path)) return;
   image->picture = nullptr;
@@ -148,7 +148,7 @@ void PlayerPrefab::ShowPicture(const Ref<Image>& image, const std::string& path)
 }
 
 void PlayerPrefab::SetGraphics() {
-  if (!playerInfo) return;  // who redraws all tiles also meets those that show no card yet
+  if (!playerInfo) return;  // callers that redraw all tiles include those that show no card yet
   const bool legendary = playerInfo->rarity == legendaryCard;
   ShowPart(LegendaryIcon, legendary);
   ShowPicture(playerImage, GetPathToPlayerSprite());

@@ -8,24 +8,24 @@
 struct PlayerInfoStatic;
 class ScrollRectElementCull;
 
-// The tile of a card, wherever one is shown: its truck, its frame by rarity, its sky and sign by kind, its level and
-// copies, and marks such as "new" or "locked". The experiment "playerStyle" chooses among four looks, of which
-// content has only the first one, 0. Before another is switched on, it needs its entries in the lists under "By style",
-// and frames with its number: Sprites/CardRarityBackgrounds/Common1.
+// The tile that shows a card, everywhere in the menus: its truck, a frame for its rarity, a sky and an icon for its
+// type, its level and copies, and marks such as "new" or "locked". The experiment "playerStyle" selects one of four
+// looks, but content only has the first one, 0. Each of the others needs entries in the lists under "By style", and
+// frames with its number, such as Sprites/CardRarityBackgrounds/Common1.
 //   PlayerPrefabState.cpp: locks, marks and progress
 class PlayerPrefab : public Component {
  public:
   const PlayerInfoStatic* playerInfo = nullptr;
   int playerStyle = 0;
 
-  // Pictures. Their sizes and places are also in StaticRosterDisplay.h.
+  // Pictures. StaticRosterDisplay.h has the same sizes and positions.
   vec2 Style0Icon{98.5f, 106.3f}, Style1Icon{80};  // sizes in units
   static constexpr vec2 Style2IconPos{0, 27}, Style3IconPos{0, 24};
-  static constexpr float noBGFactor = 0.86f;  // the size of playerImagenoBG, against playerImage
+  static constexpr float noBGFactor = 0.86f;  // size of playerImagenoBG, as a fraction of playerImage
   Ref<Image> playerImage, playerImagenoBG;    // the second one has no background of its own
   Ref<Image> rarityImage, rarityBG, lockedShadow;
   Ref<Image> kindSky, kindIcon;
-  std::map<std::string, std::string> kindIcons;  // of the theme, by the type of the card
+  std::map<std::string, std::string> kindIcons;  // theme icon for each type of card
   Ref<SceneObject> LegendaryIcon, shineObject, shineParticleObject;
   Ref<CanvasParticles> shineParticleSystem;
 
@@ -50,7 +50,7 @@ class PlayerPrefab : public Component {
     Tint fill, words;
   };
   BarLook growing, ready, finished;
-  // What loses its colours until the player owns the card.
+  // A part that is grey until the player owns the card.
   struct Greyed {
     Ref<Image> image;
     Tint tint;
@@ -62,16 +62,16 @@ class PlayerPrefab : public Component {
   bool hideProgress = false, eventRoster = false, hideBanner = false;
   bool keepLook = false;  // changes of the card are shown later, by an animation
 
-  // What a tile is for. `inInventory` and `hideProgress` count only at the first call.
+  // What a tile is used for. `inInventory` and `hideProgress` only matter in the first call.
   struct Use {
-    bool opensPage = false;      // when it is tapped
-    bool inInventory = false;    // shows locks and the place in the line-up
-    bool hideProgress = false;   // neither level nor copies
-    bool inEventRoster = false;  // with the levels of the event
-    bool hideBanner = false;     // not where or how the card can be won
+    bool opensPage = false;      // a tap opens the card's window
+    bool inInventory = false;    // show locks, and mark the cards in the line-up
+    bool hideProgress = false;   // show neither level nor copies
+    bool inEventRoster = false;  // use the levels of the event
+    bool hideBanner = false;     // don't show where the card can be found
   };
   void Initialize(const PlayerInfoStatic* playerInfo, const Use& use);
-  // The same, one by one. `displayLocked` means `hideProgress`.
+  // Same, with separate parameters. `displayLocked` is `hideProgress`.
   void Initialize(const PlayerInfoStatic* playerInfo, bool addListener, bool inInventory, bool displayLocked,
                   bool inEventRoster, bool bannerHidden) {
     Initialize(playerInfo, {.opensPage = addListener,
@@ -93,7 +93,7 @@ class PlayerPrefab : public Component {
   void SetGraphics();
   void SetPlayerImageSize();
   void EnableNameText(const Ref<Text>& nameTextObj, bool enable);
-  void GetPlayerStyle();  // sets `playerStyle` by the experiment, and shows the bar and background of that look
+  void GetPlayerStyle();  // reads `playerStyle` from the experiment, and shows the bar and background for it
   std::string GetPathToPlayerSprite() const;
   std::string GetPathToRaritySprite() const;
   std::string GetPathToRarityBGSprite() const;
@@ -107,12 +107,13 @@ class PlayerPrefab : public Component {
   void SetNewCardBadge();
 
   void SetActiveFingerPointer(bool on);
-  // A truck that has grown swells up, and settles at its new size. `from`: the share of it that it had before.
+  // Animates a truck after an upgrade: it swells beyond its new size, and then settles. `from`: old size as a fraction
+  // of the new one.
   static void LetTruckGrow(Transform& truck, float from);
   void SetButtonInteractable(bool on);
   void OpenStatsWindow();
   void OpenEventRosterSwapWindow();
-  void UpgradeAnimation(float animLength, int upgradeCost, int cardCount);  // counts its copies down, in seconds
+  void UpgradeAnimation(float animLength, int upgradeCost, int cardCount);  // counts down the copies; in seconds
 
   void OnEnable() override;
   MEMBERS(PlayerPrefab, Component, Style0Icon, Style1Icon, playerImage, playerImagenoBG, rarityImage, rarityBG,

@@ -5,7 +5,7 @@
 
 void PlayerPrefab::CheckIsStarter() {
   if (!starterPlayer) return;
-  isStarterPlayer |= playerInfo->GetMaxLevel() == 0;  // and stays one
+  isStarterPlayer |= playerInfo->GetMaxLevel() == 0;  // never reset
   ShowPart(starterPlayer, isStarterPlayer);
 }
 
@@ -28,10 +28,11 @@ void PlayerPrefab::SetUpgradeProgress() {
   const bool shown = !playerInfo->IsLocked() && !hideProgress && !isStarterPlayer;
   const bool isMax = playerInfo->IsMaxLevel(), enough = !isMax && copies >= needed;
   ShowPart(levelProgressBar, shown);
-  ShowPart(upgradeImage, shown && enough && !playerInfo->IsNew());                     // one mark at a time
-  if (button) button->next = inInventory && shown && (enough || playerInfo->IsNew());  // where keys and pad begin
+  ShowPart(upgradeImage, shown && enough && !playerInfo->IsNew());  // one mark at a time
+  // Keyboard and gamepad focus starts at this button.
+  if (button) button->next = inInventory && shown && (enough || playerInfo->IsNew());
   if (!shown) return;
-  // The list of an event hides the bar, and leaves its tiles to other lists.
+  // Event lists hide the bar, and their tiles are reused in other lists.
   ShowPart(LevelProgressBarBar(), true);
   if (isMax)
     ShowBar(1, finished);
@@ -66,10 +67,10 @@ void PlayerPrefab::NewCardsChanged() {
 void PlayerPrefab::SetActiveFingerPointer(bool on) { ShowPart(fingerPointer, on); }
 
 void PlayerPrefab::LetTruckGrow(Transform& truck, float from) {
-  constexpr float lasts = 0.8f, swells = 0.35f;  // seconds, beyond its new size
+  constexpr float duration = 0.8f, overshoot = 0.35f;  // seconds; fraction of the new size
   const vec3 full = truck.Scale();
-  Tween::Of(&truck).Append(lasts, Ease::Linear, [=, &truck](float t) {
-    truck.SetScale(full * (Lerp(from, 1, t) + swells * std::sin(pi * t)));
+  Tween::Of(&truck).Append(duration, Ease::Linear, [=, &truck](float t) {
+    truck.SetScale(full * (Lerp(from, 1, t) + overshoot * std::sin(pi * t)));
   });
   AudioManager::PlaySFX("Chest_DuplicateCardUpgradeAvailable");
 }
@@ -84,10 +85,10 @@ void PlayerPrefab::UpgradeAnimation(float animLength, int upgradeCost, int cardC
 
 // The number reaches its final value before the bar is empty.
 Routine PlayerPrefab::CountDown(float animLength, int upgradeCost, int cardCount) {
-  constexpr float shareOfNumber = 0.8f;
+  constexpr float countFraction = 0.8f;
   for (float elapsed = 0; elapsed < animLength;) {
     elapsed += Time::delta;
-    const int gone = int(Clamp01(elapsed / (animLength * shareOfNumber)) * float(upgradeCost));
+    const int gone = int(Clamp01(elapsed / (animLength * countFraction)) * float(upgradeCost));
     Write(ProgressText(), fmt::format("{}/{}", cardCount - gone, upgradeCost));
     if (const Ref<Slider> bar = ProgressGraphic()) bar->SetValue(1 - std::min(elapsed / animLength, 1.f));
     co_await EndOfFrame{};

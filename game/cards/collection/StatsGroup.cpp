@@ -24,19 +24,19 @@ void StatsGroup::Initialize(const std::vector<float>& values, int level, float f
 }
 
 void StatsGroup::SetStat(bool useRedForDecreasingStat) {
-  const auto share = [this](size_t level) { return range > 0 ? statRange[level] / range : 0; };
+  const auto fraction = [this](size_t level) { return range > 0 ? statRange[level] / range : 0; };
   const auto begin = [this](const Ref<Slider>& bar, float target) {
     if (bar) bar->SetValue(animateFill ? 0 : target);
   };
   Current_targetProgress = Next_targetProgress = Potential_targetProgress = 0;
   ShowPart(overallUpgradeText, false);
-  if (!statRange.empty()) Potential_targetProgress = share(statRange.size() - 1);
+  if (!statRange.empty()) Potential_targetProgress = fraction(statRange.size() - 1);
   if (currentLevel >= 0 && size_t(currentLevel) < statRange.size()) {
     const size_t level = size_t(currentLevel);
-    Current_targetProgress = share(level);
+    Current_targetProgress = fraction(level);
     Write(overallText, ShortNumber(statRange[level]));
     if (canUpgrade && level + 1 < statRange.size()) {
-      Next_targetProgress = share(level + 1);
+      Next_targetProgress = fraction(level + 1);
       const float gain = statRange[level + 1] - statRange[level];
       const Colour colour = useRedForDecreasingStat && gain < 0 ? less : more;
       ShowPart(overallUpgradeText, std::abs(gain) > 1e-5f);

@@ -16,7 +16,7 @@ namespace {
 
 using StatRow = Ref<StatsGroup> StatsWindow::*;
 
-// A row shows one kind of value by level, whole numbers or not. stat7 is only yes or no, so it has no row.
+// A row of the window: one stat at all levels, as whole numbers or not. stat7 is just a flag, so it has no row.
 struct StatLine {
   StatRow row, compared;
   std::vector<float> (*values)(const PlayerInfoStatic& card);
@@ -58,8 +58,8 @@ const PlayerTypeInfo* HighestOf(const PlayerInfoStatic& card) {
   return inventory ? Lookup(inventory->playerTypeInfoDictionary, card.type) : nullptr;
 }
 
-// A card of the line-up that this one could replace.
-const PlayerInfoStatic* RivalOf(const PlayerInfoStatic& card) {
+// A card in the line-up that this one could replace.
+const PlayerInfoStatic* ReplaceableCard(const PlayerInfoStatic& card) {
   const CardList* places = Lookup(Inventory::Instance()->roster(), card.type);
   if (!places) return nullptr;
   const auto other = std::find_if(places->begin(), places->end(), [&](const auto* c) { return c && c->id != card.id; });
@@ -86,7 +86,7 @@ void StatsWindow::Initialize(const PlayerInfoStatic* card) {
   playerInfo = card;
   InstantiateCard(card, cardContainer.Get());
   cardTile = playerPrefabInstance;
-  ShowWords();
+  ShowTexts();
   CompareTo(nullptr);
   SetActiveFingerPoint(card->IsUpgradeable() && GameController::Instance &&
                        GameController::Instance->ChestFTUECurrentState() == ChestFTUEState::OpenUpgradePage);
@@ -97,12 +97,12 @@ void StatsWindow::Initialize(const PlayerInfoStatic* card) {
   RemoveNewCardBadge();
   allowCompare = card->allowCompare;
   if (!allowCompare) return;
-  const PlayerInfoStatic* rival = RivalOf(*card);
-  CompareTo(rival);
-  comparisonFound = rival != nullptr;
+  const PlayerInfoStatic* replaceable = ReplaceableCard(*card);
+  CompareTo(replaceable);
+  comparisonFound = replaceable != nullptr;
 }
 
-void StatsWindow::ShowWords() {
+void StatsWindow::ShowTexts() {
   Write(nameText, playerInfo->Name());
   Write(descriptionText, playerInfo->Description3());
   Write(rarityText, playerInfo->Rarity());
@@ -125,7 +125,7 @@ void StatsWindow::CompareTo(const PlayerInfoStatic* comparisonInfo) {
   InstantiateCard(comparisonInfo, comparisonCardContainer.Get());
 }
 
-// The scale of the container comes on top of this one.
+// `scale` is multiplied by that of the container.
 void StatsWindow::InstantiateCard(const PlayerInfoStatic* card, SceneObject* container) {
   constexpr float scale = 1.5f;
   const StandardUIController* menus = StandardUIController::IfAvailable();
@@ -178,7 +178,7 @@ void StatsWindow::SelectCard() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   const CardList* places = Lookup(Inventory::Instance()->roster(), playerInfo->type);
   const bool swapsAtOnce = places && places->size() == 1 && InventoryDisplay::Instance;
-  if (swapsAtOnce) {  // UpdateSelected tells the guides
+  if (swapsAtOnce) {  // UpdateSelected() notifies the guides
     InventoryDisplay::Instance->UpdateSelected(playerInfo, 0);
     if (InventoryDisplay::Instance->rosterSection) InventoryDisplay::Instance->rosterSection->ShowNewPlace(playerInfo);
   } else if (menus) {
@@ -199,7 +199,7 @@ void StatsWindow::HighlightSelectButtonStep(const std::string& tutorialID) {
   tutorial = tutorialID;
   SetSelectButtonInteractable(true);
   SetUpgradeButtonInteractable(false);
-  ShowPart(upgradeXPRewardContainer, false);  // the guide's arrow lies there
+  ShowPart(upgradeXPRewardContainer, false);  // the guide's finger is shown there
 }
 
 void StatsWindow::EnableMainButtons() {

@@ -7,18 +7,18 @@
 class PlayerPrefab;
 class QvButton;
 
-// One value of a card as a bar: now, with the next level, and at its best.
+// Shows one stat of a card as a bar: its current value, the value at the next level, and the highest one.
 class StatsGroup : public Component {
  public:
   std::vector<float> statRange;  // by level
   int currentLevel = 0;
   bool canUpgrade = false;
-  float range = 0;  // the value that fills the bar
+  float range = 0;  // value of a full bar
   Ref<Slider> progressGraphic, nextProgressGraphic, potentialGraphic;
   Ref<Text> overallText, overallUpgradeText;
   float Current_targetProgress = 0, Next_targetProgress = 0, Potential_targetProgress = 0;
   bool animateFill = true;
-  float fillSpeedCurrent = 0.5f, fillSpeedNext = 0.5f, fillSpeedPotential = 0.5f;  // shares of the bar per second
+  float fillSpeedCurrent = 0.5f, fillSpeedNext = 0.5f, fillSpeedPotential = 0.5f;  // fractions of the bar per second
 
   virtual void Initialize(const std::vector<float>& values, int level, float range, bool canUpgrade);
   virtual void SetStat(bool useRedForDecreasingStat);
@@ -28,23 +28,25 @@ class StatsGroup : public Component {
           overallUpgradeText, animateFill, fillSpeedCurrent, fillSpeedNext, fillSpeedPotential)
 };
 
-// A card, large: what it can do, what its next level costs, and its way into the line-up.
+// The window of a card. Shows its stats and the price of its next level, and lets the player upgrade it or put it into
+// the line-up.
 //   StatsWindowUpgrade.cpp: upgrading
 class StatsWindow : public QvWindow {
  public:
   const PlayerInfoStatic* playerInfo = nullptr;
-  bool canUpgrade = false, canAffordUpgrade = false;  // when the window was filled
-  bool isUpgrading = false;                           // bought: the old values stay until a new window comes
+  bool canUpgrade = false;        // there are enough copies for the next level, as of the last SetUpgrade()
+  bool canAffordUpgrade = false;  // and enough coins
+  bool isUpgrading = false;       // an upgrade was bought: the old values stay until a new window replaces this one
   bool comparisonFound = false, allowCompare = false;
   std::string tutorial;  // the guide that has locked a button
 
-  // The card in words
+  // Texts
   Ref<Text> nameText, rarityText, kindText, descriptionText;
   Ref<Image> rarityChip, kindIcon;
   std::map<std::string, Tint> rarityColours;
-  Ref<Text> cardStatus;  // what is missing, if anything
+  Ref<Text> cardStatus;  // what is missing for the next level, if anything
 
-  // Upgrading and choosing
+  // Upgrading and selecting
   Ref<SceneObject> upgradeContainer, upgradeXPRewardContainer, UpgradeParticle, flash;
   Ref<QvButton> upgradeButton;
   Ref<Text> upgradeXPReward;
@@ -54,10 +56,10 @@ class StatsWindow : public QvWindow {
 
   // Tiles
   Ref<SceneObject> cardContainer, comparisonCardContainer, comparisonCardPanel, comparisonStatContainer;
-  Ref<PlayerPrefab> playerPrefabInstance;  // the last tile made
-  Ref<PlayerPrefab> cardTile;              // that of the card itself
+  Ref<PlayerPrefab> playerPrefabInstance;  // the tile created last
+  Ref<PlayerPrefab> cardTile;              // the tile of the card itself
 
-  // Rows of values. Those of stat7 stay as content has them: `statLines` in StatsWindow.cpp fills the others.
+  // Rows of stats. `statLines` in StatsWindow.cpp lists all except stat7, whose row stays as content defines it.
   Ref<StatsGroup> overall, stat1, stat2, stat3, stat4, stat5, stat6, stat7, stat8, stat9, stat10, stat11, stat12,
       stat13;
   Ref<StatsGroup> overallCompare, stat1Compare, stat2Compare, stat3Compare, stat4Compare, stat5Compare, stat6Compare,
@@ -65,8 +67,8 @@ class StatsWindow : public QvWindow {
 
   virtual void Initialize(const PlayerInfoStatic* playerInfo);
   virtual void InstantiateCard(const PlayerInfoStatic* card, SceneObject* container);
-  virtual void IsSelected();  // shows whether it is
-  virtual bool IsLocked();    // shows it, too
+  virtual void IsSelected();  // shows whether the card is in the line-up
+  virtual bool IsLocked();    // shows and returns whether the card is locked
   virtual void SetOverall();
   virtual void SetComparisonOverall(const PlayerInfoStatic* comparisonInfo);
   virtual void SetUpgrade();
@@ -81,7 +83,7 @@ class StatsWindow : public QvWindow {
   void BuyUpgrade();
   void SelectCard();
 
-  // A guide leaves only one of the buttons usable.
+  // Guides leave only one of the buttons enabled.
   void HighlightUpgradeButtonStep(const std::string& tutorialID);
   void HighlightSelectButtonStep(const std::string& tutorialID);
   void EnableMainButtons();
@@ -102,7 +104,7 @@ class StatsWindow : public QvWindow {
 
  private:
   void CardChanged(const PlayerInfoStatic* card);
-  void ShowWords();
+  void ShowTexts();
   void ReportTooExpensive();
   void Replace();
   Routine Animate(Action<> afterUpgradeAction, int startCardCount, int startUpgradeCost);

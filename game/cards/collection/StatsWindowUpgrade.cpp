@@ -44,17 +44,17 @@ void StatsWindow::SetUpgrade() {
   Write(cardStatus, status);
   ShowPart(cardStatus, !status.empty());
 
-  const bool grows = hasLevels && !isMax;
-  Write(copiesText, grows ? fmt::format("{}/{}", copies, needed) : std::to_string(copies));
-  if (copiesBar) copiesBar->SetValue(grows && needed > 0 ? float(copies) / float(needed) : 1);
-  ShowPart(upgradeContainer, grows);
+  const bool canLevelUp = hasLevels && !isMax;
+  Write(copiesText, canLevelUp ? fmt::format("{}/{}", copies, needed) : std::to_string(copies));
+  if (copiesBar) copiesBar->SetValue(canLevelUp && needed > 0 ? float(copies) / float(needed) : 1);
+  ShowPart(upgradeContainer, canLevelUp);
   ShowPart(upgradeXPRewardContainer, false);
-  if (!grows) return;
+  if (!canLevelUp) return;
   if (upgradeButton) {
     upgradeButton->look = canUpgrade ? "next" : "off";
-    const bool tooMuch = canUpgrade && !canAffordUpgrade;
+    const bool tooExpensive = canUpgrade && !canAffordUpgrade;
     upgradeButton->aside =
-        Format("<sprite=1> {0}{1:N0}{2}", tooMuch ? "<color=#fd0000>" : "", coins, tooMuch ? "</color>" : "");
+        Format("<sprite=1> {0}{1:N0}{2}", tooExpensive ? "<color=#fd0000>" : "", coins, tooExpensive ? "</color>" : "");
   }
   SetExperienceGains();
 }
@@ -70,7 +70,7 @@ void StatsWindow::SetExperienceGains() {
           SayTagged("txtCloserToUpgradeAll", "{0}% closer to upgrading all cards at once", experience));
 }
 
-// Whether he can pay is asked now: the purse may have changed since the window was filled.
+// Checks the price again, since the player's coins may have changed after the window was filled.
 void StatsWindow::BuyUpgrade() {
   if (isUpgrading || !ConnectionCheck()) return;
   StandardUIController* menus = StandardUIController::IfAvailable();
@@ -91,7 +91,7 @@ void StatsWindow::BuyUpgrade() {
     guides->CheckContinueAction(MenuTutorialStep::CardUpgraded, {this});
   const int level = playerInfo->Level(), copies = playerInfo->CardCount(), cost = playerInfo->GetUpgradeCardCost();
   if (cardTile) cardTile->keepLook = true;
-  SetUpgradeButtonInteractable(false);  // the fresh window takes the next press
+  SetUpgradeButtonInteractable(false);  // the next press is meant for the new window
   SetSelectButtonInteractable(false);
   Inventory::Instance()->UpgradePlayer(playerInfo);
   if (InventoryDisplay::Instance && InventoryDisplay::Instance->rosterSection)
@@ -113,11 +113,11 @@ void StatsWindow::UpgradeAnimation(Action<> afterUpgradeAction, int, int startCa
   Run(Animate(afterUpgradeAction, startCardCount, startUpgradeCost));
 }
 
-// The copies are counted down, the card flashes and jumps, and its truck swells to the new size. What it has gained
-// stands in place of its strength for a moment, then the new strength lands there.
+// Counts down the copies, lets the card flash and jump, and grows its truck to the new size. Shows the gain in place of
+// the pull for a moment, and then the new pull.
 Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, int startUpgradeCost) {
-  constexpr float countDown = 0.6f, flashLength = 0.1f, jump = 0.16f, swell = 0.5f, rest = 0.55f;  // seconds
-  constexpr float highest = 1.25f, numberFrom = 2.4f;
+  constexpr float countDown = 0.6f, flashLength = 0.1f, jump = 0.16f, swell = 0.5f, pause = 0.55f;  // seconds
+  constexpr float jumpScale = 1.25f, numberScale = 2.4f;
   constexpr int stars = 48;
   cardTile->UpgradeAnimation(countDown, startUpgradeCost, startCardCount);
   co_await Seconds(countDown);
@@ -144,29 +144,31 @@ Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, in
     const vec3 full = shown->Scale();
     Tween::Of(shown).Append(swell, Ease::OutBack, [=](float t) { shown->SetScale(full * Lerp(from, 1, t)); });
   };
-  Tween::Of(this).Append(jump, Ease::OutCubic, scaleTo(1, highest)).Append(jump, Ease::InCubic, scaleTo(highest, 1));
+  Tween::Of(this)
+      .Append(jump, Ease::OutCubic, scaleTo(1, jumpScale))
+      .Append(jump, Ease::InCubic, scaleTo(jumpScale, 1));
   const int level = playerInfo->Level();
   const float before = PlayerInfoStatic::TruckSize(playerInfo->LevelToDisplay(level - 1)),
               now = PlayerInfoStatic::TruckSize(playerInfo->DisplayLevel());
   if (cardTile->playerImage) PlayerPrefab::LetTruckGrow(*cardTile->playerImage->transform, before / now);
-  const Ref<Text> strength = cardTile->overallText;
-  Write(strength,
+  const Ref<Text> pullText = cardTile->overallText;
+  Write(pullText,
         fmt::format("<color=#B4F01E>+{}</color>", playerInfo->OverallAt(level) - playerInfo->OverallAt(level - 1)));
-  swellFrom(strength.Get(), numberFrom);
+  swellFrom(pullText.Get(), numberScale);
   co_await Seconds(flashLength);
   ShowPart(flash, false);
   co_await Seconds(swell - flashLength);
-  Write(strength, std::to_string(playerInfo->CurrentOverall()));
-  swellFrom(strength.Get(), numberFrom);
-  co_await Seconds(rest);
+  Write(pullText, std::to_string(playerInfo->CurrentOverall()));
+  swellFrom(pullText.Get(), numberScale);
+  co_await Seconds(pause);
   afterUpgradeAction();
 }
 
 Action<> StatsWindow::AfterUpgradeAction() { return {this, &StatsWindow::Replace}; }
 
-// Replaces this window by a fresh one for the same card.
+// Replaces this window with a new one for the same card.
 void StatsWindow::Replace() {
-  if (!CanNativeClose()) return;  // he is closing it
+  if (!CanNativeClose()) return;  // the player is closing it
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || !menus->statsWindowPrefab) return CloseWindow();
   SceneObject* made = CopyObject(menus->statsWindowPrefab.Get(), object->Parent());
@@ -176,7 +178,7 @@ void StatsWindow::Replace() {
   next->animateOnEnable = false;
   next->Initialize(playerInfo);
   for (StatsGroup* row : made->AllInChildren<StatsGroup>(Inactive::Include))
-    row->FillAtOnce();  // as they have been here
+    row->FillAtOnce();  // they were full in this window already
   made->SetActive(true);
   ShowPart(next->UpgradeParticle, true);
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
@@ -186,7 +188,7 @@ void StatsWindow::Replace() {
   CloseWindow();
 }
 
-// Who has seen enough closes it before the fresh window comes.
+// The player may close this window before the new one appears.
 void StatsWindow::FinishClose() {
   MenuTutorialController* guides = MenuTutorialController::IfAvailable();
   const bool closedEarly = std::exchange(isUpgrading, false);

@@ -25,7 +25,7 @@ bool UpgradeAll::UpgradeAllUnlocked() {
 
 void UpgradeAll::OnEnable() {
   Hear(Inventory::OnNumUpgradeChange, &UpgradeAll::Recount);
-  Hear(Inventory::OnPlayerChange, &UpgradeAll::Recount);  // a card that could grow already may have got more copies
+  Hear(Inventory::OnPlayerChange, &UpgradeAll::Recount);  // an upgradeable card may have got more copies
   Hear(UserData::OnFreemiumDiff, &UpgradeAll::Recount);
   Recount();
 }
@@ -63,7 +63,7 @@ void UpgradeAll::UpgradeAllCards() {
   if (!ConnectionCheck() || !menus || !Inventory::FinishedLoading()) return;
   Inventory& cards = *Inventory::Instance();
   cards.CountTotalUpgrades(true);
-  // Only an experiment lists what he can afford. Without it the list is empty, which means all cards that can grow.
+  // `affordableUpgrades` is only filled by an experiment. If it is empty, all upgradeable cards are upgraded.
   const size_t kinds =
       cards.affordableUpgrades.empty() ? cards.upgradeableCards.size() : cards.affordableUpgrades.size();
   const std::string price =
@@ -81,8 +81,8 @@ void UpgradeAll::UpgradeAllCards() {
        .alreadyLocalized = true});
 }
 
-// His coins and cards may have changed while the question was open.
-void UpgradeAll::ContinueUpgradeAll(int asked) {
+// Checks everything again, since coins and cards may have changed while the dialog was open.
+void UpgradeAll::ContinueUpgradeAll(int confirmedPrice) {
   StandardUIController* menus = StandardUIController::IfAvailable();
   Inventory& cards = *Inventory::Instance();
   cards.CountTotalUpgrades(true);
@@ -90,7 +90,7 @@ void UpgradeAll::ContinueUpgradeAll(int asked) {
     if (menus) menus->ShowPinchPopup(false);
     return;
   }
-  if (!OfferCheck(cards.totalUpgradeCost == asked)) return;
+  if (!OfferCheck(cards.totalUpgradeCost == confirmedPrice)) return;
   cards.UpgradeAllPlayers(cards.affordableUpgrades);
   OnUpgradeAll.Raise();
   ToastInMenu(LocalizationManager::Translate("txtTowersUpgraded", CardNoun(true) + " upgraded!"));

@@ -6,7 +6,7 @@
 
 class TooltipButton;
 
-// Upgrades all cards at once that the player has the copies and the coins for. Unlocked by the critical multiplier.
+// Upgrades all cards at once for which the player has enough copies and coins. Unlocked by the critical multiplier.
 class UpgradeAll : public Component {
  public:
   static inline Event<> OnUpgradeAll;
@@ -17,15 +17,15 @@ class UpgradeAll : public Component {
   Ref<Button> upgradeAllButton;
   Ref<TooltipButton> tooltipButton;
   Ref<Text> totalUpgrades;
-  std::string upgradeSprite, xpSprite;  // of the theme
+  std::string upgradeSprite, xpSprite;  // names of theme icons
   Ref<Image> buttonImage;
   Tint enabledColour{Colour{0, 1, 0, 1}}, disabledColour{Colour{0.5f, 0.5f, 0.5f, 1}};
-  bool showWhileUnlocked = false;  // also while it is locked
+  bool showWhileUnlocked = false;  // despite the name: show it while it is locked, too
 
   void RefreshUpgradeAllDisplay();
   void UpgradeAllCards();
-  void ContinueUpgradeAll(int asked);  // for the price that was asked
-  void Press();                        // upgrades, or says why not
+  void ContinueUpgradeAll(int confirmedPrice);  // only if this is still the price
+  void Press();                                 // upgrades, or explains why not
   void OnEnable() override;
   MEMBERS(UpgradeAll, Component, visContainer, upgradeAllLockedContainer, upgradeAllUnlockedContainer, upgradeAllButton,
           tooltipButton, totalUpgrades, upgradeSprite, xpSprite, buttonImage, enabledColour, disabledColour,

@@ -6,7 +6,7 @@ REGISTER(ChatSection)
 
 void ChatSection::Display(const QvMessage& message) {
   const bool own = message.sender.PhotonUserId == UserData::Instance->PhotonUserID();
-  if (messageContent) messageContent->rich = false;  // others typed it
+  if (messageContent) messageContent->rich = false;  // other players have typed it
   Write(messageContent, message.message);
   ShowPart(playerUsernameDisplay, own);
   ShowPart(playerChatWindowDisplay, own);

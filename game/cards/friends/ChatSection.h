@@ -4,7 +4,7 @@
 
 // Not used so far.
 
-// One line of a talk between friends: the player's own on one side, the other's on the other.
+// One message in a chat between friends. The player's own messages are on one side, the friend's on the other.
 class ChatSection : public Component {
  public:
   Ref<SceneObject> inviteHighlight;

@@ -13,8 +13,8 @@ REGISTER(CustomMatchBackend)
 
 namespace {
 
-constexpr int mostCodes = 5;        // tries, since a code may be taken already
-constexpr float looksAgain = 0.5f;  // seconds: the room may have been made just now
+constexpr int maxAttempts = 5;      // a code may already be taken
+constexpr float retryDelay = 0.5f;  // seconds
 
 bool IsOffline() {
   return !QvPhotonManager::Instance || QvPhotonManager::Instance->Rooms().Now() == RoomClient::State::Offline;
@@ -25,15 +25,15 @@ std::string CoopText(MatchType type) { return type == MatchType::MultiplayerCoop
 
 }  // namespace
 
-// These events are also heard while the object is hidden.
+// Added without Hear(), because these events also matter while the object is hidden.
 void CustomMatchBackend::OnCreate() {
   if (!QvPhotonManager::Instance) return;
   RoomClient& rooms = QvPhotonManager::Instance->Rooms();
   rooms.roomsListed.Add(this, &CustomMatchBackend::OnRoomListUpdate);
   rooms.joined.Add(this, &CustomMatchBackend::OnJoined);
   rooms.answered.Add(this, &CustomMatchBackend::OnAnswer);
-  rooms.playerCame.Add(this, &CustomMatchBackend::StopKeeping);
-  rooms.left.Add(this, &CustomMatchBackend::StopKeeping);
+  rooms.playerCame.Add(this, &CustomMatchBackend::StopWaitingForFriend);
+  rooms.left.Add(this, &CustomMatchBackend::StopWaitingForFriend);
   rooms.disconnected.Add(this, &CustomMatchBackend::OnDisconnected);
 }
 
@@ -59,7 +59,7 @@ Json CustomMatchBackend::CreateCustomRoomProperties(const std::string& roomName)
   return properties;
 }
 
-// All that others learn of the room before they join it: OnRoomListUpdate() passes over one without the CoopKey.
+// The properties that others can see before they join. OnRoomListUpdate() ignores rooms without the CoopKey.
 std::vector<std::string> CustomMatchBackend::GetLobbyProperties() {
   return {QvPhotonManager::CustomRoomNameKey, QvPhotonManager::ArenaKey, QvPhotonManager::CoopKey};
 }
@@ -94,21 +94,21 @@ void CustomMatchBackend::CreatePhotonRoom(Action<CustomMatchError> failure, Acti
     QvPhotonManager::Instance->PhotonConnectionManager().ConnectToPhotonServer();
     return failure(CustomMatchError::NotConnected);
   }
-  wish = Wish::Create;
+  intent = Intent::Create;
   failed = std::move(failure);
   created = std::move(success);
   expected = friendId;
-  triesLeft = mostCodes;
-  wishedRoom = RandomString(QvPhotonManager::codeLength);
+  attemptsLeft = maxAttempts;
+  roomCode = RandomString(QvPhotonManager::codeLength);
   TryCreate();
 }
 
 void CustomMatchBackend::TryCreate() {
   if (!IsReady()) return WaitForService();
-  if (triesLeft-- <= 0) return Fail(CustomMatchError::NotConnected);
+  if (attemptsLeft-- <= 0) return Fail(CustomMatchError::NotConnected);
   QvPhotonManager::Instance->SetPlayerCustomProperties();
   QvPhotonManager::Instance->PhotonConnectionManager().CreatePrivateRoom(
-      wishedRoom, lobby, CreateCustomRoomProperties(wishedRoom), GetLobbyProperties());
+      roomCode, lobby, CreateCustomRoomProperties(roomCode), GetLobbyProperties());
 }
 
 // --- A friend's room
@@ -118,107 +118,108 @@ void CustomMatchBackend::JoinRoom(const std::string& roomName, Action<> success,
     Log("[CustomMatchBackend] matches are joined in the card menu only");
     return failure(CustomMatchError::NotInStandardMenu);
   }
-  wish = Wish::Join;
-  wishedRoom = roomName;
+  intent = Intent::Join;
+  roomCode = roomName;
   joined = std::move(success);
   failed = std::move(failure);
-  LookForRoom();
+  FindRoomByCode();
 }
 
-// Looks twice, since the room may have been made just now.
-void CustomMatchBackend::LookForRoom() {
-  lastLook = false;
+// Searches twice, since the room may have been created just now.
+void CustomMatchBackend::FindRoomByCode() {
+  lastSearch = false;
   if (!IsReady()) return WaitForService();
-  QvPhotonManager::Instance->Rooms().FindRoom(lobby, wishedRoom);
+  QvPhotonManager::Instance->Rooms().FindRoom(lobby, roomCode);
   Routines::Run(this, [this]() -> Routine {
-    co_await RealSeconds(looksAgain);
-    if (wish != Wish::Join || !IsReady()) co_return;
-    lastLook = true;
-    QvPhotonManager::Instance->Rooms().FindRoom(lobby, wishedRoom);
+    co_await RealSeconds(retryDelay);
+    if (intent != Intent::Join || !IsReady()) co_return;
+    lastSearch = true;
+    QvPhotonManager::Instance->Rooms().FindRoom(lobby, roomCode);
   });
 }
 
 void CustomMatchBackend::OnRoomListUpdate(const RoomList& list) {
-  if (wish != Wish::Join || !IsReady() || !list.whole || list.lobby != lobby) return;
+  if (intent != Intent::Join || !IsReady() || !list.whole || list.lobby != lobby) return;
   const auto room = std::find_if(list.rooms.begin(), list.rooms.end(), [this](const RoomInfo& one) {
-    return one.name == wishedRoom && one.properties.contains(QvPhotonManager::CoopKey);
+    return one.name == roomCode && one.properties.contains(QvPhotonManager::CoopKey);
   });
-  if (room == list.rooms.end()) return lastLook ? Fail(CustomMatchError::RoomNotFound) : void();
+  if (room == list.rooms.end()) return lastSearch ? Fail(CustomMatchError::RoomNotFound) : void();
   if (room->players >= room->maxPlayers) return Fail(CustomMatchError::RoomFull);
-  // A code is typed in two places, for duels and to play together. The one who opened the match has chosen.
+  // Codes can be entered in two places, for duels and for co-op matches. What counts is the choice of the player who
+  // created the room.
   const bool together = room->properties.at(QvPhotonManager::CoopKey) == CoopText(MatchType::MultiplayerCoop);
   if (together && PlayerPrefsHandler::Instance()->CoopModeCount() < 1) return Fail(CustomMatchError::NoPlaysLeft);
   PrepareMatch(together ? MatchType::MultiplayerCoop : MatchType::Multiplayer);
   QvPhotonManager::Instance->SetPlayerCustomProperties();
-  QvPhotonManager::Instance->Rooms().JoinRoom(wishedRoom);
+  QvPhotonManager::Instance->Rooms().JoinRoom(roomCode);
 }
 
-// --- What came of it
+// --- Results
 
 void CustomMatchBackend::OnJoined() {
-  const Wish was = wish;
-  if (was == Wish::None || QvPhotonManager::Instance->Rooms().Room()->name != wishedRoom) return;
-  // The player who made the room may have left at this very moment.
-  if (was == Wish::Join && !QvPhotonManager::OtherPlayer()) {
+  const Intent was = intent;
+  if (was == Intent::None || QvPhotonManager::Instance->Rooms().Room()->name != roomCode) return;
+  // The player who created the room may have left at the same moment.
+  if (was == Intent::Join && !QvPhotonManager::OtherPlayer()) {
     QvPhotonManager::LeaveRoom();
     return Fail(CustomMatchError::RoomNotFound);
   }
-  wish = was == Wish::Create ? Wish::Keep : Wish::None;
-  if (was == Wish::Create) return created(wishedRoom);
+  intent = was == Intent::Create ? Intent::Keep : Intent::None;
+  if (was == Intent::Create) return created(roomCode);
   joined();
 }
 
-// The friend is there, or the player has left.
-void CustomMatchBackend::StopKeeping() {
-  if (wish == Wish::Keep) wish = Wish::None;
+// The friend has joined, or the player has left.
+void CustomMatchBackend::StopWaitingForFriend() {
+  if (intent == Intent::Keep) intent = Intent::None;
 }
 
 void CustomMatchBackend::OnAnswer(const Answer& answer) {
-  if (wish == Wish::None || answer.refusal == Refusal::None) return;
-  if (wish != Wish::Keep && answer.refusal == Refusal::Unreadable) return Fail(CustomMatchError::NotConnected);
-  if (wish == Wish::Create && answer.operation == RoomRequest::Create) {
-    if (answer.refusal == Refusal::NameTaken) {  // somebody else has drawn this code
-      wishedRoom = RandomString(QvPhotonManager::codeLength);
+  if (intent == Intent::None || answer.refusal == Refusal::None) return;
+  if (intent != Intent::Keep && answer.refusal == Refusal::Unreadable) return Fail(CustomMatchError::NotConnected);
+  if (intent == Intent::Create && answer.operation == RoomRequest::Create) {
+    if (answer.refusal == Refusal::NameTaken) {  // this code is already taken
+      roomCode = RandomString(QvPhotonManager::codeLength);
       return TryCreate();
     }
     Fail(CustomMatchError::NotConnected);
   }
-  if (wish == Wish::Join && answer.operation == RoomRequest::Join)
+  if (intent == Intent::Join && answer.operation == RoomRequest::Join)
     Fail(answer.refusal == Refusal::Full ? CustomMatchError::RoomFull : CustomMatchError::RoomNotFound);
 }
 
-// --- The service has ended, or the connection is lost
+// --- Reconnecting
 
 void CustomMatchBackend::OnDisconnected(bool asked) {
-  if (asked) wish = Wish::None;
-  if (wish != Wish::None) WaitForService();
+  if (asked) intent = Intent::None;
+  if (intent != Intent::None) WaitForService();
 }
 
 void CustomMatchBackend::WaitForService() {
-  if (!waiting) waiting = Routines::Run(this, GoOnOnceReady());
+  if (!waiting) waiting = Routines::Run(this, ContinueWhenReady());
 }
 
-// Goes on with what the player had asked for. A room that waits for a friend is made again, under the same code if it
-// is free.
-Routine CustomMatchBackend::GoOnOnceReady() {
-  constexpr double patience = 8;  // seconds
-  const double end = Time::RealNow() + patience;
+// Continues with what the player wanted as soon as the service is ready. A room that was waiting for a friend is
+// created again, with the same code if it is free.
+Routine CustomMatchBackend::ContinueWhenReady() {
+  constexpr double timeout = 8;  // seconds
+  const double end = Time::RealNow() + timeout;
   while (!IsReady()) {
     if (Time::RealNow() > end) co_return Fail(CustomMatchError::NotConnected);
     if (IsOffline()) QvPhotonManager::Instance->PhotonConnectionManager().ConnectToPhotonServer();
     co_await RealSeconds(0.1f);
-    if (wish == Wish::None) co_return;
+    if (intent == Intent::None) co_return;
   }
   waiting = {};  // what follows may have to wait again
-  if (wish == Wish::Join) co_return LookForRoom();
-  if (wish == Wish::Keep) triesLeft = mostCodes;
-  wish = Wish::Create;
+  if (intent == Intent::Join) co_return FindRoomByCode();
+  if (intent == Intent::Keep) attemptsLeft = maxAttempts;
+  intent = Intent::Create;
   TryCreate();
 }
 
 void CustomMatchBackend::Fail(CustomMatchError error) {
   Log("[CustomMatchBackend] no match: {}", NameOf(error));
-  wish = Wish::None;
+  intent = Intent::None;
   failed(error);
 }
 

@@ -9,20 +9,20 @@ struct RoomList;
 
 enum class CustomMatchError : int { NotConnected, RoomNotFound, RoomFull, NotInStandardMenu, NoPlaysLeft };
 
-// Matches for two players who know each other: a room is named by four letters, which one tells the other. This keeps
-// working while its object is hidden behind the search screen.
+// Arranges matches between two players who know each other. The room's name is a code of four letters, which one player
+// tells the other. Keeps working while its object is hidden behind the search screen.
 class CustomMatchBackend : public Component {
  public:
   using CustomMatchError = ::CustomMatchError;
 
-  // Both come first, on both sides: a room is only found in the lobby in which it was made.
+  // Call both first, on both devices: a room can only be found in the lobby where it was created.
   void Init(MatchType matchType) { _matchType = matchType; }
   void JoinLobby(const std::string& lobbyName);
 
-  // The player waits in the search screen while the room is made and the other one comes.
+  // Opens the search screen, where the player waits for the room and for the other player.
   void SetupCustomMatch();
-  // Calls `failure`, or `success` with the room's name once the room exists, and again if it has to be made a second
-  // time. Only that friend gets in; without one, anybody who knows the name.
+  // Calls `failure`, or `success` with the room's name as soon as the room exists, and again if it has to be created
+  // again. Only the given friend can join, or anybody who knows the name if there is none.
   void CreatePhotonRoom(Action<CustomMatchError> failure, Action<const std::string&> success,
                         const std::string& friendId = {});
   void JoinRoom(const std::string& roomName, Action<> success, Action<CustomMatchError> failure);
@@ -38,25 +38,25 @@ class CustomMatchBackend : public Component {
  private:
   void PrepareMatch(MatchType type) const;
   void TryCreate();
-  void LookForRoom();
+  void FindRoomByCode();
   void OnRoomListUpdate(const services::rooms::RoomList& list);
   void OnJoined();
   void OnAnswer(const services::rooms::Answer& answer);
-  void StopKeeping();
+  void StopWaitingForFriend();
   void OnDisconnected(bool asked);
   void WaitForService();
-  Routine GoOnOnceReady();
+  Routine ContinueWhenReady();
 
   MatchType _matchType{};
   std::string lobby;
 
-  // One wish at a time. Keep: the room is there, and nobody has come yet.
-  enum class Wish { None, Create, Keep, Join } wish = Wish::None;
-  std::string wishedRoom;
-  std::string expected;   // the id of the friend who was invited
-  int triesLeft = 0;      // to draw a code that is free
-  bool lastLook = false;  // a friend's room that is not listed now does not exist
-  RoutineHandle waiting;  // for the service
+  // What the player wants. Keep: the room exists, and nobody has joined yet.
+  enum class Intent { None, Create, Keep, Join } intent = Intent::None;
+  std::string roomCode;
+  std::string expected;     // id of the invited friend
+  int attemptsLeft = 0;     // attempts to find a free code
+  bool lastSearch = false;  // if the room isn't listed now, it doesn't exist
+  RoutineHandle waiting;    // for the service
   Action<> joined;
   Action<const std::string&> created;
   Action<CustomMatchError> failed;

@@ -22,7 +22,8 @@ void CustomMatchForm::Init(MatchType type, const std::string& lobbyName) {
   if (QvPhotonManager::Instance) QvPhotonManager::Instance->WhenReady({this, &CustomMatchForm::ShowRegion});
 }
 
-// Only players with the same region and version can meet: friends compare what they read here.
+// Shows the region and the start of the version, so that friends can compare them: only players with the same ones can
+// meet.
 void CustomMatchForm::ShowRegion() {
   constexpr size_t comparedLetters = 4;
   Write(regionCodeText,
@@ -37,7 +38,7 @@ void CustomMatchForm::JoinRoom() {
   _customMatchBackend->JoinRoom(code, {this, &CustomMatchForm::Close}, {this, &CustomMatchForm::ShowError});
 }
 
-// The form closes, so the search screen takes over what is still to come.
+// The search screen gets its own backend, because this form closes.
 void CustomMatchForm::CreateRoom() {
   QvPhotonManager* manager = QvPhotonManager::Instance.Get();
   if (!_customMatchBackend || !manager || manager->Rooms().Now() == services::rooms::RoomClient::State::Offline)

@@ -7,7 +7,7 @@ class CustomMatchBackend;
 enum class CustomMatchError : int;
 enum class MatchType : int;
 
-// Makes a room for a match with a friend, or joins the friend's room by its code.
+// Lets the player create a room for a match with a friend, or join a friend's room by its code.
 class CustomMatchForm : public Component {
  public:
   Ref<QvWindow> qvWindow;

@@ -20,27 +20,27 @@ REGISTER(FriendListPrefab)
 
 namespace {
 
-constexpr double updateEach = 5;  // seconds of real time
+constexpr double updateInterval = 5;  // seconds in real time
 
-// Friends who invite the player come first, then those who are online.
-int PlaceOf(const PublicProfile& profile) {
+// Friends who have invited the player come first, then those who are online.
+int SortRank(const PublicProfile& profile) {
   QvPhotonFriends& friends = *QvPhotonManager::Friends();
   if (friends.HasPvPInvite(profile) || friends.HasCoopInvite(profile)) return 0;
   return friends.GetFriend(profile).IsOnline() ? 1 : 2;
 }
 
-// Also drops those who have no name.
+// Also removes players without a name.
 void Sort(std::vector<PublicProfile>& profiles, bool areFriends) {
   std::erase_if(profiles, [](const PublicProfile& profile) { return profile.Nickname.empty(); });
   std::stable_sort(profiles.begin(), profiles.end(), [&](const PublicProfile& a, const PublicProfile& b) {
-    const int first = areFriends ? PlaceOf(a) : 0, second = areFriends ? PlaceOf(b) : 0;
+    const int first = areFriends ? SortRank(a) : 0, second = areFriends ? SortRank(b) : 0;
     return first != second ? first < second : a.Nickname < b.Nickname;
   });
 }
 
 }  // namespace
 
-// --- Buttons that hold the list
+// --- Buttons that pause the updates
 
 void FriendQvButton::OnPointerDown(const PointerEvent& event) {
   FriendButtonDown = down = true;
@@ -92,7 +92,7 @@ void FriendPrefab::UpdateDisplay() {
 }
 
 void FriendPrefab::OnLateUpdate() {
-  if (!pp.PhotonUserId.empty() && Time::RealNow() - lastUpdate > updateEach) UpdateDisplay();
+  if (!pp.PhotonUserId.empty() && Time::RealNow() - lastUpdate > updateInterval) UpdateDisplay();
 }
 
 void FriendPrefab::JoinMode() {
@@ -125,7 +125,7 @@ void FriendListPrefab::OnLateUpdate() {
   if (stale) DisplayFriends();
 }
 
-// Friends first, in the order of PlaceOf(); then players who ask to be friends, then those who were asked.
+// Friends first, in the order of SortRank(), then incoming and outgoing requests.
 void FriendListPrefab::DisplayFriends() {
   const QvPhotonFriends* friends = QvPhotonManager::Friends();
   if (friendNick) friendNick->hint = LocalizationManager::Translate("txtEnterFriendName", "Enter your friend's name!");
@@ -143,19 +143,19 @@ void FriendListPrefab::DisplayFriends() {
   ShowRows(rows, all, friendPrefab.Get(), scrollSnapContent.Get(),
            [](FriendPrefab& row, const PublicProfile& profile) { row.Display(profile); });
   ShowPart(nobodyYet, all.empty());
-  TellWhoWaits();
+  UpdateBadge();
   if (_activeFriendPopup && _activeFriendPopup->Active()) _activeFriendPopup->UpdateDisplay();
 }
 
-// A request or an invitation lights the dot once: a player who has looked at it may take his time with the answer.
-void FriendListPrefab::TellWhoWaits() {
+// Each request or invite lights the badge only once, so that players can take their time to answer.
+void FriendListPrefab::UpdateBadge() {
   std::set<std::string> waiting;
   for (const Ref<FriendPrefab>& row : rows)
     if (row && row->object->ActiveSelf() && row->IsNotified()) waiting.insert(row->Profile().PhotonUserId);
-  const bool more = !std::ranges::includes(told, waiting);
-  told = std::move(waiting);
+  const bool more = !std::ranges::includes(notified, waiting);
+  notified = std::move(waiting);
   StandardUIController* menus = StandardUIController::IfAvailable();
-  if (menus && (more || told.empty())) menus->SetNotification(NotifyOption::Friends, more);
+  if (menus && (more || notified.empty())) menus->SetNotification(NotifyOption::Friends, more);
 }
 
 void FriendListPrefab::ShowPopupFor(const PublicProfile& pp) {

@@ -9,7 +9,7 @@
 class FriendPopup;
 enum class QvAddFriendStatus : int;
 
-// A button of the list. While one is held, the list stays as it is.
+// A button in the list. While one is held, the list isn't updated.
 class FriendQvButton : public QvButton {
  public:
   static inline bool FriendButtonDown = false;
@@ -23,13 +23,13 @@ class FriendQvButton : public QvButton {
   bool down = false;
 };
 
-// A row of the list: a friend, or somebody who may become one.
+// A row of the list: a friend, or a player who may become one.
 class FriendPrefab : public Component {
  public:
   Ref<Text> nameText, onlineStatusText, trophiesText;
   Ref<Image> onlineStatusIcon, avatar;
-  Ref<SceneObject> unknownAvatar;  // for somebody who is no friend yet
-  Ref<SceneObject> notification;   // the red dot
+  Ref<SceneObject> unknownAvatar;  // for players who aren't friends yet
+  Ref<SceneObject> notification;   // the badge
   Ref<Button> joinButton;
   Tint onlineColour, offlineColour, quietColour;
 
@@ -49,7 +49,7 @@ class FriendPrefab : public Component {
   double lastUpdate = 0;  // real time
 };
 
-// The friends of the player, and the requests that he has received and sent.
+// The list of the player's friends, and of the friend requests that they have received and sent.
 class FriendListPrefab : public Component {
  public:
   static FriendListPrefab* Instance() { return _instance.Get(); }
@@ -65,9 +65,9 @@ class FriendListPrefab : public Component {
   void SendFriendRequest();
   void RemoveFriend(const PublicProfile& pp);
   void ShowPopupFor(const PublicProfile& pp);
-  void JoinByCode();  // a duel
+  void JoinByCode();  // opens the form for a duel
 
-  // Reports to analytics what players do among friends.
+  // Reports an action to analytics.
   static void Report(const std::string& type, const std::string& nickname);
 
   void OnCreate() override;
@@ -78,11 +78,11 @@ class FriendListPrefab : public Component {
 
  private:
   void ListsChanged() { stale = true; }
-  void TellWhoWaits();
+  void UpdateBadge();
   void OnRequestAnswered(const std::string& name, QvAddFriendStatus status);
   static inline Ref<FriendListPrefab> _instance;
-  static inline std::set<std::string> told;  // ids whose request or invitation has lit the dot
+  static inline std::set<std::string> notified;  // ids of players whose request or invite has already lit the badge
   std::vector<Ref<FriendPrefab>> rows;
   Ref<FriendPopup> _activeFriendPopup;
-  bool stale = true;  // redrawn once a frame at most, though a hundred friends may come online in it
+  bool stale = true;  // updated at most once per frame, even if many friends come online at once
 };

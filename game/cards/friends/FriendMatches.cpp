@@ -1,4 +1,4 @@
-// Matches that friends invite each other to.
+// Joining the match of a friend who has sent an invite.
 #include "game/cards/friends/CustomMatchBackend.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/online/CloudRegion.h"
@@ -10,8 +10,8 @@
 
 namespace {
 
-// Each invite is used once.
-void UseUp(const PublicProfile& sender) {
+// Each invite can only be used once.
+void MarkAsUsed(const PublicProfile& sender) {
   if (QvPhotonFriends* friends = QvPhotonManager::Friends())
     friends->SaveAndDisplayMessage(sender, {sender, InviteMessage::CancelInviteMessage});
 }
@@ -32,21 +32,22 @@ void QvPhotonManager::JoinModeFromFriendInvite(MatchType type, const PublicProfi
                             InviteMessage::GetPunRegionNameFromMessage(*invite).value_or(""));
 }
 
-// The backend was made for this one try: every way out of here destroys it, or hands it on to one that will.
+// `customMatchBackend` was created for this attempt only, so every path through here destroys it or passes it on to a
+// callback that does.
 void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchBackend, const PublicProfile& friendPp,
                                                 MatchType type, const std::string& roomName,
                                                 const std::string& punRegionName) {
   const std::string own = CloudRegion::GetPunRegionName(UserData::Instance->userDataInfo.lastConnectedRegion);
   if (punRegionName != own && !CloudRegion::Exists(punRegionName)) {
     ToastInMenu(CustomMatchBackend::GetToastMessage(CustomMatchError::RoomNotFound, true));
-    UseUp(friendPp);
+    MarkAsUsed(friendPp);
     return Destroy(customMatchBackend);
   }
   if (punRegionName == own) {
     customMatchBackend->Init(type);
     customMatchBackend->JoinLobby(CustomGameLobbyName);
     const auto end = [=] {
-      UseUp(friendPp);
+      MarkAsUsed(friendPp);
       Destroy(customMatchBackend);
     };
     customMatchBackend->JoinRoom(roomName, {customMatchBackend, end},
@@ -58,7 +59,7 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
   }
 
   Log("Showing popup since region is {} and lastConnectedRegion is {}", punRegionName, own);
-  Destroy(customMatchBackend);  // the question may be closed without an answer
+  Destroy(customMatchBackend);  // the dialog may be closed without an answer
   StandardUIController* menus = StandardUIController::Instance();
   const Action<> change(menus, [=] {
     if (!Instance) return;

@@ -20,8 +20,8 @@ REGISTER(FriendPopup)
 
 namespace {
 
-// Tells the player when there is none.
-bool HasPlayTogether() {
+// Shows a message if there are none left.
+bool HasCoopMatchesLeft() {
   if (PlayerPrefsHandler::Instance()->CoopModeCount() > 0) return true;
   ToastInMenu(LocalizationManager::Translate("txtNoCoopGamesLeft", "You don't have any coop games left!"));
   return false;
@@ -37,7 +37,7 @@ void EndSearch(const std::string& why) {
   search ? search->GiveUp(why) : ToastInMenu(why);
 }
 
-// In the reader's language.
+// Returns a text in the language of the player who will read it.
 std::string SayTo(const PublicProfile& reader, const char* tag, const char* english) {
   const auto text = LocalizationManager::IsActive() ? LocalizationManager::Instance()->GetTextWithTag(
                                                           tag, reader.GetLanguageCode(), XMLDatabase::General)
@@ -59,7 +59,7 @@ void FriendPopup::UpdateDisplay() {
   const QvFriendInfo info(pp);
   using Status = QvFriendInfo::PendingStatus;
   const Status status = info.GetAddStatus();
-  if (status == Status::IncomingPending && !friends->IsAsking(pp)) return CloseWindow();  // he has taken it back
+  if (status == Status::IncomingPending && !friends->IsAsking(pp)) return CloseWindow();  // the request was withdrawn
   const bool isFriend = status == Status::Friends;
   Write(friendName, pp.Nickname);
   Write(friendStatus, info.GetAddStatusText());
@@ -90,15 +90,15 @@ void FriendPopup::SetButton(ButtonState state) {
 void FriendPopup::InvitePvp() { InviteToMode(MatchType::Multiplayer); }
 
 void FriendPopup::InviteCoop() {
-  if (HasPlayTogether()) InviteToMode(MatchType::MultiplayerCoop);
+  if (HasCoopMatchesLeft()) InviteToMode(MatchType::MultiplayerCoop);
 }
 
 void FriendPopup::InviteToMode(MatchType matchType) {
   if (!QvPhotonManager::Instance || inviteOpen) return;
   SetButton(ButtonState::Disabled);
   if (QvPhotonManager::Instance->Rooms().Now() == services::rooms::RoomClient::State::Offline)
-    return OnNoRoom(CustomMatchError::NotConnected);
-  QvPhotonManager::Instance->Rooms().playerCame.Add(this, &FriendPopup::OnSomebodyCame);
+    return OnRoomFailed(CustomMatchError::NotConnected);
+  QvPhotonManager::Instance->Rooms().playerCame.Add(this, &FriendPopup::OnPlayerJoined);
   QvPhotonFriends::OnMessage.Add(this, &FriendPopup::OnMessage);
   QvPhotonFriends::OnListsChanged.Add(this, &FriendPopup::OnListsChanged);
   _customMatchBackend = object->Add<CustomMatchBackend>();
@@ -106,31 +106,31 @@ void FriendPopup::InviteToMode(MatchType matchType) {
   _customMatchBackend->JoinLobby(QvPhotonManager::CustomGameLobbyName);
   _customMatchBackend->SetupCustomMatch();
   _customMatchBackend->CreatePhotonRoom(
-      {this, &FriendPopup::OnNoRoom},
-      {this, [this, matchType](const std::string& code) { OnRoomMade(matchType, code); }}, pp.PhotonUserId);
+      {this, &FriendPopup::OnRoomFailed},
+      {this, [this, matchType](const std::string& code) { OnRoomCreated(matchType, code); }}, pp.PhotonUserId);
 }
 
-// NotConnected is the only reason why a room cannot be made.
-void FriendPopup::OnNoRoom(CustomMatchError) {
+// NotConnected is the only error that can occur here.
+void FriendPopup::OnRoomFailed(CustomMatchError) {
   LogError("[FriendPopup] NotConnected");
   inviteOpen = false;
   EndSearch(LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!"));
 }
 
-void FriendPopup::OnRoomMade(MatchType matchType, const std::string& code) {
+void FriendPopup::OnRoomCreated(MatchType matchType, const std::string& code) {
   inviteOpen = true;
   if (CanvasFindingOpponent* search = SearchScreen()) search->Expect(pp.Nickname, pp.AvatarId, pp.Trophies);
   Routines::Stop(this, "invite");
-  // Not by Run(), which starts nothing on a hidden object: the window is hidden when the room is made again.
+  // Run() would start nothing if the room is created again, because the window is hidden by then.
   Routines::Run(this, SendInvite(matchType, code), "invite");
 }
 
-// After the service has restarted, the room may be there before messages can be sent again.
+// Retries for a while: after a restart of the service, the room may exist before messages can be sent again.
 Routine FriendPopup::SendInvite(MatchType matchType, std::string code) {
-  constexpr double patience = 8;  // seconds
+  constexpr double timeout = 8;  // seconds
   const std::string invite =
       InviteMessage::Write(matchType, code, UserData::Instance->userDataInfo.lastConnectedRegion);
-  const double end = Time::RealNow() + patience;
+  const double end = Time::RealNow() + timeout;
   const auto left = [end] { return float(std::max(end - Time::RealNow(), 0.0)); };
   Task<> sent;
   do {
@@ -143,14 +143,14 @@ Routine FriendPopup::SendInvite(MatchType matchType, std::string code) {
   if (!inviteOpen) co_return;
   if (sent && sent.Succeeded()) {
     object->SetActive(false);
-    co_return TellFriendsDevice(matchType);
+    co_return NotifyFriend(matchType);
   }
   Log("Invite not sent");
-  TakeInviteBack();
+  WithdrawInvite();
   EndSearch(LocalizationManager::Translate("txtInviteNotSent", "Invite not sent - Please try again"));
 }
 
-void FriendPopup::TellFriendsDevice(MatchType matchType) {
+void FriendPopup::NotifyFriend(MatchType matchType) {
   const bool duel = matchType == MatchType::Multiplayer;
   SocialController::Instance->YeetNotificationToUser(
       pp,
@@ -159,16 +159,16 @@ void FriendPopup::TellFriendsDevice(MatchType matchType) {
       SayTo(pp, "MatchInviteCoopMsg", "Join them from the Social tab!"));
 }
 
-// Cancels the invite, since one that was sent twice would still be there when the friend returns from the match.
-void FriendPopup::OnSomebodyCame() {
+// Cancels the invite. If it was sent twice, the second one would still be there when the friend returns from the match.
+void FriendPopup::OnPlayerJoined() {
   if (std::exchange(inviteOpen, false) && QvPhotonManager::Friends())
     QvPhotonManager::Friends()->SendPrivateMessage(pp, InviteMessage::CancelInviteMessage);
 }
 
-// The invite ends when one of the two is no longer a friend of the other.
+// The invite ends if the two are no longer friends.
 void FriendPopup::OnListsChanged() {
   if (!inviteOpen || QvFriendInfo(pp).GetAddStatus() == QvFriendInfo::PendingStatus::Friends) return;
-  TakeInviteBack();
+  WithdrawInvite();
   EndSearch(SayTagged("txtMatchGone", "{0} has gone home", pp.Nickname));
 }
 
@@ -179,24 +179,25 @@ void FriendPopup::CancelMatchInvites() {
   CloseWindow();
 }
 
-// An open invite ends with the window, unless the friend has come.
-void FriendPopup::OnDestroy() { TakeInviteBack(); }
+// An open invite ends with the window, unless the friend has joined.
+void FriendPopup::OnDestroy() { WithdrawInvite(); }
 
-void FriendPopup::TakeInviteBack() {
+void FriendPopup::WithdrawInvite() {
   if (!std::exchange(inviteOpen, false)) return;
   if (QvPhotonFriends* friends = QvPhotonManager::Friends())
     friends->SendPrivateMessage(pp, InviteMessage::CancelInviteMessage);
   QvPhotonManager::LeaveRoom();
 }
 
-// When two friends invite each other at once, one of them joins the other's room, or both would wait for ever.
+// If two friends invite each other at the same time, one of them joins the other's room. Otherwise both would wait
+// forever.
 void FriendPopup::OnMessage(const PublicProfile& friendPp, const QvMessage& message) {
-  const bool his = friendPp.PhotonUserId == pp.PhotonUserId && message.sender.PhotonUserId == pp.PhotonUserId;
-  if (!inviteOpen || !his || !InviteMessage::IsInviteMessage(message.message)) return;
+  const bool fromFriend = friendPp.PhotonUserId == pp.PhotonUserId && message.sender.PhotonUserId == pp.PhotonUserId;
+  if (!inviteOpen || !fromFriend || !InviteMessage::IsInviteMessage(message.message)) return;
   if (UserData::Instance->PhotonUserID() < pp.PhotonUserId) return;  // the friend joins this player
   const MatchType type = InviteMessage::GetInviteMessageMatchType(message.message);
-  if (type == MatchType::MultiplayerCoop && !HasPlayTogether()) return;
-  TakeInviteBack();
+  if (type == MatchType::MultiplayerCoop && !HasCoopMatchesLeft()) return;
+  WithdrawInvite();
   QvPhotonManager::JoinModeFromFriendInvite(type, pp);
 }
 
@@ -208,7 +209,7 @@ void FriendPopup::JoinPvP() {
 }
 
 void FriendPopup::JoinCoop() {
-  if (HasPlayTogether()) QvPhotonManager::JoinModeFromFriendInvite(MatchType::MultiplayerCoop, pp);
+  if (HasCoopMatchesLeft()) QvPhotonManager::JoinModeFromFriendInvite(MatchType::MultiplayerCoop, pp);
   CloseWindow();
 }
 
@@ -247,17 +248,17 @@ void FriendPopup::OnAccepted(QvAddFriendStatus status) {
   CloseWindow();
 }
 
-// A friend is removed by the button only, not by a tap beside the question. The popup's OK says "No" and keeps him: it
-// is what a key pressed by habit answers. The tags of both answers speak of a surrender, but only this question uses
-// them. A request is removed without a question.
+// Asks before removing a friend, but not before removing a request. The popup's OK button means "No", so that a key
+// pressed by habit keeps the friend, and a tap outside the popup does nothing. The tags of both answers mention a
+// surrender, but only this dialog uses them.
 void FriendPopup::RemoveFriend() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus) return;
   const auto remove = [self = Ref<FriendPopup>(this), friendPp = pp] {
     const std::vector<std::string>& ids = UserData::Instance->userDataInfo.friendPhotonIDs;
-    const bool was = Contains(ids, friendPp.PhotonUserId);
+    const bool wasFriend = Contains(ids, friendPp.PhotonUserId);
     if (FriendListPrefab::Instance()) FriendListPrefab::Instance()->RemoveFriend(friendPp);
-    FriendListPrefab::Report(was ? "delete_friend" : "reject_request", friendPp.Nickname);
+    FriendListPrefab::Report(wasFriend ? "delete_friend" : "reject_request", friendPp.Nickname);
     if (self) self->CloseWindow();
   };
   if (QvFriendInfo(pp).GetAddStatus() != QvFriendInfo::PendingStatus::Friends) return remove();

@@ -9,8 +9,8 @@ class CustomMatchBackend;
 enum class CustomMatchError : int;
 enum class QvAddFriendStatus : int;
 
-// One friend, or somebody who may become one: his status, and what to do together. An invite lasts as long as this
-// window exists, which is hidden meanwhile.
+// The window of a friend, or of a player who may become one: shows their status, and lets the player invite, join,
+// accept or remove them. An invite lasts as long as this window exists, so the window is only hidden in the meantime.
 class FriendPopup : public QvWindow {
  public:
   enum class ButtonState { Disabled, Invite, JoinPvp, JoinCoop };
@@ -43,17 +43,17 @@ class FriendPopup : public QvWindow {
           offlineColour, InvitePvp, InviteCoop, JoinPvP, JoinCoop, AcceptFriend, RemoveFriend, CancelMatchInvites)
 
  private:
-  void OnRoomMade(MatchType matchType, const std::string& code);  // also when it had to be made again
+  void OnRoomCreated(MatchType matchType, const std::string& code);  // called again if the room had to be created again
   Routine SendInvite(MatchType matchType, std::string code);
-  void TellFriendsDevice(MatchType matchType);
-  void OnNoRoom(CustomMatchError error);
-  void OnSomebodyCame();
+  void NotifyFriend(MatchType matchType);
+  void OnRoomFailed(CustomMatchError error);
+  void OnPlayerJoined();
   void OnListsChanged();
   void OnMessage(const PublicProfile& friendPp, const QvMessage& message);
-  void TakeInviteBack();
+  void WithdrawInvite();
   void OnAccepted(QvAddFriendStatus status);
 
   PublicProfile pp;
   Ref<CustomMatchBackend> _customMatchBackend;
-  bool inviteOpen = false;  // there is a room for the friend, and nobody has come yet
+  bool inviteOpen = false;  // there is a room for the friend, and nobody has joined yet
 };

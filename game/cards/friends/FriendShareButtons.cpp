@@ -20,7 +20,7 @@ REGISTER(FriendShareButtons)
 
 namespace {
 
-constexpr double recountEach = 1;  // seconds
+constexpr double recountInterval = 1;  // seconds
 
 void ToastOfSharing(const char* tag, const char* english) { ToastInMenu(LocalizationManager::Translate(tag, english)); }
 
@@ -43,7 +43,7 @@ void FriendShareButtons::CopyLink() {
 
 void FriendShareButtons::OnShareClick() { CopyLink(); }
 
-// --- Who came through the link
+// --- Referred friends
 
 void FriendShareButtons::OnStart() {
   Write(pendingReferralClaims, "0");
@@ -52,7 +52,7 @@ void FriendShareButtons::OnStart() {
 }
 
 void FriendShareButtons::OnUpdate() {
-  if (!QvPhotonManager::Friends() || Time::now - _lastUnclaimedReferralCheckTime < recountEach) return;
+  if (!QvPhotonManager::Friends() || Time::now - _lastUnclaimedReferralCheckTime < recountInterval) return;
   _lastUnclaimedReferralCheckTime = Time::now;
   const size_t before = _unclaimedReferrals.size();
   CalculateUnclaimedReferrals();
@@ -82,7 +82,8 @@ void FriendShareButtons::OnClaimReferralsClicked() {
   const int count = int(_unclaimedReferrals.size()), arena = user.Arena();
   ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType::LegendaryChest, arena);
   if (!chest) return LogError("[FriendShareButtons] there is no legendary chest");
-  // In one frame with the chest, or a kill between the two would leave the player without it.
+  // Saved in the same frame as the chest is opened. Otherwise the player would lose the chest if the game is killed in
+  // between.
   for (const std::string& id : std::exchange(_unclaimedReferrals, {})) user.userDataInfo.claimedReferrals.push_back(id);
   user.SaveUserData(true);
   Log("{} referrals claimed", count);
@@ -99,7 +100,7 @@ void FriendShareButtons::DisplayReferralInfo() {
                              .titleColour = GenericPopup::Green});
 }
 
-// --- Who invited the player
+// --- The player's own referrer
 
 void FriendShareButtons::OnSetReferrerClicked() {
   StandardUIController* menus = StandardUIController::IfAvailable();

@@ -6,14 +6,14 @@
 
 class SimpleRewardProgressBar;
 
-// Invites people to the game, and pays for those who came: a legendary chest for each friend who joined through the
-// player's link and has played a while.
+// Lets the player invite people to the game, and pays a legendary chest for each friend who joined through the invite
+// link and has played for a while.
 class FriendShareButtons : public Component {
  public:
-  static constexpr int trophiesToCount = 500;  // txtFreeLegendaryMsg in tools/cards/data/texts.tsv names them, too
+  static constexpr int trophiesToCount = 500;  // also named by txtFreeLegendaryMsg in tools/cards/data/texts.tsv
 
   Ref<Text> pendingReferralClaims, totalReferrals;
-  Ref<SceneObject> claimable;  // shown while something is ready
+  Ref<SceneObject> claimable;  // shown while there is a reward to claim
 
   void OnShareClick();
   void OnClaimReferralsClicked();

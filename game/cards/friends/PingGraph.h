@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// How good the connection is, as a number of bars.
+// Shows the quality of the connection as a number of bars.
 class PingGraph : public Component {
  public:
   static constexpr int pingForFullBars = 30, pingForNoBars = 300;  // milliseconds
@@ -19,5 +19,5 @@ class PingGraph : public Component {
 
  private:
   Routine StartupAnimation();
-  Routine Follow();  // the card game's connection
+  Routine Follow();  // keeps showing the ping of the card game's connection
 };

@@ -4,7 +4,7 @@
 
 enum class MatchType : int;
 
-// Asks whom the player wants to meet: anybody who is looking for a match, or a friend by a code.
+// Asks who the player wants to play with: anybody who is looking for a match, or a friend with a code.
 class QuickMatchPopup : public QvWindow {
  public:
   Ref<Text> titleText;

@@ -8,7 +8,7 @@ REGISTER(SocialSubPage)
 
 namespace {
 
-// The tabs that can have a dot.
+// The tabs that can have a badge.
 constexpr std::pair<NotifyOption, bool*> flags[] = {{NotifyOption::Referral, &SocialPageController::notifyReferral},
                                                     {NotifyOption::Guild, &SocialPageController::notifyGuild},
                                                     {NotifyOption::Friends, &SocialPageController::notifyFriends}};
@@ -19,8 +19,8 @@ bool* FlagOf(NotifyOption option) {
   return nullptr;
 }
 
-// The dot of the whole page, on the menu's button for it.
-void LightPage() {
+// The badge of the whole page, on its tab in the menu.
+void UpdatePageBadge() {
   if (StandardUIController* menus = StandardUIController::IfAvailable())
     menus->SetNotification(NotifyOption::Social,
                            std::ranges::any_of(flags, [](const auto& tab) { return *tab.second; }));
@@ -95,17 +95,17 @@ void SocialPageController::NotifyContainer(NotifyOption container, bool notify) 
   if (menus && menus->socialPageController)
     menus->socialPageController->NotifySubpages();
   else
-    LightPage();
+    UpdatePageBadge();
 }
 
-// What the player has before his eyes needs no dot.
+// Removes the badge of the tab that the player is looking at.
 void SocialPageController::NotifySubpages() {
   for (const SocialPageContainer& tab : socialPageContainers)
     if (bool* flag = FlagOf(tab.notifyOption)) {
       *flag = *flag && !tab.IsSeen();
       tab.Notify(*flag);
     }
-  LightPage();
+  UpdatePageBadge();
 }
 
 // --- Pages within a page

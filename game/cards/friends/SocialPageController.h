@@ -4,7 +4,7 @@
 
 enum class NotifyOption : int;
 
-// The page of friends in the card menu, with its tabs and their red dots. Dots can be lit before the page exists.
+// The social page of the card menu, with its tabs and their badges. Badges can be set before the page exists.
 class SocialPageController : public Component {
  public:
   struct SocialPageContainer {
@@ -16,7 +16,7 @@ class SocialPageController : public Component {
     void OpenContainer() const;
     void CloseContainer() const;
     bool IsNotified() const;
-    bool IsSeen() const;  // it is open, on the page that the menu shows
+    bool IsSeen() const;  // it is open, and the menu shows this page
     void Notify(bool notify) const;
   };
   std::vector<SocialPageContainer> socialPageContainers;
@@ -35,7 +35,7 @@ class SocialPageController : public Component {
 };
 FIELDS(SocialPageController::SocialPageContainer, categoryContainer, containerToggle, tabNotification, notifyOption)
 
-// Shows one of several pages in place of the one that leads to them.
+// Shows one of several subpages in place of the page that leads to them.
 class SocialSubPage : public Component {
  public:
   Ref<SceneObject> topPage;

@@ -1,5 +1,5 @@
-// The way of a new player: the first match, his first chest, a truck that grows, the second match. And the request for
-// a rating.
+// Guides a new player through the first match, the first chest, the first upgrade and the second match. Also asks for a
+// rating.
 #include "game/cards/collection/CollectionWidgets.h"
 #include "game/cards/collection/InventoryDisplay.h"
 #include "game/cards/collection/StatsWindow.h"
@@ -22,18 +22,18 @@
 namespace {
 
 using StandardUI::Utils::Constants::firstGuidedCard;
-constexpr int neverShown = -1, shown = 0;  // what PlayerPrefsHandler::IsTutorialEverShown() says of the first match
+constexpr int neverShown = -1, shown = 0;  // values of PlayerPrefsHandler::IsTutorialEverShown()
 
-constexpr float seeItGrown = 1.2f;  // seconds
+constexpr float upgradeViewSeconds = 1.2f;  // how long the player sees the upgraded card
 constexpr int winsBeforeRating = 10;
 
-bool RecordsLoaded() { return UserData::FinishedLoading() && Inventory::FinishedLoading(); }
+bool SaveDataLoaded() { return UserData::FinishedLoading() && Inventory::FinishedLoading(); }
 
 void Light(Rect* part) {
   if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->HighlightRect(part, part != nullptr);
 }
 
-// The player's first chest, unless he has begun with another one: then that one counts down or is ready.
+// The chest to point at: the player's first one, unless they have started to open another one instead.
 Rect* GuidedChest(ChestFTUEState state) {
   const ChestContainer* view = ChestContainer::IfAvailable();
   const ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
@@ -46,9 +46,9 @@ Rect* GuidedChest(ChestFTUEState state) {
   return Rect::Of(view->slots[begun == all.end() ? 0 : size_t(begun - all.begin())].Get());
 }
 
-// The first chest opens within seconds. A player who has begun a larger one instead can't begin it now, and has hours
-// to wait.
-bool LargerChestCounts() {
+// Whether the player is unlocking a larger chest, which takes hours. The first chest only takes seconds, but can't be
+// unlocked in the meantime.
+bool UnlocksLargerChest() {
   constexpr int soon = 60;  // seconds
   const ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
   return chests && std::ranges::any_of(chests->chestSlotInfos.slots, [](const ChestSlotInfo& chest) {
@@ -56,8 +56,8 @@ bool LargerChestCounts() {
          });
 }
 
-// Whether the player can upgrade the truck of his first chest, and has not done so yet.
-bool FirstTruckWaits() {
+// Whether the player can upgrade the truck from the first chest, and hasn't done so yet.
+bool CanUpgradeFirstTruck() {
   const PlayerInfoStatic* truck = Inventory::Instance()->GetPlayerInfoStatic(firstGuidedCard);
   return truck && truck->Level() == 0 && truck->IsUpgradeable() &&
          UserData::Instance->FreemiumCurrency() >= truck->GetUpgradeCurrencyCost();
@@ -69,7 +69,7 @@ bool FirstTruckWaits() {
 
 std::optional<MatchType> GameController::DueTutorial() {
   const MenuTutorialController* guides = MenuTutorialController::IfAvailable();
-  if (!guides || !RecordsLoaded()) return {};
+  if (!guides || !SaveDataLoaded()) return {};
   constexpr auto onMenu = MenuTutorialController::AssetTiming::OnMenu;
   if (guides->RunPVPAsset() && guides->CheckPVPAssetTiming() == onMenu) return MatchType::Tutorial2;
   if (guides->RunCoopAsset() && guides->CheckCoopAssetTiming() == onMenu) return MatchType::CoopTutorial;
@@ -82,11 +82,11 @@ std::optional<MatchType> GameController::DueTutorial() {
     if (hasPlayed && prefs.IsTutorialEverShown() != neverShown) return {};
     return MatchType::Tutorial;
   }
-  if (prefs.TutorialTwoComplete() >= 1 || FirstTruckWaits()) return {};
+  if (prefs.TutorialTwoComplete() >= 1 || CanUpgradeFirstTruck()) return {};
   return MatchType::Tutorial2;
 }
 
-// Until it is known whether a match begins at once, the menu stays covered.
+// Keeps the menu covered until it is known whether a match starts at once.
 Routine GameController::CheckForTutorial(int waitFrames) {
   Fader::Hold();
   for (int frame = 0; frame < waitFrames; ++frame) co_await NextFrame{};
@@ -94,14 +94,14 @@ Routine GameController::CheckForTutorial(int waitFrames) {
     Fader::Release();
     co_return;
   }
-  while (!RecordsLoaded()) co_await NextFrame{};
+  while (!SaveDataLoaded()) co_await NextFrame{};
   const std::optional<MatchType> due = DueTutorial();
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (!due || !menu) {
     Fader::Release();
     ResumeFirstUpgrade();
   } else if (*due == MatchType::Tutorial2 && MenuTutorialController::Instance()->ForceGame()) {
-    Fader::Release();  // he has come back: the match begins when he taps PLAY, not while he looks elsewhere
+    Fader::Release();  // the player has returned: the match starts when they press PLAY, not while they look around
     matchType = MatchType::Tutorial;
     SetChestFTUECurrentState(ChestFTUEState::HomeClicked);
   } else if (*due == MatchType::CoopTutorial) {
@@ -119,7 +119,7 @@ void GameController::InitTutorialOne(bool isFirstTutorial) {
 void GameController::RememberGuidedMatch(const MatchSummary& match) {
   if (match.type == MatchType::Tutorial) PlayerPrefsHandler::Instance()->SetIsTutorialEverShown(shown);
   if (match.type == MatchType::Tutorial2) PlayerPrefsHandler::Instance()->SetTutorialTwoComplete(1);
-  // A player who has just won and knows the game may be asked how he likes it, if it is not too soon.
+  // Players who know the game can be asked for a rating after a win.
   if (Instance && match.result == MatchResult::Win && UserData::Instance &&
       UserData::Instance->WinCount() >= winsBeforeRating)
     Instance->checkRateOnReturnToMenu = true;
@@ -132,7 +132,7 @@ bool GameController::GuidesFirstChest() {
          Instance->chestFTUEstate < ChestFTUEState::PlayClicked;
 }
 
-// A player who left before the end goes on according to the chest in his first place.
+// If the player left before the end, the guide continues according to the chest in the first slot.
 void GameController::ResumeFirstChest() {
   StandardUIController* menu = StandardUIController::IfAvailable();
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
@@ -144,9 +144,9 @@ void GameController::ResumeFirstChest() {
   ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
   const ChestSlotInfo* chest = chests ? chests->Slot(0) : nullptr;
   if (!chest || chest->chestId != int(ChestType::WoodenChest)) return prefs.SetTutorialOneComplete(1);
-  // A player who has left his chest alone for the second match sees other guides and greetings, too.
+  // If the player has ignored the chest and played the second match, this guide takes turns with the others.
   MenuTutorialController* guides = MenuTutorialController::IfAvailable();
-  const bool canGoOn = chest->readyToOpen || !LargerChestCounts();
+  const bool canGoOn = chest->readyToOpen || !UnlocksLargerChest();
   const bool hasTurn = canGoOn && (!guides || guides->TakeTurn("FirstChest"));
   if (!hasTurn && prefs.TutorialTwoComplete() >= 1) {
     chestFTUEstate = ChestFTUEState::Resting;
@@ -160,24 +160,25 @@ void GameController::ResumeFirstChest() {
                                                    : ChestFTUEState::ShowFirstChest);
 }
 
-// A player who opened his first chest and then left for the driving game is led to the truck when he comes back.
+// If the player opened the first chest and then left for the driving game, the guide leads to the truck when they
+// return.
 void GameController::ResumeFirstUpgrade() {
   const PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
-  if (prefs.TutorialOneComplete() < 1 || prefs.TutorialTwoComplete() >= 1 || !FirstTruckWaits()) return;
+  if (prefs.TutorialOneComplete() < 1 || prefs.TutorialTwoComplete() >= 1 || !CanUpgradeFirstTruck()) return;
   matchType = MatchType::Tutorial;
   SetChestFTUECurrentState(ChestFTUEState::RewardsCollected);
 }
 
 void GameController::SetChestFTUECurrentState(ChestFTUEState state) {
   chestFTUEstate = state;
-  if (state == ChestFTUEState::ChestUnlockTimerStart && LargerChestCounts()) {
+  if (state == ChestFTUEState::ChestUnlockTimerStart && UnlocksLargerChest()) {
     chestFTUEstate = ChestFTUEState::Resting;
     matchType = MatchType::New;
   }
   if (state == ChestFTUEState::RewardsCollected) {
     PlayerPrefsHandler::Instance()->SetTutorialOneComplete(1);
     PlayerPrefsHandler::Instance()->SetIsTutorialEverShown(shown);
-    if (!FirstTruckWaits()) chestFTUEstate = ChestFTUEState::HomeClicked;  // it has grown already, or can't yet
+    if (!CanUpgradeFirstTruck()) chestFTUEstate = ChestFTUEState::HomeClicked;  // already upgraded, or not yet possible
   }
   OnChestFtueStateChanged();
 }
@@ -198,7 +199,7 @@ void GameController::OnChestFtueStateChanged() {
     case ChestUnlockTimerEnd:
       Light(chest);
       return menu->SetActiveRosterFingerPoint(chest != nullptr, chest);
-    case ChestUnlockTimerStart:  // it counts down: nothing to do but to look
+    case ChestUnlockTimerStart:  // nothing to tap while it counts down
       return Light(chest);
     case RewardsCollected:
       Light(TabOf(*menu, StandardMenuPage::Inventory));
@@ -215,7 +216,7 @@ void GameController::OnChestFtueStateChanged() {
   }
 }
 
-// In the line-up, as soon as the page with the cards has come.
+// Points at the card in the line-up, as soon as the collection is there.
 void GameController::PointAtFirstCard() {
   Run([this]() -> Routine {
     const auto card = []() -> Ref<RosterCardContainer> {
@@ -251,12 +252,12 @@ void GameController::FirstChestHears(MenuTutorialStep step) {
   using enum ChestFTUEState;
   if (step == MenuTutorialStep::PopupClosed && chestFTUEstate == RosterClicked)
     SetChestFTUECurrentState(OpenUpgradePage);
-  // The card is in the line-up already, so nobody has to choose it: it has been seen growing, that is all.
+  // The card is already in the line-up, so the player doesn't have to select it.
   if (step == MenuTutorialStep::CardUpgradeFinished &&
       IsOneOf(chestFTUEstate, {OpenUpgradePage, RosterClicked, CardUpgraded})) {
     SetChestFTUECurrentState(CardSelected);
     Run([]() -> Routine {
-      co_await RealSeconds(seeItGrown);
+      co_await RealSeconds(upgradeViewSeconds);
       for (StatsWindow* window : FindAll<StatsWindow>()) window->CloseWindow();
     });
   }
@@ -269,9 +270,9 @@ void GameController::FirstChestHears(MenuTutorialStep step) {
 void GameController::ShowRateDialog(bool forceStoreOpen) {
   checkRateOnReturnToMenu = false;
   StandardUIController* menu = StandardUIController::IfAvailable();
-  constexpr int anyZone = INT_MAX;  // those of the driving game don't matter here
+  constexpr int anyZone = INT_MAX;  // the zones of the driving game don't matter here
   if (!menu || (!forceStoreOpen && !RatePromptGate::Check(anyZone))) return;
-  if (!forceStoreOpen) {  // however he closes it, it does not come again at once
+  if (!forceStoreOpen) {  // however the player closes it, it isn't shown again soon
     RatePromptGate::SetRatePopupCount(RatePromptGate::RatePopupCount() + 1);
     RatePromptGate::AskLater();
   }

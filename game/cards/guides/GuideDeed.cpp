@@ -52,5 +52,5 @@ const GuideDeed::Kind* GuideDeed::KindOf(Type type) {
 
 void MenuTutorial::HandleEventParameters(const TutorialDB::TutorialEvent& event, const Objects& objects) {
   const GuideDeed deed{*this, controller, event, objects, StandardUIController::IfAvailable()};
-  if (const GuideDeed::Kind* kind = GuideDeed::KindOf(event.eventType)) kind->happen(deed);
+  if (const GuideDeed::Kind* kind = GuideDeed::KindOf(event.eventType)) kind->run(deed);
 }

@@ -20,7 +20,7 @@ void HighlightQuickMatch(Deed) { MenuTutorialController::InvokeHighlightQuickMat
 void ForceGame(Deed e) {
   const MatchType type = e.Has(1) ? e.Named(0, MatchType::New) : MatchType::Tutorial2;
   e.controller.SetGameForced(true, type);
-  e.WhenItMovesOn(&MenuTutorial::ClearForcedGame);
+  e.AddCleanUp(&MenuTutorial::ClearForcedGame);
 }
 
 void QueueCassette(Deed e) {
@@ -31,7 +31,7 @@ void QueueCassette(Deed e) {
 }
 
 void QueueOpponent(Deed e) {
-  // The sixth parameter tells whether his cards follow, each with its id and its level.
+  // The sixth parameter says whether the opponent's cards follow, each with its id and its level.
   constexpr size_t cards = Inventory::numCardsInRoster, firstCard = 6;
   const bool lineUp = e.Yes(firstCard - 1);
   if (!e.Needs(lineUp ? firstCard + 2 * cards : firstCard - 1)) return;

@@ -14,7 +14,7 @@ using Deed = const GuideDeed&;
 void SetUsername(Deed e) {
   if (!e.menu || !e.menu->playerProfileForm) return;
   e.guide.profileInstance = CopyObject(e.menu->playerProfileForm.Get(), e.menu->contentContainer.Get());
-  e.WhenItMovesOn(&MenuTutorial::DestroyProfileInstance);
+  e.AddCleanUp(&MenuTutorial::DestroyProfileInstance);
 }
 
 void DisplayPopup(Deed e) {
@@ -84,13 +84,13 @@ void DailyCheckIn(Deed e) {
 }
 
 void OverrideMenuCanvasContent(Deed e) {
-  // The first parameters tell which pages are there, by StandardMenuPage. The next one is the page that the menu opens
-  // on, by its place among the tabs that are left, from 0.
-  constexpr size_t opensOn = CountUpTo<StandardMenuPage::Social>();
-  if (!e.Needs(opensOn + 1)) return;
-  std::vector<bool> live;  // has an entry for each parameter; there are no pages for the last ones
+  // The first parameters say which pages are available, by StandardMenuPage. The next one is the page that opens first,
+  // as an index among the remaining tabs.
+  constexpr size_t startingPageParam = CountUpTo<StandardMenuPage::Social>();
+  if (!e.Needs(startingPageParam + 1)) return;
+  std::vector<bool> live;  // one entry for each parameter; the last ones have no page
   for (size_t i = 0; i < e.event.eventParams.size(); ++i) live.push_back(e.Yes(i));
-  e.controller.SetOverrideMenuCanvasContent(live, e.Whole(opensOn));
+  e.controller.SetOverrideMenuCanvasContent(live, e.Whole(startingPageParam));
 }
 
 void FlagAsVisual(Deed e) {

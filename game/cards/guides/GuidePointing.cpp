@@ -1,4 +1,4 @@
-// Events that point at something, and those that speak.
+// Events that point at something or show a message.
 #include "engine/platform/Window.h"
 #include "game/cards/collection/CollectionWidgets.h"
 #include "game/cards/collection/InventoryDisplay.h"
@@ -24,7 +24,7 @@ using Deed = const GuideDeed&;
 
 // The menu's pages
 
-void LightTab(Deed e, size_t tab, void (StandardUIController::*finger)(bool)) {
+void PointAtTab(Deed e, size_t tab, void (StandardUIController::*finger)(bool)) {
   StandardUIController& menu = *e.menu;
   if (tab < menu.navBarButtons.size() && menu.navBarButtons[tab])
     menu.HighlightUIElement(true, &menu.navBarButtons[tab]->GetRect(), vec2(0), e.controller.navIconMaskSize, false);
@@ -33,20 +33,20 @@ void LightTab(Deed e, size_t tab, void (StandardUIController::*finger)(bool)) {
     e.guide.onAdvanceTutorialE.Add(&menu, [&menu, finger] { (menu.*finger)(false); });
   }
   menu.LockNavBarButtons(int(tab));
-  e.WhenItMovesOn(&MenuTutorial::ClearMenuTabHighlight);
+  e.AddCleanUp(&MenuTutorial::ClearMenuTabHighlight);
 }
 
-void LightPage(Deed e, StandardMenuPage page, void (StandardUIController::*finger)(bool)) {
+void PointAtPage(Deed e, StandardMenuPage page, void (StandardUIController::*finger)(bool)) {
   const int tab = e.menu ? e.menu->NavBarButtonOf(page) : -1;
-  if (tab >= 0) LightTab(e, size_t(tab), finger);  // without the page, its guide would lock all the others
+  if (tab >= 0) PointAtTab(e, size_t(tab), finger);  // if there is no such page, all tabs would be locked
 }
 
 void HighlightRoster(Deed e) {
-  LightPage(e, StandardMenuPage::Inventory, &StandardUIController::SetActiveUpgradeFingerPoint);
+  PointAtPage(e, StandardMenuPage::Inventory, &StandardUIController::SetActiveUpgradeFingerPoint);
 }
 
 void HighlightEvents(Deed e) {
-  LightPage(e, StandardMenuPage::Events, &StandardUIController::SetActiveEventsFingerPoint);
+  PointAtPage(e, StandardMenuPage::Events, &StandardUIController::SetActiveEventsFingerPoint);
 }
 
 void HighlightTab(Deed e) {
@@ -60,70 +60,71 @@ void HighlightTab(Deed e) {
   const auto* toggle = tab < e.menu->navBarButtons.size()
                            ? dynamic_cast<StandardMenuPageToggle*>(e.menu->navBarButtons[tab].Get())
                            : nullptr;
-  LightTab(e, tab, toggle ? LookupOr(fingers, toggle->toPage, nullptr) : nullptr);
+  PointAtTab(e, tab, toggle ? LookupOr(fingers, toggle->toPage, nullptr) : nullptr);
 }
 
-// The light waits until the shop is loaded: its page would not react yet. Once the guide has moved on, none comes.
+// Waits until the shop has loaded, because its page wouldn't react before that. Highlights nothing if the guide has
+// moved on by then.
 void HighlightShop(Deed e) {
   if (!e.menu) return;
-  constexpr vec3 farOff(-9999, -9999, 0);  // a light that nobody sees: GuideTarget waits while it is off the screen
-  e.menu->HighlightUIElement(true, farOff, vec2(0), false);
-  e.WhenItMovesOn(&MenuTutorial::ClearMenuTabHighlight);
+  constexpr vec3 offScreen(-9999, -9999, 0);  // off the screen, so that the spotlight stays hidden
+  e.menu->HighlightUIElement(true, offScreen, vec2(0), false);
+  e.AddCleanUp(&MenuTutorial::ClearMenuTabHighlight);
   const TutorialDB::TutorialStep* step = e.guide.CurrentStep();
   e.controller.Run([kept = e.guide.shared_from_this(), &controller = e.controller, event = e.event, step]() -> Routine {
     while (!ShopController::ShopReady()) co_await NextFrame{};
     if (!kept->Running() || kept->CurrentStep() != step) co_return;
     const GuideDeed later{*kept, controller, event, {}, StandardUIController::IfAvailable()};
-    LightPage(later, StandardMenuPage::Shop, &StandardUIController::SetActiveShopFingerPoint);
+    PointAtPage(later, StandardMenuPage::Shop, &StandardUIController::SetActiveShopFingerPoint);
   });
 }
 
-// What the home page has
+// Parts of the home page
 
 void HighlightPVP(Deed e) {
   if (!e.menu) return;
   e.menu->SetActivePlayFingerPoint(true);
   e.menu->HighlightPVPButton(true);
-  e.WhenItMovesOn(&MenuTutorial::ClearPVPHighlight);
+  e.AddCleanUp(&MenuTutorial::ClearPVPHighlight);
 }
 
 void HighlightCoop(Deed e) {
   if (!e.menu) return;
   e.menu->SetActiveCoopFingerPoint(true);
   e.menu->HighlightCoopButton(true);
-  e.WhenItMovesOn(&MenuTutorial::ClearCoopHighlight);
+  e.AddCleanUp(&MenuTutorial::ClearCoopHighlight);
 }
 
 void HighlightCoopChest(Deed e) {
   if (!e.menu) return;
   e.menu->HighlightCoopChestButton(true);
   e.menu->SetActiveCoopChestFingerPoint(true);
-  e.WhenItMovesOn(&MenuTutorial::ClearCoopChestHighlight);
+  e.AddCleanUp(&MenuTutorial::ClearCoopChestHighlight);
 }
 
-void LightChestSlot(StandardUIController* menu) {
+void PointAtChestSlot(StandardUIController* menu) {
   if (!menu) return;
   menu->HighlightChestSlot(true);
   menu->SetActiveChestFingerPoint(true);
 }
 
 void HighlightChestSlot(Deed e) {
-  LightChestSlot(e.menu);
-  e.WhenItMovesOn(&MenuTutorial::ClearChestHighlight);
+  PointAtChestSlot(e.menu);
+  e.AddCleanUp(&MenuTutorial::ClearChestHighlight);
 }
 
 void HighlightTrophyRoad(Deed e) {
   if (!e.menu) return;
   e.menu->HighlightTrophyRoad(true);
   e.menu->SetActiveTrophyFingerPoint(true);
-  e.WhenItMovesOn(&MenuTutorial::ClearTrophyRoadHighlight);
+  e.AddCleanUp(&MenuTutorial::ClearTrophyRoadHighlight);
 }
 
 void HighlightQuestWindow(Deed e) {
   if (!e.menu) return;
   e.menu->HighlightQuests(true);
   e.menu->SetActiveQuestFingerPoint(true);
-  e.WhenItMovesOn(&MenuTutorial::ClearQuestHighlight);
+  e.AddCleanUp(&MenuTutorial::ClearQuestHighlight);
 }
 
 void HighlightQuest(Deed e) {
@@ -131,7 +132,7 @@ void HighlightQuest(Deed e) {
   if (!quests) return;
   if (e.Has(6)) quests->SetFTUEParameters(e.Pair(0), e.Words(2, 2), e.Pair(3), e.Whole(5));
   e.controller.questHighlightActive = true;
-  e.WhenItMovesOn(&MenuTutorial::ClearUIHighlight);
+  e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
 }
 
 void HighlightArenaRoad(Deed e) {
@@ -139,23 +140,23 @@ void HighlightArenaRoad(Deed e) {
   const bool all = e.Has(4);
   const vec2 size = all ? e.Pair(0) : vec2(1), offset = all ? e.Pair(2) : vec2(0);
   e.menu->HighlightArenaRoad(true, size.x, size.y, offset.x, offset.y);
-  e.WhenItMovesOn(&MenuTutorial::ClearArenaRoadHighlight);
+  e.AddCleanUp(&MenuTutorial::ClearArenaRoadHighlight);
 }
 
 void HighlightArenaReward(Deed e) {
   if (!e.menu || !e.Needs(5)) return;
   const vec2 size = e.Pair(1), offset = e.Pair(3);
   e.menu->HighlightArenaRoadReward(e.Text(0), size.x, size.y, offset.x, offset.y);
-  e.WhenItMovesOn(&MenuTutorial::ClearUIHighlight);
+  e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
 }
 
 void HighlightMainMenuSlot(Deed e) {
   if (!e.menu) return;
   e.menu->HighlightMainMenuSlot(true);
-  e.WhenItMovesOn(&MenuTutorial::ClearUIHighlight);
+  e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
 }
 
-// Any place, in pixels of the screen
+// Any position, in pixels
 
 vec3 OnCanvas(Deed e, vec2 pixels) {
   const Canvas* canvas = e.menu->object->GetInParents<Canvas>();
@@ -165,14 +166,14 @@ vec3 OnCanvas(Deed e, vec2 pixels) {
 void CustomHighlight(Deed e) {
   if (!e.menu) return;
   e.menu->HighlightUIElement(true, OnCanvas(e, e.Pair(0)), e.Has(4) ? e.Pair(2) : vec2(0), false);
-  if (e.Yes(4)) e.WhenItMovesOn(&MenuTutorial::ClearUIHighlight);
+  if (e.Yes(4)) e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
 }
 
 void HighlightSwapArea(Deed e) {
   if (!e.menu) return;
   const vec2 middle = vec2(Window::Size()) * 0.5f, offset = e.Has(4) ? e.Pair(0) : vec2(0);
   e.menu->HighlightUIElement(true, OnCanvas(e, middle + offset), e.Has(4) ? e.Pair(2) : vec2(0), false);
-  e.WhenItMovesOn(&MenuTutorial::ClearUIHighlight);
+  e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
 }
 
 void ClearUIHighlight(Deed e) { e.guide.ClearUIHighlight(); }
@@ -184,7 +185,7 @@ void ClearTutorialUI(Deed e) {
 
 // Cards
 
-// A card by its id, or "Strongest": the one that waits for its place in the line-up.
+// The id of a card, or "Strongest" for the card that would strengthen the line-up most.
 int CardAt(Deed e, size_t param) {
   if (e.Text(param) != "Strongest") return e.Whole(param, -1);
   const PlayerInfoStatic* card = Inventory::FinishedLoading() ? Inventory::Instance()->StrongestWaiting() : nullptr;
@@ -195,7 +196,7 @@ void HighlightCard(Deed e) {
   InventoryDisplay* cards = InventoryDisplay::Instance.Get();
   if (!e.menu || !cards) return;
   if (cards->scrollSnap) cards->scrollSnap->SetScrollState(false);
-  e.WhenItMovesOn(&MenuTutorial::AllowInventoryScrolling);
+  e.AddCleanUp(&MenuTutorial::AllowInventoryScrolling);
   StandardUIController::StatsWindowDisabled = false;
 
   Rect* target = nullptr;
@@ -204,27 +205,27 @@ void HighlightCard(Deed e) {
     const auto places = e.menu->object->AllInChildren<RosterCardContainer>(Inactive::Include);
     if (place >= int(places.size())) return;
     RosterCardContainer* chosen = places[size_t(place)];
-    chosen->DisablePlayerPrefabInteraction(place);  // beyond place 0 this locks the chosen card, too
+    chosen->DisablePlayerPrefabInteraction(place);  // for slots other than 0 this also locks the chosen card
     chosen->SetupPrefabEnable(e.guide.ID());
     e.guide.onAdvanceTutorialE.Add(chosen, &RosterCardContainer::TutorialAdvanceEnableInteraction);
     target = Rect::Of(chosen->object);
   } else if (const PlayerPrefab* tile = card >= 0 ? cards->GetPlayerPrefab(card) : nullptr) {
     cards->DisablePlayerPrefabInteraction(card);
-    e.WhenItMovesOn(&MenuTutorial::EnableInventoryPrefabInteraction);
+    e.AddCleanUp(&MenuTutorial::EnableInventoryPrefabInteraction);
     target = Rect::Of(tile->object);
   }
   if (!target) return;
   e.menu->SetActiveRosterFingerPoint(true, target);
   e.menu->HighlightUIElement(true, target, vec2(e.Number(4), e.Number(5)),
                              vec2(e.Number(2, 1), e.Number(3, 1)) * target->Extent(), false);
-  e.WhenItMovesOn(&MenuTutorial::ClearCardHighlight);
+  e.AddCleanUp(&MenuTutorial::ClearCardHighlight);
 }
 
 void ScrollToCard(Deed e) {
   if (InventoryDisplay* page = InventoryDisplay::Instance.Get())
     page->ScrollToSpecificPlayer(CardAt(e, 0), true, e.Whole(1, InventoryDisplay::pagesAbove));
   StandardUIController::StatsWindowDisabled = true;
-  e.WhenItMovesOn(&MenuTutorial::EnableStatsWindow);
+  e.AddCleanUp(&MenuTutorial::EnableStatsWindow);
 }
 
 void OpenCard(Deed e) {
@@ -233,28 +234,29 @@ void OpenCard(Deed e) {
   if (e.menu && card) e.menu->OpenStatsWindow(card);
 }
 
-void LightCardWindow(Deed e, StatsWindow& window, const Ref<SceneObject>& part) {
+void PointAtCardWindow(Deed e, StatsWindow& window, const Ref<SceneObject>& part) {
   e.guide.onAdvanceTutorialE.Add(&window, &StatsWindow::TutorialAdvanceEnableMainButtons);
-  e.WhenItMovesOn(&MenuTutorial::ClearUpgradeHighlight);
+  e.AddCleanUp(&MenuTutorial::ClearUpgradeHighlight);
   Rect* target = part ? Rect::Of(part.Get()) : nullptr;
   if (!target) return;
-  if (Rect* lit = dynamic_cast<Rect*>(window.windowRect.Get()))  // the player sees the card grow
+  // Highlights the whole window, so that the player sees the upgrade.
+  if (Rect* lit = dynamic_cast<Rect*>(window.windowRect.Get()))
     e.menu->HighlightUIElement(true, lit, vec2(0), lit->Extent(), true);
   e.menu->SetActiveRosterFingerPoint(true, target);
 }
 
 void HighlightUpgradeButton(Deed e) {
   StatsWindow* window = e.First<StatsWindow>();
-  if (!e.menu || !window || !window->canUpgrade) return;  // he may have tapped a card that can't grow
+  if (!e.menu || !window || !window->canUpgrade) return;  // the player may have opened another card
   window->HighlightUpgradeButtonStep(e.guide.ID());
-  LightCardWindow(e, *window, window->upgradeContainer);
+  PointAtCardWindow(e, *window, window->upgradeContainer);
 }
 
 void HighlightSelectButton(Deed e) {
   StatsWindow* window = e.First<StatsWindow>();
   if (!e.menu || !window) return;
   window->HighlightSelectButtonStep(e.guide.ID());
-  LightCardWindow(e, *window, window->selectButton);
+  PointAtCardWindow(e, *window, window->selectButton);
 }
 
 // Chests
@@ -267,7 +269,7 @@ void HighlightChestWindow(Deed e) {
   if (e.Yes(5)) {
     if (speak) e.Say(e.Words(2, 2), place);
     window->highlightBuyButton = true;
-    return e.WhenItMovesOn(&MenuTutorial::CloseTutorialMessage);
+    return e.AddCleanUp(&MenuTutorial::CloseTutorialMessage);
   }
   int text = 0;  // which of its three texts
   if (window->Chest_InCountdown()) text = 1;
@@ -277,28 +279,28 @@ void HighlightChestWindow(Deed e) {
   window->highlightUnlockButton = true;
 }
 
-// The second text comes once the chest is ready that the guide has shown by HighlightChestWindow.
+// Shows the second text once the chest is ready that HighlightChestWindow() has pointed at.
 void UnlockStartedEvent(Deed e) {
   const vec2 place = e.Has(4) ? e.Pair(2) : vec2(0);
   e.Say(e.Words(0, 0), place);
-  LightChestSlot(e.menu);
+  PointAtChestSlot(e.menu);
   e.guide.unlockChestCoroutine = e.controller.Run(
       [kept = e.guide.shared_from_this(), words = e.Words(1, 1), place, wait = float(e.guide.savedTime)]() -> Routine {
         co_await Seconds(wait);
         if (MenuTutorialMessage* box = MenuTutorialMessage::OfMenu()) box->Show(words, place, false);
-        LightChestSlot(StandardUIController::IfAvailable());
+        PointAtChestSlot(StandardUIController::IfAvailable());
       });
-  e.WhenItMovesOn(&MenuTutorial::EndUnlockStartedCoroutine);
+  e.AddCleanUp(&MenuTutorial::EndUnlockStartedCoroutine);
 }
 
 void UnlockReadyEvent(Deed e) {
-  LightChestSlot(e.menu);
-  e.Say(e.Text(0), e.Has(3) ? e.Pair(1) : vec2(0));  // its first parameter is itself the tag
-  e.WhenItMovesOn(&MenuTutorial::ClearChestHighlight);
+  PointAtChestSlot(e.menu);
+  e.Say(e.Text(0), e.Has(3) ? e.Pair(1) : vec2(0));  // the first parameter is the tag itself
+  e.AddCleanUp(&MenuTutorial::ClearChestHighlight);
 }
 
-// The parameter counts the shop's chests without those among the deals, which have to come first on the page. All but
-// the chosen one are locked.
+// The first parameter is the index of a chest in the shop, not counting those among the deals, which have to come first
+// on the page. All other chests are locked.
 void HighlightShopChest(Deed e) {
   if (!e.menu || !e.menu->shopController || !e.Needs(5)) return;
   const auto chests = e.menu->shopController->object->AllInChildren<PurchaseChestButton>(Inactive::Include);
@@ -308,28 +310,28 @@ void HighlightShopChest(Deed e) {
   if (e.Whole(0) < 0 || target >= int(chests.size())) return;
   for (int i = 0; i < int(chests.size()); ++i)
     if (Button* button = chests[size_t(i)]->Get<Button>(); button && i != target) button->interactable = false;
-  e.WhenItMovesOn(&MenuTutorial::EnableChestPurchaseButtons);
+  e.AddCleanUp(&MenuTutorial::EnableChestPurchaseButtons);
   Rect* lit = Rect::Of(chests[size_t(target)]->object);
   e.menu->HighlightUIElement(true, lit, e.Pair(3), e.Pair(1) * lit->Extent(), false);
   KxScrollRect::ShopDisabled = true;
-  e.WhenItMovesOn(&MenuTutorial::ClearUIHighlight);
+  e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
 }
 
 void HighlightDailyDeal(Deed e) {
   if (!e.menu || !DailyDeals::Instance || !DailyDeals::Instance->dailyDealsContainer) return;
-  DailyDeals::Instance->OnUpdate();  // a new day's row would take the light away
+  DailyDeals::Instance->OnUpdate();  // a new day would replace the highlighted row
   const std::vector<SceneObject*>& deals = DailyDeals::Instance->dailyDealsContainer->Children();
   const int index = e.Whole(0);
   if (index < 0 || index >= int(deals.size())) return;
   e.menu->HighlightTransform(deals[size_t(index)]->transform, true);
-  e.WhenItMovesOn(&MenuTutorial::ClearUIHighlight);
+  e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
 }
 
-// Words
+// Messages
 
 void DisplayMessage(Deed e) {
   e.Say(e.Words(0, 0), e.Has(3) ? e.Pair(1) : vec2(0));
-  if (e.Yes(3)) e.WhenItMovesOn(&MenuTutorial::CloseTutorialMessage);
+  if (e.Yes(3)) e.AddCleanUp(&MenuTutorial::CloseTutorialMessage);
 }
 
 }  // namespace

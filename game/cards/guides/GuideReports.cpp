@@ -1,4 +1,4 @@
-// What guides hear from the floors below, which don't know them.
+// Events that the guides listen to, from code that doesn't know about guides.
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/StandardUIController.h"
@@ -27,7 +27,8 @@ void MenuTutorialController::Listen() {
     }
   });
   UserData::OnTrophyRewardChange.Add(this, [this] { CheckContinueAction(MenuTutorialStep::ArenaRewardClaimed); });
-  // The guide leads to the events. Who has won the ticket there would be locked in, so it waits for the next menu.
+  // The guide leads to the events page. A player who is already there would be locked in, so it waits for the next
+  // menu.
   UserData::OnTicketSeen.Add(this, [this] {
     const StandardUIController* open = StandardUIController::IfAvailable();
     if (!open || open->CurrentPage() != StandardMenuPage::Events) CheckTutorialStart(TriggerTiming::TicketEarned);

@@ -20,7 +20,7 @@ UserData* Player() { return UserData::FinishedLoading() ? UserData::Instance.Get
 
 // Chests
 
-// As many as the first parameter says, if fewer of his places are taken than the second one says.
+// Grants as many chests as the first parameter says, if fewer slots are occupied than the second one says.
 void GrantGameWinChest(Deed e) {
   const ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
   if (!chests || !GameController::Instance || chests->NumOccupiedSlots() >= e.Whole(1)) return;
@@ -37,7 +37,7 @@ void BonusCardsInChest(Deed e) {
 void BoostCardChance(Deed e) {
   if (!e.Needs(5)) return;
   e.controller.SetBoostedCard(e.Whole(0), e.Whole(1), e.Whole(2), e.Whole(4));
-  if (e.Yes(3)) e.WhenItMovesOn(&MenuTutorial::ClearBoostChance);
+  if (e.Yes(3)) e.AddCleanUp(&MenuTutorial::ClearBoostChance);
 }
 
 void EndBoostCard(Deed e) { e.controller.ClearBoostedCard(); }
@@ -47,7 +47,7 @@ void RedrawShopChests() {
 }
 
 void OverrideChestPrice(Deed e) {
-  e.Needs(2);  // only for the log: without a price the chest is free
+  e.Needs(2);  // only to log an error: without a price, the chest is free
   e.controller.SetOverrideChestPrice(ChestType(e.Whole(0)), e.Whole(1));
   RedrawShopChests();
 }
@@ -76,7 +76,7 @@ void OverrideDailyDeal(Deed e) {
   DailyDeals::Instance->ReplaceDailyDeal(e.Whole(0), deal);
 }
 
-// The record
+// Save data
 
 void GrantGems(Deed e) {
   if (UserData* user = Player()) user->Give(UserData::Purse::Gems, e.Whole(0));
@@ -87,7 +87,7 @@ void SetMinTrophies(Deed e) {
   if (user && e.Needs(1) && user->TotalTrophies() < e.Whole(0)) user->SetTotalTrophyAmount(e.Whole(0));
 }
 
-// Not the plays that are left, but the points for the Crowd Chest.
+// Despite the name, this sets the points for the Crowd Chest, not the number of co-op matches left.
 void SetCoopTickets(Deed e) { PlayerPrefsHandler::Instance()->SetGoalTarget(e.Whole(0)); }
 
 void SetPlayerPref(Deed e) {

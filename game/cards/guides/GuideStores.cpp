@@ -1,4 +1,4 @@
-// What guides have in store for the next match, chest and menu.
+// What guides have queued for the next match, chest and menu.
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/record/Inventory.h"
 
@@ -28,8 +28,8 @@ void MenuTutorialController::ApplyBoostDecay() {
 }
 
 void MenuTutorialController::QueueCard(int id, int quantity) {
-  prepared.cardIDs.push_back(id);
-  prepared.cardQuantities.push_back(quantity);
+  queues.cardIDs.push_back(id);
+  queues.cardQuantities.push_back(quantity);
 }
 
 void MenuTutorialController::QueueCard(int id, int quantity, bool replace) {
@@ -38,7 +38,7 @@ void MenuTutorialController::QueueCard(int id, int quantity, bool replace) {
 }
 
 bool MenuTutorialController::AddBonusCardsToChest() {
-  if (!prepared.cardIDs.empty()) return true;
+  if (!queues.cardIDs.empty()) return true;
   isCardReplacement = false;
   return false;
 }
@@ -50,8 +50,8 @@ void MenuTutorialController::SetOverrideMenuCanvasContent(std::vector<bool> page
   menuCanvasStartingPage = startingPage;
 }
 
-// What the next match and chest are made of, and which chest a match brings. All else stays in store.
+// Clears what is queued for the next match and chest. Changed rewards and prices stay.
 void MenuTutorialController::ClearQueues() {
   nextMatch = {};
-  prepared = {};
+  queues = {};
 }

@@ -13,7 +13,7 @@ REGISTER(HighlightOverlay)
 REGISTER(GuideFinger)
 REGISTER(GuideLayer)
 
-// What is pointed at
+// The target
 
 Box GuideTarget::Place() const {
   if (!part) return {point, point};
@@ -34,7 +34,7 @@ bool GuideTarget::Visible(const Canvas& canvas) const {
   return glm::all(glm::greaterThan(middle, screen.low)) && glm::all(glm::lessThan(middle, screen.high));
 }
 
-// The light
+// The spotlight
 
 namespace StandardUI {
 
@@ -48,7 +48,7 @@ void HighlightOverlay::HighlightUIElement(bool active, vec3 targetPosition, vec2
                                           bool overrideCanvasSorting) {
   currentOffset = vec2(0);
   if (active)
-    target.Stand(vec2(targetPosition));
+    target.Anchor(vec2(targetPosition));
   else
     target.Leave();
   Show(overlaySize, overrideCanvasSorting);
@@ -81,8 +81,8 @@ Box HighlightOverlay::Hole() const {
 }
 
 void HighlightOverlay::OnLateUpdate() {
-  constexpr float darkFor = 1.4f, lifts = 0.6f;  // seconds
-  constexpr float shade = 0.25f;                 // of the dark: what is left of it then
+  constexpr float darkSeconds = 1.4f, fadeSeconds = 0.6f;
+  constexpr float shade = 0.25f;  // alpha that remains
   if (!canvas || !highlightUnmask) return;
   lit = target.Visible(*canvas);
   ShowPart(screenOverlayGO, lit);
@@ -91,10 +91,10 @@ void HighlightOverlay::OnLateUpdate() {
     return;
   }
   litFor += Time::unscaledDelta;
-  // Where he could as well press PLAY, it is never darker than that.
-  const bool playWaits = !GameController::GuidesFirstChest() && !QvModal::ModalOpen();
+  // If the player could press PLAY instead, it is never darker than `shade`.
+  const bool canPlay = !GameController::GuidesFirstChest() && !QvModal::ModalOpen();
   if (Group* dark = screenOverlayGO ? screenOverlayGO->Get<Group>() : nullptr)
-    dark->alpha = playWaits ? shade : Lerp(1, shade, Clamp01((litFor - darkFor) / lifts));
+    dark->alpha = canPlay ? shade : Lerp(1, shade, Clamp01((litFor - darkSeconds) / fadeSeconds));
   const Box hole = Hole();
   highlightUnmask->SetWorldPosition(vec3((hole.low + hole.high) * 0.5f, 0));
 }
@@ -106,33 +106,34 @@ void HighlightOverlay::OnLateUpdate() {
 void GuideFinger::OnCreate() { canvas = object->GetInParents<Canvas>(Inactive::Include); }
 
 void GuideFinger::OnLateUpdate() {
-  constexpr float every = 0.25f;  // seconds
+  constexpr float searchInterval = 0.25f;  // seconds
   if (!canvas || !sign) return;
   const bool wasShown = std::exchange(shown, target.Visible(*canvas));
   sign->SetActive(shown);
   if (!shown) return;
-  if (!wasShown || Time::RealNow() >= looksAgain) {
-    stand = FreeStand();
-    looksAgain = Time::RealNow() + every;
+  if (!wasShown || Time::RealNow() >= nextSearch) {
+    anchor = BestAnchor();
+    nextSearch = Time::RealNow() + searchInterval;
   }
-  transform->SetWorldPosition(vec3(TipAt(stand), 0));
-  transform->SetAngles(vec3(0, 0, glm::degrees(std::atan2(-stand.away.x, stand.away.y))));
+  transform->SetWorldPosition(vec3(TipAt(anchor), 0));
+  transform->SetAngles(vec3(0, 0, glm::degrees(std::atan2(-anchor.away.x, anchor.away.y))));
 }
 
-vec2 GuideFinger::TipAt(const Stand& place) const {
+vec2 GuideFinger::TipAt(const Anchor& place) const {
   const Box part = target.Place();
   const vec2 edge = vec2(0.5f) + place.away * 0.5f, along = glm::abs(vec2(place.away.y, place.away.x));
   return glm::mix(part.low, part.high, edge + along * (place.along - 0.5f));
 }
 
-// The first one where it covers nothing that the player could press or read, or else the one where it covers least.
-GuideFinger::Stand GuideFinger::FreeStand() const {
+// Returns the first position where the finger covers no buttons or messages, or otherwise the one where it covers the
+// fewest.
+GuideFinger::Anchor GuideFinger::BestAnchor() const {
   const Box screen = GuideTarget::Screen(*canvas);
-  Stand best;
+  Anchor best;
   int least = std::numeric_limits<int>::max();
   for (const vec2 away : {vec2(0, 1), vec2(0, -1), vec2(-1, 0), vec2(1, 0)})
     for (const float along : {0.5f, 0.75f, 0.25f}) {
-      const Stand place{away, along};
+      const Anchor place{away, along};
       const vec2 end = TipAt(place) + away * length;
       if (glm::any(glm::lessThan(end, screen.low)) || glm::any(glm::greaterThan(end, screen.high))) continue;
       const int covered = Covered(place);
@@ -143,8 +144,8 @@ GuideFinger::Stand GuideFinger::FreeStand() const {
   return best;
 }
 
-// How many points below it belong to a button or to the box in which a guide speaks.
-int GuideFinger::Covered(const Stand& place) const {
+// How many points below the finger belong to a button or to a speech bubble.
+int GuideFinger::Covered(const Anchor& place) const {
   constexpr float halfWidth = 30;  // units
   const vec2 tip = TipAt(place), across(place.away.y, place.away.x);
   const std::vector<MenuTutorialMessage*> speeches = FindAll<MenuTutorialMessage>();
@@ -161,7 +162,7 @@ int GuideFinger::Covered(const Stand& place) const {
   return covered;
 }
 
-// The layer
+// The canvas
 
 void GuideLayer::OnCreate() {
   StandardUIController* menu = StandardUIController::IfAvailable();
@@ -171,7 +172,7 @@ void GuideLayer::OnCreate() {
   menu->chestFtueAcceptReward = firstChest;
   menu->upgradeFtueAccept = firstUpgrade;
   menu->equippedFtueAccept = firstHome;
-  // One finger serves them all.
+  // All of them share one finger.
   auto& [upgrade, home, play, coop, coopChest, trophy, roster, events, chest, quest, shop] =
       static_cast<MenuFingers&>(*menu);
   upgrade = home = play = coop = coopChest = trophy = roster = events = chest = quest = shop = finger;

@@ -2,12 +2,12 @@
 #include "engine/interface/Canvas.h"
 #include "game/Game.h"
 
-// Something that a guide shows beside a part of the menu. It follows that part, and waits while the part cannot be
-// seen: it is switched off, lies outside the screen, or a window covers it.
+// What a guide points at: a part of the menu, which it follows, or a point. It counts as invisible while the part is
+// deactivated, off the screen or covered by a window.
 class GuideTarget {
  public:
   void Follow(Rect* part) { Set(part, vec2(0), true); }
-  void Stand(vec2 point) { Set(nullptr, point, true); }  // on the canvas
+  void Anchor(vec2 point) { Set(nullptr, point, true); }  // on the canvas
   void Leave() { Set(nullptr, vec2(0), false); }
 
   bool Wanted() const { return wanted; }
@@ -30,23 +30,24 @@ class GuideTarget {
 
 namespace StandardUI {
 
-// The dark with a lit hole in it. It lets every tap through: what must be out of reach is locked by its owner, so that
-// nobody is shut out by a guide. Soon it lifts, and the rest of the page can be seen again; who knows his way has only
-// a shade of it on the menu's pages.
+// Darkens the menu except for a spotlight on the guide's target. It lets all taps through: parts that must not be used
+// are locked by their owners, so that no guide can lock the player out. After a moment it fades to a light shade, so
+// that the rest of the page can be seen again. Where the player could press PLAY instead, it is never darker than that
+// shade.
 class HighlightOverlay : public Component {
  public:
   Ref<Canvas> canvas;
-  Ref<SceneObject> screenOverlayGO;  // the dark, with the hole in it
-  Ref<Rect> highlightUnmask;         // the hole
+  Ref<SceneObject> screenOverlayGO;  // the dark area around the spotlight
+  Ref<Rect> highlightUnmask;         // the spotlight
 
-  // On a point of the canvas, or on a part that it follows. A size of (0, 0) keeps the present one.
-  // `overrideCanvasSorting` changes nothing on a canvas with an order of its own, such as that of ui/cards/guide.
+  // Puts the spotlight on a point of the canvas, or on a part that it follows. A size of (0, 0) keeps the current one.
+  // `overrideCanvasSorting` has no effect on a canvas with its own order, such as that of ui/cards/guide.
   void HighlightUIElement(bool active, vec3 targetPosition, vec2 overlaySize, bool overrideCanvasSorting);
   void HighlightUIElement(bool active, Rect* targetRect, vec2 overlayOffset, vec2 overlaySize,
                           bool overrideCanvasSorting);
   const Ref<Rect>& HighlightUnmask() const { return highlightUnmask; }
-  bool Lit() const { return lit; }  // it is visible now
-  Box Hole() const;                 // on the canvas
+  bool Lit() const { return lit; }  // whether it is visible now
+  Box Hole() const;                 // the spotlight, on the canvas
   const GuideTarget& Target() const { return target; }
 
   void OnCreate() override;
@@ -64,16 +65,16 @@ class HighlightOverlay : public Component {
 
 }  // namespace StandardUI
 
-// The finger that points at a part of the menu: from above, or from another side where that one is taken.
+// A finger that points at a part of the menu: from above, or from another side if something else is there.
 class GuideFinger : public Component {
  public:
-  // Units that it needs beside what it points at: about the size of "Finger" in content/templates/ui/cards/guide.json.
+  // Units that it takes up beside its target: about the size of "Finger" in content/templates/ui/cards/guide.json.
   static constexpr float length = 90;
 
-  Ref<SceneObject> sign;  // the finger itself; this object places it
+  Ref<SceneObject> sign;  // the finger itself, which this object positions
 
   void PointAt(Rect* part) { target.Follow(part); }
-  void PointAt(vec2 point) { target.Stand(point); }
+  void PointAt(vec2 point) { target.Anchor(point); }
   void Hide() { target.Leave(); }
   const GuideTarget& Target() const { return target; }
   bool Shown() const { return shown; }
@@ -83,31 +84,31 @@ class GuideFinger : public Component {
   MEMBERS(GuideFinger, Component, sign)
 
  private:
-  // A place beside the target.
-  struct Stand {
-    vec2 away{0, 1};     // from the target
-    float along = 0.5f;  // of that edge, 0 to 1
+  // A position beside the target.
+  struct Anchor {
+    vec2 away{0, 1};     // direction from the target
+    float along = 0.5f;  // position along that edge, 0 to 1
   };
-  vec2 TipAt(const Stand& place) const;
-  Stand FreeStand() const;
-  int Covered(const Stand& place) const;
+  vec2 TipAt(const Anchor& place) const;
+  Anchor BestAnchor() const;
+  int Covered(const Anchor& place) const;
 
   Ref<Canvas> canvas;
   GuideTarget target;
-  Stand stand;
-  double looksAgain = 0;
+  Anchor anchor;
+  double nextSearch = 0;
   bool shown = false;
 };
 
-// All that the guides show lies on a canvas of its own, above every window. This object registers them with the menu.
+// The canvas for everything that guides show, above all windows. Registers its parts with the menu.
 class GuideLayer : public Component {
  public:
   Ref<SceneObject> light, finger, speech;
-  Ref<SceneObject> firstChest, firstUpgrade, firstHome;  // what is said on the way to the second match
+  Ref<SceneObject> firstChest, firstUpgrade, firstHome;  // messages between the first and the second match
   void OnCreate() override;
   void OnLateUpdate() override;
   MEMBERS(GuideLayer, Component, light, finger, speech, firstChest, firstUpgrade, firstHome)
 
  private:
-  Rect* Shown() const;  // the finger is more exact than the light
+  Rect* Shown() const;  // the part that is pointed at; the finger is more precise than the spotlight
 };

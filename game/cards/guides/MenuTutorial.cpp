@@ -37,7 +37,7 @@ void MenuTutorial::AdvanceTutorial(const Objects& tutorialObjects) {
   tapDelayTimer = 0;
   if (stepIndex >= StepCount()) {
     Store(TutorialProgress::finished);
-    return Leave();  // or it would keep other guides from beginning
+    return Leave();  // otherwise it would keep other guides from starting
   }
   currentStep = &tutorial->tutorialSteps[size_t(stepIndex)];
   if (currentStep->TutorialCheckpoint) Store(stepIndex);
@@ -76,7 +76,7 @@ void MenuTutorial::ContinueAfter(float delay, const Objects& objects) {
   if (delay <= 0) return AdvanceTutorial(objects);
   controller.Run([self = shared_from_this(), this, delay, objects, step = currentStep]() -> Routine {
     co_await Seconds(delay);
-    if (Running() && currentStep == step) AdvanceTutorial(objects);  // once, also when he does it again meanwhile
+    if (Running() && currentStep == step) AdvanceTutorial(objects);  // only once, even if the player repeats the action
   });
 }
 
@@ -97,7 +97,7 @@ void MenuTutorial::CheckContinueAction(MenuTutorialStep step, const Objects& tut
 
 void MenuTutorial::Update() {
   bool touched = false;
-  // Pointer 0 is the mouse, which PointerPressed() below asks for.
+  // Pointer 0 is the mouse, which PointerPressed() covers below.
   for (int finger = 1; finger < Input::pointers; ++finger) touched = touched || Input::PointerHeld(finger);
   if (!touched) touchReleased = true;
   if (!currentStep) return;

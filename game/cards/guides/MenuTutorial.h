@@ -4,36 +4,36 @@
 
 class MenuTutorialController;
 
-// A guide on its way through its steps. Its controller owns it, and tells it what the player does.
-//   MenuTutorial.cpp: the steps     GuideDeed.h: what their events do     MenuTutorialCleanUps.cpp: and how it ends
+// A running guide. The controller owns it, and reports to it what the player does.
+//   MenuTutorial.cpp: the steps     GuideDeed.h: what their events do     MenuTutorialCleanUps.cpp: how that is undone
 class MenuTutorial : public Object, public std::enable_shared_from_this<MenuTutorial> {
  public:
   using MenuTutorialStep = ::MenuTutorialStep;
-  using Objects = std::vector<Ref<Object>>;  // what a report is about: the card window, the quests window
+  using Objects = std::vector<Ref<Object>>;  // what the player's action was about, such as the window of a card
 
   MenuTutorial(MenuTutorialController& controller, std::shared_ptr<TutorialDB> asset, int startStep);
 
   void AdvanceTutorial(const Objects& tutorialObjects = {});
   void CheckContinueAction(MenuTutorialStep step, const Objects& tutorialObjects = {});
   void Update();
-  void RunEvents();  // those of the present step, once more
+  void RunEvents();  // runs the events of the current step again
   void EndTutorialSection();
-  void CancelTutorial();  // it restarts later from the step that was stored last
+  void CancelTutorial();  // it will restart from the last step that was stored
   void TriggerCallbacks();
 
   const std::string& ID() const { return tutorial->TutorialID; }
-  TutorialDB::TutorialStep* CurrentStep() const { return currentStep; }  // none before the first one
+  TutorialDB::TutorialStep* CurrentStep() const { return currentStep; }  // null before the first one
   int GetNextEndPoint() const;  // the step after the next one that ends a section
   int StepCount() const { return int(tutorial->tutorialSteps.size()); }
   bool OutlivesMenu() const;  // points at nothing, or waits for the next menu
   bool Running() const;       // it is in the controller's list
 
-  bool isVisual = false;  // points at something or says something: no other such guide begins meanwhile
-  // Clears what the present step has put on the screen: called once, when the guide moves on, ends or is given up.
+  bool isVisual = false;  // points at something or shows a message; no other such guide can start meanwhile
+  // Cleans up what the current step has put on the screen. Raised once, when the guide moves on, ends or is cancelled.
   Event<> onAdvanceTutorialE;
 
   Ref<SceneObject> profileInstance;  // the name form that it has opened
-  int savedTime = 0;                 // seconds until the chest that it speaks of is ready
+  int savedTime = 0;                 // seconds until the chest that it points at is ready
   RoutineHandle unlockChestCoroutine;
 
   // Clean-ups
@@ -71,5 +71,5 @@ class MenuTutorial : public Object, public std::enable_shared_from_this<MenuTuto
   TutorialDB::TutorialStep* currentStep = nullptr;
   int stepIndex = 0;  // of the next step
   bool autoContinueTriggered = false, touchReleased = false;
-  float tapDelayTimer = 0;  // seconds that the present step has been shown
+  float tapDelayTimer = 0;  // seconds since the current step started
 };

@@ -1,4 +1,4 @@
-// Removes from the screen what a guide has put there.
+// Removes what a guide has put on the screen.
 #include "game/cards/collection/InventoryDisplay.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/guides/MenuTutorialMessage.h"
@@ -8,7 +8,7 @@
 #include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
 
 void MenuTutorial::ClearUIHighlight() {
-  controller.questHighlightActive = false;  // or the quests window would light its quest again
+  controller.questHighlightActive = false;  // otherwise the quests window would highlight its quest again
   if (StandardUIController* menu = StandardUIController::IfAvailable())
     menu->HighlightUIElement(false, vec3(0), vec2(0), false);
 }
@@ -73,7 +73,7 @@ void MenuTutorial::ClearCardHighlight() {
   if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->SetActiveRosterFingerPoint(false);
 }
 
-// Of a button in a card's window. The finger for cards points there, too; the one for upgrades points at a tab.
+// For the buttons in a card's window, which share the finger for cards. The finger for upgrades points at a tab.
 void MenuTutorial::ClearUpgradeHighlight() {
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return;
@@ -109,8 +109,8 @@ void MenuTutorial::EnableInventoryPrefabInteraction() {
   if (InventoryDisplay::Instance) InventoryDisplay::Instance->EnablePlayerPrefabInteraction();
 }
 
-// This callback adds itself again, since another event may lock the buttons once more before the guide ends. It also
-// unlocks a chest among the deals that is bought already, until PurchaseChestButton::SetInfo locks that again.
+// This callback adds itself again, since another event may lock the buttons before the guide ends. It also unlocks
+// chests among the deals that are already bought, until PurchaseChestButton::SetInfo() locks them again.
 void MenuTutorial::EnableChestPurchaseButtons() {
   for (PurchaseChestButton* chest : FindAll<PurchaseChestButton>(Inactive::Include))
     if (Button* button = chest->Get<Button>()) button->interactable = true;

@@ -16,14 +16,14 @@ REGISTER(MenuTutorialController)
 
 namespace {
 
-constexpr float menuSettles = 0.05f;  // seconds after its scene has loaded
-constexpr int oftenEnough = 2;        // menus that a player left without a look at what a guide pointed at
+constexpr float menuCheckDelay = 0.05f;  // seconds after its scene has loaded
+constexpr int maxIgnored = 2;            // a guide ends after the player has left this many menus without following it
 
 bool InMenu() { return Scene::Active() && Scene::Active()->name.find("StandardMenu") != std::string::npos; }
 
 bool MatchWasPlayed() { return GameController::Instance && GameController::Instance->matchData.assigned; }
 
-// The way to the next match is free then.
+// After a defeat, no guide should delay the next match.
 bool JustLost() {
   const GameController* game = GameController::Instance.Get();
   return game && game->matchData.assigned && game->matchData.result == int(MatchResult::Lose) &&
@@ -34,15 +34,16 @@ TutorialProgress* ProgressOfPlayer() {
   return UserData::Instance ? &UserData::Instance->userDataInfo.tutorialProgress : nullptr;
 }
 
-// The guides of an earlier version, under whose keys their progress is still stored.
+// Guides of an earlier version, whose progress is still stored under these keys.
 constexpr const char* legacyGuides[] = {"tut3complete", "rosterTutComplete", "draftTutComplete", "coopTutComplete"};
-// The first version that kept it in the record. Versions count from 1 again by now, so every player is below it.
+// The first version that kept this progress in the save data. Versions count from 1 again by now, so every player is
+// below it.
 constexpr float guidesSince = 5.7f;
 
 }  // namespace
 
 template <class F>
-void MenuTutorialController::EachRunning(F&& visit) {
+void MenuTutorialController::ForEachRunning(F&& visit) {
   std::vector<std::shared_ptr<MenuTutorial>> visited;
   const auto next = [&] {
     return std::ranges::find_if(activeTutorials,
@@ -71,7 +72,7 @@ void MenuTutorialController::OnStart() {
   if (!AssetManager::Available()) return;
   Hear(AssetManager::instance()->onAssetBundlesLoaded, &MenuTutorialController::Initialize);
   if (AssetManager::AssetBundlesReady()) Initialize();
-  if (StandardUIController::Available()) SceneLoaded(Scene::Active());  // made together with the menu
+  if (StandardUIController::Available()) SceneLoaded(Scene::Active());  // created together with the menu
 }
 
 void MenuTutorialController::Initialize() {
@@ -114,12 +115,12 @@ void MenuTutorialController::CheckLegacyTutorialsOnSignIn() {
   for (const char* guide : legacyGuides) progress->UpdateTutorialCompletion(guide, TutorialProgress::finished);
 }
 
-// Beginning
+// Starting
 
 void MenuTutorialController::CheckTutorialStart(TriggerTiming timing, const Texts& timingParams) {
   if (!UserData::FinishedLoading()) return;
   for (size_t i = 0; i < allTutorials.size(); ++i) {
-    std::vector<int> tried;  // a guide whose steps lead in a circle waits for the next time
+    std::vector<int> tried;  // stops at guides whose steps lead in a circle
     int step = 0;
     do {
       tried.push_back(step);
@@ -129,7 +130,7 @@ void MenuTutorialController::CheckTutorialStart(TriggerTiming timing, const Text
   }
 }
 
-// Whether its conditions have led the guide to another step, which may begin now.
+// Returns whether failed conditions have moved the guide to another step, which may be able to start now.
 bool MenuTutorialController::TryToStart(const std::shared_ptr<TutorialDB>& tutorial, TriggerTiming timing,
                                         const Texts& timingParams) {
   TutorialProgress& progress = *ProgressOfPlayer();
@@ -152,7 +153,7 @@ bool MenuTutorialController::TryToStart(const std::shared_ptr<TutorialDB>& tutor
 
 bool MenuTutorialController::HasTurn(const std::string& guide) const {
   if (!guidedThisVisit.empty()) return guidedThisVisit == guide;
-  return !guidedLastVisit && std::ranges::count(resting, guide) == 0;
+  return !guidedLastVisit && std::ranges::count(hadTurn, guide) == 0;
 }
 
 bool MenuTutorialController::TakeTurn(const std::string& guide) {
@@ -161,8 +162,8 @@ bool MenuTutorialController::TakeTurn(const std::string& guide) {
   return true;
 }
 
-// Only one guide at a time points at things. Those that come with the menu take turns, and none comes after a defeat.
-// The next part of a guide belongs to the one that has just ended: no other moment brings it.
+// Only one guide at a time points at things. Those that start with the menu take turns, and none starts after a defeat.
+// Follow-ups always start at once, since their moment never comes again.
 bool MenuTutorialController::CheckActiveTutorials(const TutorialDB& tutorial, int index, TriggerTiming timing) const {
   const bool visual = tutorial.tutorialSteps[size_t(index)].VisualStep;
   const bool atOnce = timing == TriggerTiming::FollowUp ||
@@ -182,34 +183,34 @@ void MenuTutorialController::StartTutorial(const std::shared_ptr<TutorialDB>& tu
 
 // Scenes
 
-void MenuTutorialController::EndWithMenu() {
+void MenuTutorialController::CheckMenuClosed() {
   if (!menuOpen || menu) return;
   menuOpen = false;
   const bool guided = !guidedThisVisit.empty();
   if (guided)
-    resting.push_back(std::exchange(guidedThisVisit, {}));
+    hadTurn.push_back(std::exchange(guidedThisVisit, {}));
   else if (!guidedLastVisit)
-    resting.clear();
+    hadTurn.clear();
   guidedLastVisit = guided;
-  EachRunning([](MenuTutorial& guide) {
+  ForEachRunning([](MenuTutorial& guide) {
     if (guide.OutlivesMenu()) return;
     const std::string key = "GuideIgnored_" + guide.ID();
     const int times = QvPrefs::GetInt(key) + 1;
     QvPrefs::SetInt(key, times);
     guide.CancelTutorial();
-    if (times >= oftenEnough) Store(guide.ID(), TutorialProgress::finished);
+    if (times >= maxIgnored) Store(guide.ID(), TutorialProgress::finished);
   });
 }
 
 void MenuTutorialController::SceneLoaded(Scene*) {
-  EndWithMenu();
+  CheckMenuClosed();
   menu = StandardUIController::IfAvailable();
   menuOpen = bool(menu);
   if (InMenu()) {
     if (GameController::Instance) Fader::Hold();  // until it is known whether a match begins at once
     CheckTutorialStart(TriggerTiming::StandardMenuUI);
     if (MatchWasPlayed())
-      EachRunning([](MenuTutorial& guide) {
+      ForEachRunning([](MenuTutorial& guide) {
         const TutorialDB::TutorialStep* step = guide.CurrentStep();
         if (step && std::ranges::count(step->triggerTimings, TriggerTiming::StandardMenuUI,
                                        &TutorialDB::TutorialTriggerTiming::timing) > 0)
@@ -220,28 +221,28 @@ void MenuTutorialController::SceneLoaded(Scene*) {
 }
 
 Routine MenuTutorialController::CheckStandardMenu() {
-  co_await RealSeconds(menuSettles);
+  co_await RealSeconds(menuCheckDelay);
   if (!InMenu()) co_return;
   CheckTutorialStart(MatchWasPlayed() ? TriggerTiming::PostBattle : TriggerTiming::StandardMenu);
-  // A ticket may have come while no guide could speak of it.
+  // The player may have earned a ticket while no guide could start.
   if (UserData::FinishedLoading() && UserData::Instance->EventTickets() > 0)
     CheckTutorialStart(TriggerTiming::TicketEarned);
-  EachRunning([](MenuTutorial& guide) { guide.CheckContinueAction(MenuTutorialStep::SceneLoaded); });
+  ForEachRunning([](MenuTutorial& guide) { guide.CheckContinueAction(MenuTutorialStep::SceneLoaded); });
   recordingFromQueue = false;
   if (GameController::Instance) Run(GameController::Instance->CheckForTutorial(1));
 }
 
-// Late in the frame, so that what a step has granted and the mark that it is done are stored together.
+// Runs late in the frame, so that what a step has granted is saved together with the progress of the guide.
 void MenuTutorialController::OnLateUpdate() {
-  EndWithMenu();
-  EachRunning([](MenuTutorial& guide) { guide.Update(); });
+  CheckMenuClosed();
+  ForEachRunning([](MenuTutorial& guide) { guide.Update(); });
 }
 
-// Reports and questions
+// Player actions
 
 void MenuTutorialController::CheckContinueAction(MenuTutorialStep step, const Objects& tutorialObjects) {
   if (GameController::Instance) GameController::Instance->FirstChestHears(step);
-  EachRunning([&](MenuTutorial& guide) { guide.CheckContinueAction(step, tutorialObjects); });
+  ForEachRunning([&](MenuTutorial& guide) { guide.CheckContinueAction(step, tutorialObjects); });
 }
 
 void MenuTutorialController::CheckSpecificCardTiming(Action<>& completion,
@@ -250,7 +251,7 @@ void MenuTutorialController::CheckSpecificCardTiming(Action<>& completion,
   for (const auto& [card, count] : cards) ids.push_back(std::to_string(card->id));
   completion = Action<>(this, [this, earlier = completion, ids] {
     earlier();
-    // The guide leads to the cards: whoever is there already would be locked in.
+    // The guide leads to the collection. A player who is already there would be locked in.
     const StandardUIController* open = StandardUIController::IfAvailable();
     if (!open || open->CurrentPage() != StandardMenuPage::Inventory)
       CheckTutorialStart(TriggerTiming::SpecificCardEarned, ids);
@@ -307,7 +308,7 @@ void MenuTutorialController::SkipAllTutorials() {
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
   prefs.SetTutorialOneComplete(1);
   prefs.SetTutorialTwoComplete(1);
-  prefs.SetIsTutorialEverShown(0);  // 0 says that it was: only −1 means never
+  prefs.SetIsTutorialEverShown(0);  // 0 = shown; only −1 means never
   TutorialDDOL::DDOLFlagged = false;
   ClearActiveTutorials();
 }

@@ -9,12 +9,12 @@ struct PlayerInfoStatic;
 enum class ChestType : int;
 enum class MatchType : int;
 
-// Leads a new player through the menus of the card game. Screens tell it what the player has done, and guides answer.
-// What guides have in store for the next match, chest or shop waits here until it is asked for: callers first ask
-// whether there is any, and then take it out. Nobody takes out assets of matches and the boosted card so far: a guide
-// that is to use them needs that first.
-//   MenuTutorialController.cpp: the guides     GuideStores.cpp: what they have in store
-//   GuideReports.cpp: what they hear from below
+// Runs the guides that lead new players through the menus of the card game. Screens report to it what the player has
+// done. It also keeps what guides have queued for the next match, chest or shop visit: callers first ask whether there
+// is an entry, and then take it out. Nothing takes out match assets and the boosted card so far: add that before a
+// guide uses them.
+//   MenuTutorialController.cpp: the guides     GuideStores.cpp: what they have queued
+//   GuideReports.cpp: events that they listen to
 class MenuTutorialController : public StrictSingleton<MenuTutorialController>, public MatchGuidance {
  public:
   using TriggerTiming = TutorialDB::TriggerTiming;
@@ -23,29 +23,30 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   using Texts = std::vector<std::string>;
 
   static inline Event<>& ClosePopupListenerE = PopupControl::closeAll;
-  static inline Event<> onHighlightQuickMatchE;  // points at the button of the quick match
-  vec2 navIconMaskSize{200};                     // of the light on a page's button
-  bool questHighlightActive = false;             // the quests window points at the quest of the guide
-  bool gameForced = false;                       // PLAY starts a match of this type, whatever the arena says
+  static inline Event<> onHighlightQuickMatchE;  // asks the QuickMatchPopup to point at its button
+  vec2 navIconMaskSize{200};                     // size of the spotlight on a tab
+  bool questHighlightActive = false;             // the quests window points at the guide's quest
+  bool gameForced = false;                       // PLAY starts a match of `forcedMatchType`, whatever the arena
   MatchType forcedMatchType{};
 
   MenuTutorialController() { autoFlagDDOL = false; }
 
   // The guides
-  void Initialize();  // once the bundles are there
+  void Initialize();  // call once the bundles are loaded
   void LoadTutorials();
   void AddTutorial(const std::string& assetName, const std::string& json);
   void CheckTutorialStart(TriggerTiming timing, const Texts& timingParams = {});
   void CheckContinueAction(MenuTutorialStep step, const Objects& tutorialObjects = {});
-  // Extends `completion`, which runs when the display of these cards has ended: then a guide may speak of them.
+  // Extends `completion`, which runs after these cards have been shown, so that a guide about one of them can start.
   void CheckSpecificCardTiming(Action<>& completion, const OrderedMap<const PlayerInfoStatic*, int>& cards);
   bool TutorialActive() const { return !activeTutorials.empty(); }
   static bool TutorialRunning() { return Available() && IfAvailable()->TutorialActive(); }
-  static bool VisualTutorialRunning();  // one that points at things or says something
-  // Guides that point at things take turns, one in every second visit of the menu: the player has those between to
-  // himself. One that had its turn rests until all others had theirs. What a card just won asks for is said at once.
+  static bool VisualTutorialRunning();  // one that points at something or shows a message
+  // Guides that start with the menu take turns. Only every second visit of the menu has one, so that players are left
+  // alone in between. A guide that had its turn has to wait until all others had theirs. Guides about a card that was
+  // just won start at once.
   bool HasTurn(const std::string& guide) const;
-  bool TakeTurn(const std::string& guide);  // also for guides that are not of the content; false: it must wait
+  bool TakeTurn(const std::string& guide);  // also for guides that content doesn't define; false if it has to wait
   static bool WaitingForUsername();
   std::vector<TutorialDB::TutorialEvent> CurrentEvents() const;
   const std::vector<std::shared_ptr<TutorialDB>>& AllTutorials() const { return allTutorials; }
@@ -53,48 +54,46 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   static void InvokeHighlightQuickMatch() { onHighlightQuickMatchE(); }
 
   void StartTutorial(const std::shared_ptr<TutorialDB>& tutorial, int startIndex);  // ignores timings and conditions
-  void SkipCurrentStep();                                                           // to the end of the present section
+  void SkipCurrentStep();  // skips the rest of the current section
   void SkipActiveTutorials();
   void SkipAllTutorials();
   void SkipTutorialsOnReset();
   void ClearActiveTutorials();
   void ClearUIElements();
   void ClearQueues();
-  void CheckLegacyTutorialsOnSignIn();  // not to be called: by now it would end them for everybody
+  void CheckLegacyTutorialsOnSignIn();  // don't call this: it would now end them for every player
 
-  // Which match comes next; MatchGuidance has all else about it
+  // The type of the next match; MatchGuidance has everything else about it
   void SetGameForced(bool value) { gameForced = value; }
   void SetGameForced(bool value, MatchType type);
   bool ForceGame() const { return gameForced; }
   MatchType ForceMatchType() const { return forcedMatchType; }
-  void QueuePVPAsset(std::string asset, AssetTiming timing) {
-    prepared.pvpAssets.push_back({std::move(asset), timing});
-  }
+  void QueuePVPAsset(std::string asset, AssetTiming timing) { queues.pvpAssets.push_back({std::move(asset), timing}); }
   void QueueCoopAsset(std::string asset, AssetTiming timing) {
-    prepared.coopAssets.push_back({std::move(asset), timing});
+    queues.coopAssets.push_back({std::move(asset), timing});
   }
-  bool RunPVPAsset() const { return !prepared.pvpAssets.empty(); }
-  bool RunCoopAsset() const { return !prepared.coopAssets.empty(); }
-  AssetTiming CheckPVPAssetTiming() const { return prepared.pvpAssets.front().timing; }
-  AssetTiming CheckCoopAssetTiming() const { return prepared.coopAssets.front().timing; }
-  std::string GetPVPAsset() { return Take(prepared.pvpAssets).name; }
-  std::string GetCoopAsset() { return Take(prepared.coopAssets).name; }
+  bool RunPVPAsset() const { return !queues.pvpAssets.empty(); }
+  bool RunCoopAsset() const { return !queues.coopAssets.empty(); }
+  AssetTiming CheckPVPAssetTiming() const { return queues.pvpAssets.front().timing; }
+  AssetTiming CheckCoopAssetTiming() const { return queues.coopAssets.front().timing; }
+  std::string GetPVPAsset() { return Take(queues.pvpAssets).name; }
+  std::string GetCoopAsset() { return Take(queues.coopAssets).name; }
 
   // The next chest, and the shop's prices
   void SetBoostedCard(int id, int chance, int decay, int backupID);
   void ClearBoostedCard();
-  int GetBoostedCard() const { return boostedCard; }              // −1: none
+  int GetBoostedCard() const { return boostedCard; }              // −1 = none
   int GetBoostedCardChance() const { return boostedCardChance; }  // percent
   void ApplyBoostDecay();
   void QueueCard(int id, int quantity);
   void QueueCard(int id, int quantity, bool replace);
   void SetCardReplacement(bool replace) { isCardReplacement = replace; }
-  bool IsCardReplacement() const { return isCardReplacement; }  // in place of as many of the chest's own cards
-  bool AddBonusCardsToChest();                                  // whether there are any: the caller adds them
-  int GetChestCardID() { return Take(prepared.cardIDs); }
-  int GetChestCardQuantity() { return Take(prepared.cardQuantities); }
-  const std::deque<int>& GetChestCardIDQueue() const { return prepared.cardIDs; }
-  const std::deque<int>& GetChestCardQuantityQueue() const { return prepared.cardQuantities; }
+  bool IsCardReplacement() const { return isCardReplacement; }  // they replace as many of the chest's own cards
+  bool AddBonusCardsToChest();  // returns whether there are any; the caller has to add them
+  int GetChestCardID() { return Take(queues.cardIDs); }
+  int GetChestCardQuantity() { return Take(queues.cardQuantities); }
+  const std::deque<int>& GetChestCardIDQueue() const { return queues.cardIDs; }
+  const std::deque<int>& GetChestCardQuantityQueue() const { return queues.cardQuantities; }
   void SetOverrideChestPrice(ChestType type, int newPrice) { chestPrices[type] = newPrice; }
   bool OverrideChestPrice(ChestType type) const { return chestPrices.count(type) > 0; }
   int GetOverrideChestPrice(ChestType type, int currentPrice) const {
@@ -103,7 +102,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   void ClearChestPriceOverride(ChestType type) { chestPrices.erase(type); }
   void ClearChestPriceOverride() { chestPrices.clear(); }
 
-  // The menu's pages: whether each is there, by StandardMenuPage, and the place of the tab it opens on
+  // The pages of the menu: which are available, by StandardMenuPage, and the index of the tab that opens first
   void SetOverrideMenuCanvasContent(std::vector<bool> pages, int startingPage);
   bool OverrideMenuCanvasContent() const { return livePages.has_value(); }
   const std::vector<bool>& GetOverrideMenuCanvasContent() const { return *livePages; }
@@ -128,22 +127,22 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController>, p
   bool CheckActiveTutorials(const TutorialDB& tutorial, int index, TriggerTiming timing) const;
   void CheckLegacyTutorialsForVersion();
   static void Store(const std::string& tutorialID, int step);
-  void EndWithMenu();
+  void CheckMenuClosed();
   template <class F>
-  void EachRunning(F&& visit);  // also those that begin meanwhile
+  void ForEachRunning(F&& visit);  // including guides that start meanwhile
 
   std::vector<std::shared_ptr<TutorialDB>> allTutorials;
-  std::vector<std::shared_ptr<MenuTutorial>> activeTutorials;  // in the order in which they began
-  Ref<StandardUIController> menu;                              // in which they point at things
+  std::vector<std::shared_ptr<MenuTutorial>> activeTutorials;  // in the order in which they started
+  Ref<StandardUIController> menu;                              // the open menu
   bool menuOpen = false;                                       // there was a menu at the last check
-  std::string guidedThisVisit;                                 // the one guide that may point at things in this menu
+  std::string guidedThisVisit;  // the only guide that can point at things until the menu closes; empty = none yet
   bool guidedLastVisit = false;
-  std::vector<std::string> resting;  // those that did so in the menus before
+  std::vector<std::string> hadTurn;  // guides that had their turn, and have to wait for the others
 
-  struct Prepared {
+  struct Queues {
     std::deque<MatchAsset> pvpAssets, coopAssets;
-    std::deque<int> cardIDs, cardQuantities;  // one of each for a card: who takes from the one takes from the other
-  } prepared;                                 // for the next match and chest, emptied by ClearQueues()
+    std::deque<int> cardIDs, cardQuantities;  // parallel lists, so always take from both
+  } queues;                                   // for the next match and chest, emptied by ClearQueues()
   int boostedCard = -1, boostedCardChance = 0, boostDecay = 0;
   bool isCardReplacement = false;
   std::map<ChestType, int> chestPrices;

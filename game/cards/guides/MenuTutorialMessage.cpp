@@ -7,7 +7,7 @@ REGISTER(MenuTutorialMessage)
 
 namespace {
 
-const StandardUI::HighlightOverlay* LightOfMenu() {
+const StandardUI::HighlightOverlay* SpotlightOfMenu() {
   const StandardUIController* menu = StandardUIController::IfAvailable();
   return menu && menu->highlightOverlay ? menu->highlightOverlay->Get<StandardUI::HighlightOverlay>() : nullptr;
 }
@@ -28,7 +28,7 @@ void MenuTutorialMessage::OnEnable() {
 void MenuTutorialMessage::Show(const std::string& message, std::optional<vec2> overridePosition,
                                bool overrideCanvasSorting) {
   if (canvas) canvas->ownOrder = overrideCanvasSorting || canvas->ownOrder;
-  wanted = overridePosition;
+  requestedPosition = overridePosition;
   if (const StandardUIController* menu = StandardUIController::IfAvailable()) page = menu->CurrentPage();
   if (object->Active()) OpenAnimation();  // it may just be closing
   object->SetActive(true);
@@ -40,17 +40,17 @@ void MenuTutorialMessage::Show(const std::string& message, std::optional<vec2> o
 
 bool MenuTutorialMessage::Rests() const {
   const StandardUIController* menu = StandardUIController::IfAvailable();
-  const auto* light = LightOfMenu();
+  const auto* light = SpotlightOfMenu();
   return object->Active() && menu && menu->CurrentPage() != page && !(light && light->Lit());
 }
 
-// If the box would cover the light, it moves above or below it, wherever there is more room. While the light waits for
-// a window to close, the box waits too, as it does while the player looks at another page.
+// Moves the bubble above or below the spotlight if it would cover it, wherever there is more room. Hides the bubble
+// while the spotlight waits for a window to close, and while the player is on another page.
 void MenuTutorialMessage::OnLateUpdate() {
   constexpr float gap = GuideFinger::length + 20;  // units
   Rect& box = static_cast<Rect&>(*transform);
-  vec2 place = wanted.value_or(defaultLocalPosition);
-  const auto* light = LightOfMenu();
+  vec2 place = requestedPosition.value_or(defaultLocalPosition);
+  const auto* light = SpotlightOfMenu();
   if (windowRect) windowRect->object->SetActive(!Rests() && (!light || light->Lit() || !light->Target().Wanted()));
   if (light && light->Lit() && canvas) {
     const Box hole = light->Hole(), screen = GuideTarget::Screen(*canvas);

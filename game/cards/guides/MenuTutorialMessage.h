@@ -5,18 +5,19 @@
 
 enum class StandardMenuPage : int;
 
-// The box in which a guide speaks. Other windows do not wait for it, and it never covers what the guide has lit.
+// The speech bubble of a guide. Other windows don't wait until it closes, and it never covers what the guide
+// highlights.
 class MenuTutorialMessage : public QvWindow {
  public:
   Ref<Canvas> canvas;
   Ref<LocalizedText> messageText;
   vec2 defaultLocalPosition{0};
 
-  static MenuTutorialMessage* OfMenu();  // none while no menu is open
+  static MenuTutorialMessage* OfMenu();  // null if no menu is open
 
-  // `message` is a tag of the guides' texts while the game is translated.
+  // `message` is the tag of a text if the game is localised, and otherwise the text itself.
   void Show(const std::string& message, std::optional<vec2> overridePosition = {}, bool overrideCanvasSorting = false);
-  bool Rests() const;  // while the player looks at another page, and nothing is lit there
+  bool Rests() const;  // whether it is hidden because the player is on another page, where nothing is highlighted
 
   void OnEnable() override;
   void OnUpdate() override {}  // the back key does not close it
@@ -24,6 +25,6 @@ class MenuTutorialMessage : public QvWindow {
   MEMBERS(MenuTutorialMessage, QvWindow, canvas, messageText, defaultLocalPosition)
 
  private:
-  std::optional<vec2> wanted;  // where the guide has put it
-  StandardMenuPage page{};     // on which it speaks
+  std::optional<vec2> requestedPosition;  // position set by the guide
+  StandardMenuPage page{};                // the page that it belongs to
 };

@@ -13,7 +13,7 @@
 
 namespace {
 
-// Parameters are texts. One that is no number counts as 0.
+// Parameters are strings. If one isn't a number, it counts as 0.
 int WholeAt(const std::vector<std::string>& params, size_t i) {
   return i < params.size() ? int(ParseWhole(params[i]).value_or(0)) : 0;
 }
@@ -79,15 +79,15 @@ bool TutorialDB::TutorialTriggerCondition::Holds() const {
 
   struct Rule {
     TriggerCondition condition;
-    size_t params;  // with fewer it holds
+    size_t params;  // with fewer, the condition is true
     std::function<bool()> holds;
   };
   using enum TriggerCondition;
   const Rule rules[] = {
       {None, 0, [] { return true; }},
-      {FirstLaunch, 0, [] { return true; }},  // at any launch: a guide that is over does not come again
+      {FirstLaunch, 0, [] { return true; }},  // true at any launch, since a finished guide never starts again
       {CanUpgrade, 0, [&] { return cards && !cards->upgradeableCards.empty(); }},
-      // It still holds after the first upgrades, until all together are worth more than 100 %.
+      // Still true after the first upgrades, until the critical multiplier exceeds 100 %.
       {NeverUpgraded, 0, [&] { return ProjectControl::GetPlayerCritMultiplier() <= 1; }},
       {TutorialQuestComplete, 0, [&] { return QuestManager::CompletedTutorialQuest(); }},
       {NoQuestsRedeemed, 0, [&] { return !PlayerPrefsHandler::Instance()->SkipQuestTutorial(); }},
@@ -116,12 +116,13 @@ bool TutorialDB::TutorialTriggerCondition::Holds() const {
       {ChestInSlot, 2, [&] { return chests && chests->ChestInSlot(WholeAt(p, 0), WholeAt(p, 1)); }},
       {CanClaimArenaReward, 1,
        [&] {
-         // −1: any reward that waits. With the id of one it also holds before he has earned that.
+         // −1 = any reward that can be claimed. For the id of a reward, this is also true before the player has earned
+         // it.
          const int id = WholeAt(p, 0);
          return user && (id < 0 ? user->CanClaimTrophyReward() : !user->HasReceivedReward(id));
        }},
       {PlayerUpgradable, 1, [&] { return cards && cards->IsPlayerUpgradeable(WholeAt(p, 0)); }},
-      {TriggerCondition::TutorialProgress, 2,  // as long as he has not come that far
+      {TriggerCondition::TutorialProgress, 2,  // true until the player has reached that step
        [&] { return !user || user->userDataInfo.tutorialProgress.GetTutorialCompletion(p[0]) < WholeAt(p, 1); }},
       {NoArenaRewardClaimed, 0, [&] { return user && user->ClaimedTrophyRewardsCount() == 0; }},
       {CanClaimDailyCheckIn, 0, [&] { return DailyCheckInController::RewardsHandler().IsDailyRewardAvailable(); }},
@@ -156,7 +157,7 @@ bool TutorialDB::TutorialStep::ConditionsValid(int& failStepOverride) const {
 
 // Tags and counters
 
-// tools/cards/data/cards.py writes the texts of the guides under the same tags, and fails when two come out equal.
+// tools/cards/data/cards.py writes the texts of the guides with the same tags, and fails if two of them are equal.
 void TutorialDB::Init() {
   for (size_t i = 0; i < tutorialSteps.size(); ++i) tutorialSteps[i].SetStepTag(assetName + std::to_string(i));
 }

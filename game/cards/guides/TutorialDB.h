@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/base/Members.h"
 
-// What a screen of the card game's menus tells the guides: what the player has just done. Two values are no deeds:
-// Automatic is always done, and None never. No screen tells some of the others, which guides of earlier versions knew:
-// before a guide waits for a deed, look who reports MenuTutorialStep::ITS_NAME.
+// What the player has just done. The screens of the card game's menus report it to the guides. Two values are special:
+// Automatic counts as done at once, and None never happens. Some others were used by guides of earlier versions and are
+// no longer reported. So before a guide waits for an action, check that MenuTutorialStep::ITS_NAME is reported.
 enum class MenuTutorialStep : int {
   UsernameSet,
   ChestSelected,
@@ -53,11 +53,11 @@ enum class MenuTutorialStep : int {
   DailyDealClaimed
 };
 
-// One guide of the card game's menus, as content writes it: steps that follow each other. A step says when it may
-// begin, what it does, and which deed of the player leads on. The game ignores `showParams`, `showElement`,
-// `showEvents` and `ShowDefaultInspector`.
+// A guide for the card game's menus, as defined by content: a sequence of steps. A step defines when it can start, what
+// it does, and which action of the player leads to the next step. `showParams`, `showElement`, `showEvents` and
+// `ShowDefaultInspector` are ignored.
 struct TutorialDB {
-  // The moments at which guides may begin.
+  // The moments at which guides can start.
   enum class TriggerTiming : int {
     Startup,
     StandardMenu,
@@ -70,7 +70,7 @@ struct TutorialDB {
     FollowUp,
     StandardMenuUI
   };
-  // What each asks is a row of TutorialTriggerCondition::Holds(); without one it always holds, and the log says so.
+  // Each has a rule in TutorialTriggerCondition::Holds(). Those without a rule are always true, and log an error.
   enum class TriggerCondition : int {
     FirstLaunch,
     None,
@@ -99,8 +99,8 @@ struct TutorialDB {
     PlaysLeft,
     StrongerCardWaits
   };
-  // What each does is a row of GuideMatches, GuideMenus, GuidePointing or GuideRewards; without one it does nothing,
-  // and the log says so when the guide is read.
+  // Each has a row in GuideMatches, GuideMenus, GuidePointing or GuideRewards. Those without a row do nothing, and log
+  // an error when the guide is loaded.
   enum class TutorialEventType : int {
     None,
     SkipMainMenu,
@@ -176,14 +176,14 @@ struct TutorialDB {
     HighlightDailyDeal,
     OpenCard
   };
-  enum class TutorialAssetTiming : int { Default, OnMenu, OnButton };  // when a queued match with a guide begins
+  enum class TutorialAssetTiming : int { Default, OnMenu, OnButton };  // when a queued guided match starts
   enum class VariableType : int { Int, Float, String };
 
   struct TutorialTriggerCondition {
     TriggerCondition condition = TriggerCondition::FirstLaunch;
     std::vector<std::string> conditionParams;
-    int specificFailStep = 0;  // above 0: used instead of the step's conditionFailStep
-    bool Holds() const;        // also true when parameters are missing. CassetteQueueEmpty may empty the queue itself
+    int specificFailStep = 0;  // if above 0, overrides the step's conditionFailStep
+    bool Holds() const;        // also true if parameters are missing; CassetteQueueEmpty may empty the queue itself
   };
   struct TutorialTriggerTiming {
     TriggerTiming timing = TriggerTiming::Startup;
@@ -191,37 +191,37 @@ struct TutorialDB {
     bool Matches(const std::vector<std::string>& external, const std::string& myID) const;
   };
 
-  // Something that a step does, at once or after the player has done `requiredAction` often enough.
+  // Something that a step does: at once, or after the player has done `requiredAction` often enough.
   struct TutorialEvent {
     TutorialEventType eventType = TutorialEventType::None;
     std::vector<std::string> eventParams;
-    float eventDelay = 0;  // seconds; it comes even if the guide has ended, and then nobody clears it
+    float eventDelay = 0;  // seconds; runs even if the guide has ended, but then nothing is cleaned up
     MenuTutorialStep requiredAction = MenuTutorialStep::UsernameSet;
     int requiredActionCount = 0;
-    bool triggersCallbacks = false;  // clears first what earlier events have left on the screen
+    bool triggersCallbacks = false;  // first cleans up what earlier events have put on the screen
     bool repeatable = false, showParams = false;
 
-    int numActions = 0;      // of requiredAction, since the step began
-    bool triggered = false;  // it has happened, and does not come again
-    std::string eventTag;    // its first text has this tag with a 0 behind it
+    int numActions = 0;      // how often requiredAction was done since the step started
+    bool triggered = false;  // it has run, and won't run again
+    std::string eventTag;    // the tags of its texts are this, followed by 0, 1 or 2
 
     void InitEvent(const std::string& stepTag, int index);
-    bool RequiredActionTaken();  // counts one; true when the event is due
+    bool RequiredActionTaken();  // counts it, and returns whether the event is due
     const std::string& GetEventTag() const { return eventTag; }
   };
 
   struct TutorialStep {
     std::string SectionHeader;
-    bool VisualStep = false;  // points at something or says something: only one such guide runs at a time
+    bool VisualStep = false;  // points at something or shows a message; only one such guide runs at a time
     MenuTutorialStep continueAction = MenuTutorialStep::UsernameSet, cancelAction = MenuTutorialStep::None;
-    float continueDelay = 0;  // seconds from the deed to the next step
+    float continueDelay = 0;  // seconds between the action and the next step
     float tapDelay = 0;       // seconds until a tap counts
     std::vector<TutorialTriggerCondition> triggerConditions;
-    int conditionFailStep = 0;  // where the guide goes on when a condition fails; 0: it waits
+    int conditionFailStep = 0;  // where the guide continues if a condition fails; 0 = it waits
     std::vector<TutorialTriggerTiming> triggerTimings;
     std::vector<TutorialEvent> tutorialEvents;
-    bool EndTutorialSection = false;  // the guide stops after this step until its next one may begin; not after a Tap
-    bool TutorialCheckpoint = false;  // a player who leaves during this step comes back to it
+    bool EndTutorialSection = false;  // the guide pauses after this step until the next one can start; not after a Tap
+    bool TutorialCheckpoint = false;  // a player who leaves during this step returns to it
     bool showElement = false, showEvents = false;
     std::string stepTag;
 
@@ -232,16 +232,16 @@ struct TutorialDB {
     bool ConditionsValid(int& failStepOverride) const;
   };
 
-  std::string assetName;  // begins the tags of its texts
+  std::string assetName;  // the tags of its texts start with this
   int initialElement = 0;
-  std::string TutorialID;  // under which its progress is stored
+  std::string TutorialID;  // key of its progress in the save data
   bool SkipIfDataResets = false;
-  // Players' records hold the place of the step that they have reached: one that is put in between sends them
-  // elsewhere.
+  // Save data holds the index of the step that the player has reached, so inserting a step would send players to the
+  // wrong one.
   std::vector<TutorialStep> tutorialSteps;
   bool ShowDefaultInspector = false;
 
-  void Init();  // names its steps
+  void Init();  // sets the tags of its steps
 };
 
 FIELDS(TutorialDB::TutorialTriggerCondition, condition, conditionParams, specificFailStep)

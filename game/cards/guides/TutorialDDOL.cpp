@@ -15,7 +15,7 @@ Routine TutorialDDOL::LoadAScene(std::string sceneName) {
 void TutorialDDOL::OnUpdate() {
   if (std::exchange(DDOLFlagged, false)) {
     object->KeepAcrossScenes();
-    waitsForScene = true;
+    waitingForScene = true;
     Scene::loaded.Add(this, &TutorialDDOL::OnSceneLoaded);
   }
   if (!ProgressBarBackground || !ProgressBarPercent || !fader || !fader->Enabled()) return;
@@ -26,7 +26,7 @@ void TutorialDDOL::OnUpdate() {
 }
 
 void TutorialDDOL::OnSceneLoaded() {
-  if (!std::exchange(waitsForScene, false)) return;
+  if (!std::exchange(waitingForScene, false)) return;
   if (!MenuTutorialController::TutorialRunning()) return Destroy(object);
   if (StandardUIController* menu = StandardUIController::IfAvailable(); menu && menu->canvasMenu)
     if (Group* group = menu->canvasMenu->Get<Group>()) group->alpha = 0;

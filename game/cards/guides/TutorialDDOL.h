@@ -4,10 +4,11 @@
 
 class Fader;
 
-// A loading screen that a guide keeps alive from the menu into the next scene, and that covers the one after it.
+// A loading screen that a guide keeps across a scene change. In the next scene it hides the menu, and then covers the
+// change to the scene after that.
 class TutorialDDOL : public Component {
  public:
-  static inline bool DDOLFlagged = false;  // the next loading screen that sees this stays alive
+  static inline bool DDOLFlagged = false;  // set by a guide: the next loading screen that updates is kept across scenes
 
   Ref<Fader> fader;
   Ref<Text> LoadingText;
@@ -20,5 +21,5 @@ class TutorialDDOL : public Component {
  private:
   void OnSceneLoaded();
   std::shared_ptr<SceneLoad> async;
-  bool waitsForScene = false;
+  bool waitingForScene = false;
 };

@@ -20,7 +20,7 @@ void TutorialReplay::OnStart() {
 void TutorialReplay::PlayTutorial() { Play(false); }
 void TutorialReplay::PlayCoopTutorial() { Play(true); }
 
-// The arena of practice matches, which costs and pays nothing, has to be set before the match begins.
+// The arena for practice, which costs and pays nothing, has to be set before the match starts.
 void TutorialReplay::Play(bool together) {
   GameController* match = GameController::Instance.Get();
   if (!match) return;

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// The buttons of the player's settings that play the guided matches once more, free of charge.
+// The buttons in the player's settings that replay the guided matches for free.
 class TutorialReplay : public Component {
  public:
   void PlayTutorial();

@@ -10,9 +10,11 @@ REGISTER(ArenaPlace)
 
 namespace {
 
-constexpr std::array<std::string_view, 3> hours{"noon", "sunset", "night"};  // of content/cards/art/arenas.json
+// Suffixes of the pictures, see content/cards/art/arenas.json
+constexpr std::array<std::string_view, 3> hours{"noon", "sunset", "night"};
 
-// Which of his matches the player is in. It is counted once it has ended, but its result shows the same place.
+// How many matches the player had finished when this one began. The current count already includes this match while its
+// result is shown, but the backdrop must not change yet.
 int MatchNumber(const GameController& game) {
   static uint64_t seed = 0;
   static int number = 0;
@@ -32,8 +34,8 @@ std::string_view ArenaPlace::HourOfMatch() {
 }
 
 std::string ArenaPlace::AtHourOfMatch(const std::string& name) {
-  const std::string then = fmt::format("{}_{}", name, HourOfMatch());
-  return Content::Has("pictures/" + then + ".webp") ? then : name;
+  const std::string atHour = fmt::format("{}_{}", name, HourOfMatch());
+  return Content::Has("pictures/" + atHour + ".webp") ? atHour : name;
 }
 
 void ArenaPlace::OnUpdate() {
@@ -41,7 +43,7 @@ void ArenaPlace::OnUpdate() {
   if (!arenas || arenas->arenas.empty() || !UserData::FinishedLoading()) return;
   int id = arena == playersOwn ? UserData::Instance->Arena() : arena;
   const GameController* game = ofMatch ? GameController::Instance.Get() : nullptr;
-  // Other matches have no arena, or still that of the match before.
+  // Matches that cost no coins have no arena, or still hold that of the previous match.
   if (game && game->currentArena && MatchRules::Of(game->matchType).entry == MatchRules::Entry::Coins &&
       !game->currentArena->image.empty())
     id = game->currentArena->id;

@@ -2,17 +2,18 @@
 #include "engine/interface/Image.h"
 #include "game/Game.h"
 
-// Lies behind a page and shows where the player has got to: the place of his arena, which content/cards/art/arenas.json
-// describes. Only the one that is seen is in memory.
+// The backdrop of a page: shows the player's arena, or another one. content/cards/art/arenas.json describes the
+// pictures. Only the visible one is kept in memory.
 class ArenaPlace : public Image {
  public:
   static constexpr int playersOwn = -1;
-  int arena = playersOwn;  // of which the place is shown
-  bool ofMatch = false;    // of the match: who lacks the coins for his own arena plays in one before it
-  bool varies = false;     // each match has its time of day, and is seen from one side or the other
+  int arena = playersOwn;  // id of the arena to show
+  // Show the arena of the current match. Players who lack the coins for their own arena play in an earlier one
+  bool ofMatch = false;
+  bool varies = false;  // change the time of day with each match, and mirror the picture in every second one
 
   static std::string_view HourOfMatch();  // "noon", "sunset" or "night"
-  // That picture as it looks at this hour, where content has one.
+  // The name of that picture's version for the current time of day, or `name` itself if there is none.
   static std::string AtHourOfMatch(const std::string& name);
 
   void OnEnable() override { OnUpdate(); }
@@ -21,5 +22,5 @@ class ArenaPlace : public Image {
   MEMBERS(ArenaPlace, Image, arena, ofMatch, varies)
 
  private:
-  std::pair<int, int> shown{-1, -1};  // the arena, and which match if that matters
+  std::pair<int, int> shown{-1, -1};  // arena id, and match number if `varies` is set (otherwise −1)
 };

@@ -7,7 +7,7 @@ REGISTER(MatchCard)
 
 namespace {
 
-// Forty trucks would fill the graphics memory: these pictures are let go of with the last card that shows them.
+// A picture stays in memory only while a card shows it: all forty trucks at once would fill the graphics memory.
 void ShowPicture(const Ref<Image>& image, const std::string& path) {
   if (image) Guard("MatchCard", [&] { image->picture = Texture::Load(path); });
 }
@@ -45,11 +45,11 @@ void MatchCard::ShowTaste(int more) {
 }
 
 Tween MatchCard::RunUp(int more, float seconds, float delay) {
-  const float swells = more > 0 ? 0.5f : 0;
+  const float extraScale = more > 0 ? 0.5f : 0;
   Tween counting = Tween::Of(this);
-  counting.Wait(delay).Append(seconds, Ease::InOutCubic, [this, more, swells](float t) {
+  counting.Wait(delay).Append(seconds, Ease::InOutCubic, [this, more, extraScale](float t) {
     ShowTaste(int(std::lround(float(more) * t)));
-    if (pull) pull->transform->SetScale(vec3(1 + swells * std::sin(pi * t)));
+    if (pull) pull->transform->SetScale(vec3(1 + extraScale * std::sin(pi * t)));
   });
   return counting;
 }

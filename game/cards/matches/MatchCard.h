@@ -8,20 +8,20 @@
 
 struct PlayerInfoStatic;
 
-// A card that takes part in a match: its truck, and how many people it draws today.
+// Shows a card in a match: its truck, and how many people it draws today.
 class MatchCard : public Component {
  public:
-  std::map<std::string, std::string> kindIcons;  // by the kind of card, names of the theme
+  std::map<std::string, std::string> kindIcons;  // theme icon for each type of card
   Ref<Image> frame, sky, truck, kindIcon;
   Ref<Text> nameText, pull;
-  Tint loved;          // of the pull, the more the city's taste has raised it
-  int firstCard = -1;  // the id of a card that it shows by itself
+  Tint loved;          // colour of `pull`, blended in the more the taste bonus adds
+  int firstCard = -1;  // id of a card to show at the start; −1 = none
 
   const PlayerInfoStatic* Card() const { return card; }
-  void Show(const PlayerInfoStatic* card, int cardLevel);  // without taste
-  void ShowPull(int ownPull);                              // where it differs from the pull of the card's level
-  void ShowTaste(int taste);                               // on top of the pull, as one sum
-  Tween RunUp(int taste, float seconds, float delay = 0);  // the same, counting, and large meanwhile
+  void Show(const PlayerInfoStatic* card, int cardLevel);  // without the taste bonus
+  void ShowPull(int ownPull);                              // overrides the pull that follows from the card's level
+  void ShowTaste(int taste);                               // adds the taste bonus to the number shown
+  Tween RunUp(int taste, float seconds, float delay = 0);  // same, but counts up while the number swells
   int Pull() const { return ownPull + taste; }
   void OnStart() override;
   MEMBERS(MatchCard, Component, kindIcons, frame, sky, truck, kindIcon, nameText, pull, loved, firstCard)

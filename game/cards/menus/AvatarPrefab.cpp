@@ -60,10 +60,11 @@ void AvatarPrefab::UpdateAvatar(int trophies) {
     rankBorderImage->picture = GetRankBorderSprite(Arena::instance->GetCurrentArenaLevel(trophies));
 }
 
-// The conditions for which SetGoalVariables knows a goal.
-bool AvatarPrefab::ShouldShowProgressBar(const AvatarCosmetic& one) const {
-  return showLocked && IsOneOf(one.unlockConditionEnum, {UnlockConditions::DefeatBoss, UnlockConditions::WinGames}) &&
-         !CosmeticResources::AvatarIsUnlocked(one);
+// Only the conditions that SetGoalVariables() can measure have a progress bar.
+bool AvatarPrefab::ShouldShowProgressBar(const AvatarCosmetic& cosmetic) const {
+  return showLocked &&
+         IsOneOf(cosmetic.unlockConditionEnum, {UnlockConditions::DefeatBoss, UnlockConditions::WinGames}) &&
+         !CosmeticResources::AvatarIsUnlocked(cosmetic);
 }
 
 void AvatarPrefab::SetGoalVariables(int& current, int& target) const {
@@ -73,7 +74,7 @@ void AvatarPrefab::SetGoalVariables(int& current, int& target) const {
     target = boss->minDefeats;
   } else if (const auto* games = dynamic_cast<const CosmeticUnlockWinGames*>(condition)) {
     current = games->Wins();
-    target = games->minWins + 1;  // he must win more than that
+    target = games->minWins + 1;  // `minWins` has to be exceeded
   }
   current = std::max(current, 0);
 }

@@ -5,31 +5,31 @@
 
 struct AvatarCosmetic;
 
-// One avatar: grey while it is locked, with a check mark while it is worn.
+// Shows an avatar: in grey while it is locked, with a check mark if it is the current one.
 class AvatarPrefab : public Component {
  public:
-  bool isPlayer = false;          // the player's trophies count when the caller gives none
-  bool skipAvatarUpdate = false;  // stays as it is when the player chooses another one
+  bool isPlayer = false;          // whose trophies Init() uses by default: the player's or the opponent's
+  bool skipAvatarUpdate = false;  // don't refresh when the player picks another avatar
   Ref<QvImage> avatarImage;
   Ref<SceneObject> checkmark;
   Ref<QvButton> button;
   Ref<SceneObject> DefaultBorder, RankBorder;
   Ref<Image> rankBorderImage;
-  bool UseRankBorder = false;  // the border shows the arena that the trophies reach
+  bool UseRankBorder = false;  // show the border of the arena that these trophies reach
   Ref<SceneObject> goalProgressContainer;
   Ref<Slider> goalProgress;
   Ref<Text> goalProgressText;
-  Ref<Text> nameText;                      // while the player has the avatar
-  Ref<SceneObject> lockedMark;             // while he does not have it, unless the goal is shown
-  const AvatarCosmetic* avatar = nullptr;  // that is shown
+  Ref<Text> nameText;           // hidden while the avatar is shown as locked
+  Ref<SceneObject> lockedMark;  // shown while it is locked, unless there is a progress bar
+  const AvatarCosmetic* avatar = nullptr;
   bool showLocked = true, showIsCurrent = true;
 
   void Init(const AvatarCosmetic* avatar, ScrollView* scrollRect = nullptr, bool showLocked = true,
-            bool showIsCurrent = true, bool interactable = true, int trophies = -1);  // −1: the player's or opponent's
+            bool showIsCurrent = true, bool interactable = true, int trophies = -1);  // trophies −1: see `isPlayer`
   void UpdateAvatar(int trophies);
   void SelectAvatar();
   bool ShouldShowProgressBar(const AvatarCosmetic& avatar) const;
-  void SetGoalVariables(int& current, int& target) const;  // what the player has done, and what is asked of him
+  void SetGoalVariables(int& current, int& target) const;  // progress towards unlocking it
   static std::shared_ptr<Texture> GetRankBorderSprite(int arenaId);
 
   void OnEnable() override;

@@ -35,12 +35,12 @@ void AvatarWindow::ClearContent() {
 }
 
 void AvatarWindow::OnEnable() {
-  constexpr float lasts = 1;  // seconds
+  constexpr float duration = 1;  // seconds
   if (!scrollRect) return;
-  toTop.Kill();
-  toTop = Tween::Of(this);
+  scrollToTop.Kill();
+  scrollToTop = Tween::Of(this);
   const float from = scrollRect->Share().y;
-  toTop.Append(lasts, Ease::OutCubic, [this, from](float t) {
+  scrollToTop.Append(duration, Ease::OutCubic, [this, from](float t) {
     if (scrollRect) scrollRect->SetShare({scrollRect->Share().x, Lerp(from, 1.f, t)});
   });
 }

@@ -6,11 +6,11 @@
 
 class AvatarPrefab;
 
-// All avatars, those to win in grey. A tap puts one on, or tells how to get it.
+// Lists all avatars, locked ones in grey. Tapping one selects it, or says how to unlock it.
 class AvatarWindow : public Component {
  public:
   Ref<SceneObject> avatarsGridContainer;
-  Ref<SceneObject> avatarPrefab;  // the template of a tile
+  Ref<SceneObject> avatarPrefab;  // template of a tile
   Ref<ScrollView> scrollRect;
   std::vector<Ref<AvatarPrefab>> avatarInstances;
 
@@ -22,15 +22,15 @@ class AvatarWindow : public Component {
   MEMBERS(AvatarWindow, Component, avatarsGridContainer, avatarPrefab, scrollRect)
 
  private:
-  Tween toTop;
+  Tween scrollToTop;
 };
 
-// The picture of the avatar that the player wears.
+// Shows the player's current avatar.
 class AvatarListener : public Component {
  public:
   Ref<Image> avatar;
 
-  void SetCurrentAvatar(int trophies);  // the trophies are not used
+  void SetCurrentAvatar(int trophies);  // ignores the trophies
   void OnStart() override;
   MEMBERS(AvatarListener, Component, avatar)
 };

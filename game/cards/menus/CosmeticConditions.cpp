@@ -9,7 +9,7 @@
 
 namespace {
 
-const PlayerInfoStatic* CardToFind(int cardId) {
+const PlayerInfoStatic* CardById(int cardId) {
   return Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(cardId) : nullptr;
 }
 
@@ -20,7 +20,7 @@ std::shared_ptr<CosmeticUnlockCondition> MakeCondition(const Json& json, ReadCon
   auto made = std::make_shared<Kind>();
   if constexpr (engine::detail::Record<Kind>)
     ReadValue(json, *made, context);
-  else if (json.size() > 1)  // more than its type
+  else if (json.size() > 1)  // it has parameters besides "type"
     context.Error("this condition has no FIELDS in CosmeticConditions.h");
   return made;
 }
@@ -38,7 +38,7 @@ const std::map<UnlockConditions, ConditionMaker> makers = {
 
 }  // namespace
 
-// --- All kinds
+// --- All conditions
 
 std::string CosmeticUnlockCondition::GetUnlockInfoString() const { return {}; }
 
@@ -63,7 +63,7 @@ void OwnedUnlockCondition::ReadJson(const Json& json, ReadContext& context) {
   *this = (*make)(json, context);
 }
 
-// --- Each kind
+// --- Each condition
 
 std::optional<int> CosmeticUnlockDefeatBoss::Defeats() const {
   if (bossId < 0 || !UserData::Instance) return {};
@@ -80,15 +80,15 @@ std::string CosmeticUnlockDefeatBoss::GetUnlockInfoString() const {
 }
 
 bool CosmeticUnlockGetCard::ShouldUnlock() const {
-  const PlayerInfoStatic* card = CardToFind(cardId);
+  const PlayerInfoStatic* card = CardById(cardId);
   return card && !card->IsLocked();
 }
 bool CosmeticUnlockGetCard::ShouldAiUnlock() const {
-  const PlayerInfoStatic* card = CardToFind(cardId);
+  const PlayerInfoStatic* card = CardById(cardId);
   return UserData::Instance && card && UserData::Instance->Arena() >= card->Arena() - 1 && Random::Value() > 0.5f;
 }
 std::string CosmeticUnlockGetCard::GetUnlockInfoString() const {
-  if (const PlayerInfoStatic* card = CardToFind(cardId))
+  if (const PlayerInfoStatic* card = CardById(cardId))
     return SayTagged("CosmeticUnlockCard", "Unlock {0} to unlock!", card->Name());
   return SayTagged("CosmeticUnlockCard2", "{0} Locked", GetCosmeticTypeName());
 }
@@ -98,8 +98,9 @@ std::string CosmeticUnlockBuyInShop::GetUnlockInfoString() const {
   return SayTagged("CosmeticBuyInShop", "Find in Shop!");
 }
 
-// An opponent with the season's pass may show what passes give, more likely with more trophies and for newer seasons.
-// The player's season counts on when the passes begin again, so from then on even the present pass counts as old.
+// An opponent with the season pass may show cosmetics from passes. The more trophies it has and the newer the pass, the
+// more likely that is. The passes repeat after about a year, but the player's season number keeps counting, so from
+// then on even the current pass counts as old.
 bool CosmeticUnlockBattlePass::ShouldAiUnlock() const {
   constexpr int strong = 2000, fair = 1000;  // trophies
   const OpponentProfile* opponent = OpponentProfile::Instance.Get();

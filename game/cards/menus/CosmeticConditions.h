@@ -1,8 +1,8 @@
 #pragma once
 #include "game/cards/record/player/Cosmetics.h"
 
-// The ways to earn a cosmetic. Those without a ShouldUnlock of their own are given elsewhere: by the shop, chests, the
-// season's pass, the trophy road, events.
+// The unlock conditions of cosmetics. Those that don't override ShouldUnlock() are granted elsewhere: by the shop,
+// chests, the season pass, the trophy road or events.
 template <UnlockConditions kind>
 struct CosmeticUnlockOf : CosmeticUnlockCondition {
   UnlockConditions UnlockCondition() const override { return kind; }
@@ -15,10 +15,10 @@ struct CosmeticUnlockAlwaysUnlocked : CosmeticUnlockOf<UnlockConditions::AlwaysU
 
 struct CosmeticUnlockDefeatBoss : CosmeticUnlockOf<UnlockConditions::DefeatBoss> {
   std::string bossName;
-  int bossId = -1;  // below 0: never
+  int bossId = -1;  // negative = never unlocked
   int minDefeats = 5;
 
-  std::optional<int> Defeats() const;  // none when the player has not met the boss
+  std::optional<int> Defeats() const;  // empty if the player hasn't met the boss
   bool ShouldUnlock() const override;
   bool ShouldAiUnlock() const override;
   std::string GetUnlockInfoString() const override;
@@ -41,7 +41,7 @@ struct CosmeticUnlockBuyInShop : CosmeticUnlockOf<UnlockConditions::BuyInShop> {
 };
 
 struct CosmeticUnlockBattlePass : CosmeticUnlockOf<UnlockConditions::BattlePass> {
-  int battlePassSeason = 0;  // the number of the pass that gives it: SeasonCalendar::PassNumber()
+  int battlePassSeason = 0;  // the pass that contains it; see SeasonCalendar::PassNumber()
 
   bool ShouldAiUnlock() const override;
   std::string GetUnlockInfoString() const override;
@@ -52,7 +52,7 @@ struct CosmeticUnlockTrophyRoad : CosmeticUnlockOf<UnlockConditions::TrophyRoad>
   std::string GetUnlockInfoString() const override;
 };
 
-// For the next two the player must exceed the number; reaching it is not enough.
+// For the next two, the player has to exceed the number; reaching it is not enough.
 struct CosmeticUnlockCoopWaves : CosmeticUnlockOf<UnlockConditions::CoopWaves> {
   int minWaves = 0;
 
@@ -65,7 +65,7 @@ FIELDS(CosmeticUnlockCoopWaves, minWaves)
 struct CosmeticUnlockWinGames : CosmeticUnlockOf<UnlockConditions::WinGames> {
   int minWins = 0;
 
-  static int Wins();  // of the player so far
+  static int Wins();  // the player's total
   bool ShouldUnlock() const override;
   bool ShouldAiUnlock() const override;
   std::string GetUnlockInfoString() const override;

@@ -9,8 +9,9 @@
 REGISTER(HomeLineUp)
 
 void HomeLineUp::OnEnable() {
-  if (standing.empty())
-    for (const Place& place : places) standing.push_back({.home = place.truck ? place.truck->GetRect().At() : vec2(0)});
+  if (trucks.empty())
+    for (const Place& place : places)
+      trucks.push_back({.restPosition = place.truck ? place.truck->GetRect().At() : vec2(0)});
   Hear(Inventory::OnPlayerChange, &HomeLineUp::Refresh);
   Refresh();
 }
@@ -23,7 +24,7 @@ bool HomeLineUp::Seen() {
 void HomeLineUp::Refresh() {
   if (shownBefore) {
     changed = true;
-    seenFor = 0;
+    visibleFor = 0;
   } else {
     ShowTrucks();
   }
@@ -45,92 +46,102 @@ void HomeLineUp::ShowTrucks() {
     const PlayerInfoStatic* card = cards && !cards->empty() ? cards->front() : nullptr;
     ShowPart(place.truck, card);
     ShowPart(place.shadow, card);
-    const int before = std::exchange(standing[i].card, card ? card->id : -1);
+    const int before = std::exchange(trucks[i].card, card ? card->id : -1);
     if (!card || !place.truck || before == card->id) continue;
-    standing[i].size = PlayerInfoStatic::TruckSize(card->DisplayLevel());
-    standing[i].strength = card->CurrentOverall();
-    place.truck->GetRect().SetScale(vec3(standing[i].size));
+    trucks[i].size = PlayerInfoStatic::TruckSize(card->DisplayLevel());
+    trucks[i].strength = card->CurrentOverall();
+    place.truck->GetRect().SetScale(vec3(trucks[i].size));
     place.truck->picture = AssetManager::GetSprite(card->Picture());
     if (!shownBefore) {
-      if (parade) DriveIn(standing[i]);
+      if (parade) DriveIn(trucks[i]);
       continue;
     }
-    RollIn(standing[i]);
+    RollIn(trucks[i]);
   }
   shownBefore = true;
 }
 
-void HomeLineUp::RollIn(Standing& truck) {
-  constexpr float lasts = 0.5f, from = 700;  // seconds, units
-  const size_t place = size_t(&truck - standing.data());
+void HomeLineUp::RollIn(ShownTruck& truck) {
+  constexpr float duration = 0.5f;  // seconds
+  constexpr float from = 700;       // units
+  const size_t place = size_t(&truck - trucks.data());
   truck.rolling.Kill();
   truck.rolling = Tween::Of(this).Unscaled();
-  truck.rolling.Append(lasts, Ease::OutBack, [=, this](float t) { standing[place].behind = Lerp(from, 0.f, t); });
+  truck.rolling.Append(duration, Ease::OutBack,
+                       [=, this](float t) { trucks[place].distanceLeft = Lerp(from, 0.f, t); });
 }
 
-// Who stands farthest to the right comes first.
-void HomeLineUp::DriveIn(Standing& truck) {
-  constexpr float lasts = 1.5f, from = 2200, first = 0.5f, gap = 0.18f;  // seconds, units, seconds, seconds
-  const size_t place = size_t(&truck - standing.data());
-  const auto ahead =
-      std::ranges::count_if(standing, [&](const Standing& other) { return other.home.x > truck.home.x; });
-  truck.behind = from;
+// The truck farthest to the right comes first.
+void HomeLineUp::DriveIn(ShownTruck& truck) {
+  constexpr float duration = 1.5f;  // seconds
+  constexpr float from = 2200;      // units
+  constexpr float first = 0.5f;     // seconds before the first truck
+  constexpr float gap = 0.18f;      // seconds from one truck to the next
+  const size_t place = size_t(&truck - trucks.data());
+  const auto ahead = std::ranges::count_if(
+      trucks, [&](const ShownTruck& other) { return other.restPosition.x > truck.restPosition.x; });
+  truck.distanceLeft = from;
   truck.rolling = Tween::Of(this).Unscaled();
-  truck.rolling.Wait(first + gap * float(ahead)).Append(lasts, Ease::OutCubic, [=, this](float t) {
-    standing[place].behind = Lerp(from, 0.f, t);
+  truck.rolling.Wait(first + gap * float(ahead)).Append(duration, Ease::OutCubic, [=, this](float t) {
+    trucks[place].distanceLeft = Lerp(from, 0.f, t);
   });
 }
 
-// One that has grown on another page waits until the player can see it.
-void HomeLineUp::LetGrow() {
+// A truck that was upgraded on another page doesn't grow until the player can see it.
+void HomeLineUp::ShowUpgrades() {
   if (!Inventory::FinishedLoading() || !Seen()) return;
   for (size_t i = 0; i < places.size(); ++i) {
-    if (!places[i].truck || standing[i].card < 0) continue;
-    const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(standing[i].card);
+    if (!places[i].truck || trucks[i].card < 0) continue;
+    const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(trucks[i].card);
     const float size = card ? PlayerInfoStatic::TruckSize(card->DisplayLevel()) : 0;
-    if (size <= standing[i].size) continue;
+    if (size <= trucks[i].size) continue;
     Rect& truck = places[i].truck->GetRect();
     truck.SetScale(vec3(size));
-    PlayerPrefab::LetTruckGrow(truck, standing[i].size / size);
-    standing[i].size = size;
-    const int now = card->CurrentOverall(), gained = now - std::exchange(standing[i].strength, now);
-    if (gained > 0) Tell(standing[i], truck, fmt::format("<color=#B4F01E>+{}</color>", gained));
+    PlayerPrefab::LetTruckGrow(truck, trucks[i].size / size);
+    trucks[i].size = size;
+    const int now = card->CurrentOverall(), gained = now - std::exchange(trucks[i].strength, now);
+    if (gained > 0) Tell(trucks[i], truck, fmt::format("<color=#B4F01E>+{}</color>", gained));
   }
 }
 
-void HomeLineUp::Tell(const Standing& truck, const Rect& shown, const std::string& words) {
-  constexpr float hits = 0.4f, stands = 1.6f, leaves = 0.4f;  // seconds
-  constexpr float above = 0.75f, from = 2.6f, rises = 90;     // of the truck's height; size; units
+void HomeLineUp::Tell(const ShownTruck& truck, const Rect& shown, const std::string& words) {
+  constexpr float popInTime = 0.4f, holdTime = 1.6f, fadeOutTime = 0.4f;  // seconds
+  constexpr float above = 0.75f;                                          // fraction of the truck's height
+  constexpr float from = 2.6f;                                            // initial scale
+  constexpr float rise = 90;                                              // units that it rises while it fades out
   if (!strength) return;
   Text* sign = CopyObject(strength->object, strength->object->Parent())->Get<Text>();
   Write(sign, words);
   Rect* place = &sign->GetRect();
-  const vec2 at = truck.home + vec2(0, shown.Size().y * shown.Scale().y * above);
+  const vec2 at = truck.restPosition + vec2(0, shown.Size().y * shown.Scale().y * above);
   Group* group = sign->object->Need<Group>();
   place->SetAt(at);
   sign->object->SetActive(true);
   Tween::Of(sign)
-      .Append(hits, Ease::OutBack, [=](float t) { place->SetScale(vec3(Lerp(from, 1.f, t))); })
-      .Wait(stands)
-      .Append(leaves, Ease::InCubic,
+      .Append(popInTime, Ease::OutBack, [=](float t) { place->SetScale(vec3(Lerp(from, 1.f, t))); })
+      .Wait(holdTime)
+      .Append(fadeOutTime, Ease::InCubic,
               [=](float t) {
-                place->SetAt(at + vec2(0, rises * t));
+                place->SetAt(at + vec2(0, rise * t));
                 group->alpha = 1 - t;
               })
       .Call([sign] { Destroy(sign->object); });
 }
 
 void HomeLineUp::OnUpdate() {
-  constexpr float height = 3, lasts = 1.6f;  // units, seconds
-  constexpr float settles = 0.4f;            // seconds
-  if (!shownBefore) ShowTrucks();            // the cards may be loaded after the page
-  seenFor = Seen() ? seenFor + Time::delta : 0;
-  if (changed && seenFor > settles) ShowTrucks();
-  if (shownBefore) LetGrow();
+  constexpr float height = 3;       // units
+  constexpr float duration = 1.6f;  // seconds for one bob
+  // A changed line-up is only shown once the home page has been visible for this many seconds, because another window
+  // may be about to open.
+  constexpr float changeDelay = 0.4f;
+  if (!shownBefore) ShowTrucks();  // the cards may be loaded after the page
+  visibleFor = Seen() ? visibleFor + Time::delta : 0;
+  if (changed && visibleFor > changeDelay) ShowTrucks();
+  if (shownBefore) ShowUpgrades();
   for (size_t i = 0; i < places.size(); ++i) {
     if (!places[i].truck) continue;
-    const float phase = float(Time::RealNow()) / lasts + float(i) * 0.37f;
-    const vec2 away(-standing[i].behind, height * 0.5f * (1 + std::sin(phase * 2 * pi)));
-    places[i].truck->GetRect().SetAt(standing[i].home + away);
+    const float phase = float(Time::RealNow()) / duration + float(i) * 0.37f;
+    const vec2 offset(-trucks[i].distanceLeft, height * 0.5f * (1 + std::sin(phase * 2 * pi)));
+    places[i].truck->GetRect().SetAt(trucks[i].restPosition + offset);
   }
 }

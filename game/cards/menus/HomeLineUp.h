@@ -4,43 +4,44 @@
 #include "engine/motion/Tween.h"
 #include "game/Game.h"
 
-// The player's five trucks on the promenade. They rock a little while they wait; one that is new rolls in, and one that
-// has grown does so before his eyes.
+// Shows the player's five trucks side by side, gently bobbing. A truck that is new in the line-up rolls in. One that
+// was upgraded grows, as soon as the player can see it.
 class HomeLineUp : public Component {
  public:
   struct Place {
-    std::string kind;  // of the card that stands there
+    std::string kind;  // type of the card shown there
     Ref<Image> truck;
     Ref<SceneObject> shadow;
   };
   std::vector<Place> places;
-  Ref<Text> strength;   // what a truck has gained; copied for each
-  bool parade = false;  // they drive in one after the other when they are first shown
+  Ref<Text> strength;   // template of the text that shows what an upgraded truck has gained
+  bool parade = false;  // the trucks drive in one after the other when they are first shown
 
-  static bool Seen();  // by the player: nothing lies over the home page
+  static bool Seen();  // the home page is visible, and no window covers it
 
   void OnEnable() override;
   void OnUpdate() override;
   MEMBERS(HomeLineUp, Component, places, strength, parade)
 
  private:
-  struct Standing {
-    int card = -1;     // its id; −1: none
-    vec2 home{0};      // where the truck rests
-    float behind = 0;  // units that it still has to roll
-    float size = 1;    // at which it is shown
-    int strength = 0;  // that it had then
+  struct ShownTruck {
+    int card = -1;           // card id; −1 = none
+    vec2 restPosition{0};    // position of the truck, without animations
+    float distanceLeft = 0;  // units that it still has to roll
+    float size = 1;          // as last shown
+    int strength = 0;        // as last shown
     Tween rolling;
   };
   void Refresh();
   void ShowTrucks();
-  void RollIn(Standing& truck);
-  void DriveIn(Standing& truck);
-  void LetGrow();
-  void Tell(const Standing& truck, const Rect& shown, const std::string& words);
-  std::vector<Standing> standing;  // on each place
+  void RollIn(ShownTruck& truck);
+  void DriveIn(ShownTruck& truck);
+  void ShowUpgrades();
+  // Floats the text up from the truck.
+  void Tell(const ShownTruck& truck, const Rect& shown, const std::string& words);
+  std::vector<ShownTruck> trucks;  // one for each of `places`
   bool shownBefore = false;
-  bool changed = false;  // the line-up: he sees it once no window comes any more
-  float seenFor = 0;     // seconds
+  bool changed = false;  // the line-up has changed, but the new one isn't shown yet
+  float visibleFor = 0;  // how long the home page has been visible, in seconds
 };
 FIELDS(HomeLineUp::Place, kind, truck, shadow)

@@ -3,8 +3,8 @@
 
 #include "game/Game.h"
 
-// What outlives the scenes of the card game: made once, before anything else of the scene, from then on kept. Every
-// scene that needs these objects names them, and whichever comes first makes them.
+// Creates objects that survive scene changes in the card game. Every scene that needs them lists them here; the first
+// such scene creates them, before anything else in it.
 class KeptParts : public Component {
  public:
   static constexpr int order = INT_MIN;

@@ -20,20 +20,20 @@ void LeaderboardRow::ShowCards(const Ref<StaticRosterDisplay>& roster, const Lab
                                const Catalogue& catalogue) {
   const Catalogue lineUp = StaticRosterDisplay::LineUpOf(ids, catalogue);
   Catalogue cards;
-  std::vector<int> levelsOfCards;
+  std::vector<int> cardLevels;
   for (size_t i = 0; i < lineUp.size(); ++i) {
-    if (!lineUp[i]) continue;  // the others move up, each with its level
+    if (!lineUp[i]) continue;  // skip missing cards; the others move up and keep their levels
     cards.push_back(lineUp[i]);
-    if (i < levels.size()) levelsOfCards.push_back(levels[i]);
+    if (i < levels.size()) cardLevels.push_back(levels[i]);
   }
   roster->ManualInitializeWithInfo(cards, {});
 
   for (size_t i = 0; i < labels.size(); ++i) {
-    labels[i]->object->SetActive(i < levelsOfCards.size());
-    if (i >= levelsOfCards.size()) continue;
-    labels[i]->SetWords(std::to_string(levelsOfCards[i]));
+    labels[i]->object->SetActive(i < cardLevels.size());
+    if (i >= cardLevels.size()) continue;
+    labels[i]->SetWords(std::to_string(cardLevels[i]));
     if (i >= roster->staticPlayerCards.size()) continue;
-    if (const Ref<LevelBarStyle>& bar = roster->staticPlayerCards[i].barStyle) bar->SetLevel(levelsOfCards[i]);
+    if (const Ref<LevelBarStyle>& bar = roster->staticPlayerCards[i].barStyle) bar->SetLevel(cardLevels[i]);
   }
 }
 

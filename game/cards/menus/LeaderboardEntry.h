@@ -3,20 +3,20 @@
 #include "engine/interface/Text.h"
 #include "game/cards/collection/lineup/StaticRosterDisplay.h"
 
-// What all rows of a leaderboard show: a place, and players with their five cards.
+// The base of all leaderboard rows, which show a place, and players with their five cards.
 class LeaderboardRow : public Component {
  public:
-  using Catalogue = std::vector<const PlayerInfoStatic*>;  // by the id of the card; none where there is no such card
+  using Catalogue = std::vector<const PlayerInfoStatic*>;  // indexed by card id; null where there is no such card
   using Labels = std::vector<Ref<Text>>;
 
   Ref<Text> Position;
-  std::vector<std::string> positionSprites;  // icons for the first places; the last one for all others
+  std::vector<std::string> positionSprites;  // icons for the first places; the last one is for all others
   Ref<Image> positionImage;
   MEMBERS(LeaderboardRow, Component, Position, positionSprites, positionImage)
 
  protected:
   void ShowPosition(int position);
-  // Without all five ids the first cards of the catalogue are shown, without levels none.
+  // With fewer than five `ids`, shows the first five cards of the catalogue. Cards without a level show none.
   static void ShowCards(const Ref<StaticRosterDisplay>& roster, const Labels& labels, const std::vector<int>& ids,
                         const std::vector<int>& levels, const Catalogue& catalogue);
 };
@@ -34,7 +34,7 @@ class LeaderboardEntry : public LeaderboardRow {
   MEMBERS(LeaderboardEntry, LeaderboardRow, PlayerName, PlayerTrophies, PlayerCardLevels, playerRoster)
 };
 
-// Two players who played together, and how many waves they reached.
+// Shows two players who played co-op together, and how many waves they reached.
 class CoopLeaderboardEntry : public LeaderboardRow {
  public:
   Ref<Text> PlayerOneName, PlayerOneTrophies, PlayerTwoName, PlayerTwoTrophies, CoopWave;

@@ -6,6 +6,6 @@ class MainMenuTopBar : public Component {
  public:
   Ref<SceneObject> DropDownButton, SettingsButton;
 
-  void ControlButtons(bool dropDownActive);  // one of the two is shown
+  void ControlButtons(bool dropDownActive);  // shows one of the two buttons
   MEMBERS(MainMenuTopBar, Component, DropDownButton, SettingsButton)
 };

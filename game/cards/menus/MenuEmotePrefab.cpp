@@ -11,7 +11,9 @@ REGISTER(MenuEmotePrefab)
 
 namespace {
 
-constexpr float fadeTime = 0.1f, beforeItEnds = 0.3f, betweenLoops = 2;  // seconds
+constexpr float fadeTime = 0.1f;        // seconds
+constexpr float stillReturnsAt = 0.3f;  // seconds before the emote ends at which the still picture returns
+constexpr float loopPause = 2;          // seconds
 
 }  // namespace
 
@@ -54,7 +56,7 @@ void MenuEmotePrefab::OnClick() {
 
 void MenuEmotePrefab::ShowEmoteAnimation() {
   if (!emote) return AnswerInMenu(LocalizationManager::Translate("txtEmoteSlotEmpty", "Emote slot empty!"));
-  if (emoteInstance && played == emote) {
+  if (emoteInstance && loadedEmote == emote) {
     emoteInstance->HideEmote();
   } else {
     if (emoteInstance) Destroy(emoteInstance->object);
@@ -62,14 +64,14 @@ void MenuEmotePrefab::ShowEmoteAnimation() {
                             ? CopyObject(Template::Load(emote->emotePrefab), emoteAnimationContainer.Get())
                             : nullptr;
     emoteInstance = made ? made->GetInChildren<Emote>(Inactive::Include) : nullptr;
-    played = emote;
+    loadedEmote = emote;
     if (emoteInstance) emoteInstance->OnEmoteFinishedPlaying.Add(this, &MenuEmotePrefab::EmoteFinishedPlaying);
   }
   if (!emoteInstance) return;
   emoteSequence.Kill();
   emoteSequence = Tween::Of(this);
   FadeStill(0);
-  emoteSequence.Wait(std::max(emoteInstance->emoteAnimLength - beforeItEnds, 0.f));
+  emoteSequence.Wait(std::max(emoteInstance->emoteAnimLength - stillReturnsAt, 0.f));
   FadeStill(1);
   emoteInstance->ShowEmote(showLocked && !CosmeticResources::EmoteIsUnlocked(*emote));
 }
@@ -86,7 +88,7 @@ void MenuEmotePrefab::EmoteFinishedPlaying() {
   if (staticEmoteImage) staticEmoteImage->colour.value.a = 1;
   if (!loopAnimation) return;
   emoteSequence = Tween::Of(this);
-  emoteSequence.Wait(betweenLoops).Call([this] { ShowEmoteAnimation(); });
+  emoteSequence.Wait(loopPause).Call([this] { ShowEmoteAnimation(); });
 }
 
 void MenuEmotePrefab::CancelEmoteAnimation() {

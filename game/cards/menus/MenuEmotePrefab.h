@@ -6,7 +6,7 @@
 class Emote;
 struct EmoteCosmetic;
 
-// An emote as a tile: a still picture with its marks, over which a tap plays it.
+// Shows a still picture of an emote, and plays the emote when tapped.
 class MenuEmotePrefab : public Component {
  public:
   Ref<QvImage> staticEmoteImage;
@@ -14,15 +14,15 @@ class MenuEmotePrefab : public Component {
   Ref<QvButton> button;
   bool loopAnimation = false;
   std::shared_ptr<Texture> emptyEmoteSprite;
-  const EmoteCosmetic* emote = nullptr;  // none: an empty place
+  const EmoteCosmetic* emote = nullptr;  // null = an empty slot
 
-  // `okButtonCallback` runs instead of the preview.
+  // If `okButtonCallback` is set, a tap calls it instead of playing the emote.
   void Init(const EmoteCosmetic* emote, ScrollView* scrollRect = nullptr, bool showLocked = true,
             bool showIsCurrent = true, Action<> okButtonCallback = {});
   void Init(int emoteId, ScrollView* scrollRect = nullptr, bool showLocked = true, bool showIsCurrent = true,
-            Action<> okButtonCallback = {});  // an id that does not exist changes nothing
+            Action<> okButtonCallback = {});  // does nothing if there is no such emote
   void ShowEmoteAnimation();
-  void CancelEmoteAnimation();  // with loopAnimation it comes again after a while
+  void CancelEmoteAnimation();  // if `loopAnimation` is set, it plays again after a pause
   void OnClick();
 
   void OnEnable() override;
@@ -35,8 +35,8 @@ class MenuEmotePrefab : public Component {
   void EmoteFinishedPlaying();
   void FadeStill(float to);
 
-  Ref<Emote> emoteInstance;  // plays it; made for the first preview
-  const EmoteCosmetic* played = nullptr;
+  Ref<Emote> emoteInstance;  // plays the emote; created when it is first needed
+  const EmoteCosmetic* loadedEmote = nullptr;
   Tween emoteSequence;
   bool showLocked = true, showIsCurrent = true;
   Action<> okButtonCallback;

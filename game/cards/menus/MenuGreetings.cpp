@@ -1,4 +1,4 @@
-// What greets the player when the menu opens.
+// What the player is shown when the menu opens: popups, gifts and badges.
 #include "engine/base/Format.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/GameController.h"
@@ -34,9 +34,9 @@ constexpr const char* seasonEndShown = "DisplayedSeasonEndPopup";
 PopupManager* Popups() { return PopupManager::IfAvailable(); }
 const Session* ThisSession() { return UserData::Instance ? UserData::Instance->Session() : nullptr; }
 
-// Gifts that wait in the preferences until the player has accepted them. Nothing writes any yet: push messages give
-// only what the driving game has. Whoever changes that: a card needs its number of copies, too, or none is given,
-// and the words are English in every language.
+// A gift that was sent in a push message. It is kept in the preferences until the player has accepted it. Nothing
+// writes one so far, because push messages only contain gifts for the driving game. Before you change that, note that a
+// card is only given if its number of copies is set, too, and that the text isn't translated.
 struct CloudGrant {
   static constexpr const char *coinsKey = "coinsGrantViaFirebase", *gemsKey = "gemsGrantViaFirebase",
                               *cardKey = "cardIDGrantViaFirebase", *copiesKey = "cardPayoutGrantViaFirebase";
@@ -77,18 +77,19 @@ struct CloudGrant {
 
 }  // namespace
 
-// The guides decide first, while this routine waits. If one of them leads the player, no popup greets him.
+// Waits until the guides have decided whether one of them starts. If so, there are no popups.
 Routine StandardUIController::DisplayMainMenuPopups() {
-  constexpr float patience = 10;  // seconds
+  constexpr float timeout = 10;  // seconds
   co_await Seconds(PopupManager::MENU_POPUP_DELAY);
-  co_await Until(&UserData::FinishedLoading, patience);
+  co_await Until(&UserData::FinishedLoading, timeout);
   co_await NextFrame();
   if (!GameController::GuidesFirstChest() && !MenuTutorialController::VisualTutorialRunning()) GreetPlayer();
 }
 
 void StandardUIController::GreetPlayer() {
   if (!UserData::FinishedLoading() || !Popups()) return;
-  if (ThisSession()->IsNewSession) {  // the record is also loaded for who only races: that is no visit
+  // The time of the visit is stored here, and not when the save data is loaded, because races load the save data, too.
+  if (ThisSession()->IsNewSession) {
     UserData::Instance->userDataInfo.lastGameOpenInTicks = QvGameManager::GetUtcNowTicks();
     UserData::Instance->SaveUserData(false);
   }
@@ -98,21 +99,22 @@ void StandardUIController::GreetPlayer() {
     Popups()->Profile();
   CheckSeasonEnd();
   const PlayerPrefsHandler& flags = *PlayerPrefsHandler::Instance();
-  // While a new arena fills the screen, gifts and the question how he likes the game wait for the next visit.
-  const bool alone = !PopupManager::PopupsBlocked;
-  if (alone && flags.TutorialOneComplete() == 1 && flags.TutorialTwoComplete() == 1) VerifyAndGiveGrant();
+  // While the screen of a new arena is open, gifts and the rating dialog are postponed to the next visit.
+  const bool screenFree = !PopupManager::PopupsBlocked;
+  if (screenFree && flags.TutorialOneComplete() == 1 && flags.TutorialTwoComplete() == 1) VerifyAndGiveGrant();
   CheckDailyCheckInNotification();
   CheckExistingSales(true);
   CheckPointEvent();
   CheckForRemoteConfigPopup();
   CheckCustomPopup();
-  if (alone) CheckRateDialog();
-  // Last, as an offer looks whether there is room for it.
+  if (screenFree) CheckRateDialog();
+  // Last, because an offer is only made if the popups above leave room for it.
   if (SupportChestController* offers = SupportChestController::IfAvailable()) offers->OnReturnToMenu();
 }
 
 void StandardUIController::CheckVersionUpdate() {
-  if (PlayerPrefsHandler::Instance()->VersionPlayed() == 0) UpdateNotesController::SetRead();  // all is new to him
+  // A new player hasn't missed any updates.
+  if (PlayerPrefsHandler::Instance()->VersionPlayed() == 0) UpdateNotesController::SetRead();
   if (UpdateNotesController::Unread()) SetNotification(NotifyOption::UpdateNotes, true);
 }
 
@@ -132,12 +134,12 @@ void StandardUIController::CheckSeasonEnd() {
     PlayerPrefsHandler::Instance()->SetMaxCoopMode(StandardUI::Utils::Constants::coopGames);
   }
   player.BeginFirstSeason();
-  while (player.IsNewSeason()) {  // each call enters the season that is due then
+  while (player.IsNewSeason()) {  // after that, another one may be due
     ReloadBattlePassTiers();
     QvPrefs::SetInt(seasonEndShown, 0);
     const NewSeasonInfo season = player.NewSeason();
     ReloadBattlePassTiers();
-    if (season.oldSeason > season.newSeason) continue;  // back from a clock that was ahead: nothing new to show
+    if (season.oldSeason > season.newSeason) continue;  // the clock was ahead and is right again: nothing new to show
     if (season.newTrophy != season.oldTrophy || season.coinsBanked > 0) Popups()->NewSeasonAnimation(season);
     Popups()->NewSeasonDetails();
   }
@@ -163,8 +165,8 @@ void StandardUIController::CheckDailyCheckInNotification() {
     Popups()->DailyCheckIn();
 }
 
-// Not seen so far: RemoteConfig is asked for in the same greeting, goes before it and lets nothing follow. A reward
-// that waits has a dot.
+// This popup never appears so far: RemoteConfig is requested at the same time, has a higher priority, and lets no other
+// popup follow it. A reward that can be claimed has a badge, though.
 void StandardUIController::CheckPointEvent() {
   const Session* session = ThisSession();
   if (session && !session->SurfacedPointEvent && Popups() && PointEventController::InfoHandler().IsRewardAvailable())
@@ -215,14 +217,14 @@ void StandardUIController::CheckRateDialog() {
 void StandardUIController::SetReturningFromGameParticles() {
   GameController* match = GameController::Instance.Get();
   if (!match || !std::exchange(match->menuAwaitsResult, false)) return;
-  const auto later = [this](void (CollectRewardsParticles::*particles)()) {
+  const auto playLater = [this](void (CollectRewardsParticles::*particles)()) {
     Run([particles]() -> Routine {
       co_await Seconds(1);
-      co_await Until([] { return !PopupManager::PopupsBlocked; });  // seen, not behind the new arena
+      co_await Until([] { return !PopupManager::PopupsBlocked; });  // otherwise the screen of the new arena hides them
       if (CollectRewardsParticles::Instance) (CollectRewardsParticles::Instance.Get()->*particles)();
     });
   };
   if (GameController::MatchIsCoop(match->matchType) && match->matchData.waveCount > 0)
-    later(&CollectRewardsParticles::EnqueueGoalChestParticle);
-  if (match->matchData.trophyDiff > 0) later(&CollectRewardsParticles::EnqueueTrophyRoadParticle);
+    playLater(&CollectRewardsParticles::EnqueueGoalChestParticle);
+  if (match->matchData.trophyDiff > 0) playLater(&CollectRewardsParticles::EnqueueTrophyRoadParticle);
 }

@@ -1,4 +1,4 @@
-// What the guides light up, point at and lock.
+// Highlights parts of the menu for guides, points at them and locks them.
 #include "engine/base/Format.h"
 #include "game/cards/arenas/ArenaPrefab.h"
 #include "game/cards/arenas/road/ArenaRoad.h"
@@ -13,17 +13,18 @@
 
 namespace {
 
-StandardUI::HighlightOverlay* LightOf(const StandardUIController& menu) {
+StandardUI::HighlightOverlay* OverlayOf(const StandardUIController& menu) {
   return menu.highlightOverlay ? menu.highlightOverlay->Get<StandardUI::HighlightOverlay>() : nullptr;
 }
 
-// Leaves a rim around the part, and none of its neighbours in the light.
-void LightPart(StandardUIController& menu, Rect* part, bool show, vec2 factors = vec2(1), vec2 offset = vec2(0)) {
-  constexpr vec2 rim(12);  // units, on both sides together
-  menu.HighlightUIElement(show && part, part, offset, show && part ? factors * part->Extent() + rim : vec2(0), false);
+// Highlights a part with a small margin, but without its neighbours.
+void HighlightPart(StandardUIController& menu, Rect* part, bool show, vec2 factors = vec2(1), vec2 offset = vec2(0)) {
+  constexpr vec2 margin(12);  // units, both sides together
+  menu.HighlightUIElement(show && part, part, offset, show && part ? factors * part->Extent() + margin : vec2(0),
+                          false);
 }
 
-// One finger may serve several parts: it is taken away only from the one that it points at.
+// Parts may share a finger, so it is only hidden if it points at this one.
 void MoveFinger(const Ref<SceneObject>& fingerObject, Rect* part, bool show) {
   GuideFinger* finger = fingerObject ? fingerObject->Get<GuideFinger>() : nullptr;
   if (!finger) return;
@@ -33,7 +34,7 @@ void MoveFinger(const Ref<SceneObject>& fingerObject, Rect* part, bool show) {
     finger->Hide();
 }
 
-// The id of the last reward that waits for him. The road opens where he is, so this one lies in view.
+// The last reward that can be claimed; −1 = none. It is in view, because the road opens at the player's progress.
 int LastRewardOnRoad() {
   int last = -1;
   for (const TrophyRewardInfo& reward : ArenaRoad::ArenaRoadData().Rewards())
@@ -43,38 +44,38 @@ int LastRewardOnRoad() {
 
 }  // namespace
 
-// The light
+// Highlights
 
 void StandardUIController::HighlightUIElement(bool active, vec3 targetPosition, vec2 overlaySize,
                                               bool overrideCanvasSorting) {
-  if (StandardUI::HighlightOverlay* light = LightOf(*this))
-    light->HighlightUIElement(active, targetPosition, overlaySize, overrideCanvasSorting);
+  if (StandardUI::HighlightOverlay* overlay = OverlayOf(*this))
+    overlay->HighlightUIElement(active, targetPosition, overlaySize, overrideCanvasSorting);
 }
 
 void StandardUIController::HighlightUIElement(bool active, Rect* targetRect, vec2 offsetPosition, vec2 overlaySize,
                                               bool overrideCanvasSorting) {
-  if (StandardUI::HighlightOverlay* light = LightOf(*this))
-    light->HighlightUIElement(active, targetRect, offsetPosition, overlaySize, overrideCanvasSorting);
+  if (StandardUI::HighlightOverlay* overlay = OverlayOf(*this))
+    overlay->HighlightUIElement(active, targetRect, offsetPosition, overlaySize, overrideCanvasSorting);
 }
 
-void StandardUIController::HighlightPVPButton(bool show) { LightPart(*this, pvpButtonTransform.Get(), show); }
-void StandardUIController::HighlightCoopButton(bool show) { LightPart(*this, coopButtonTransform.Get(), show); }
+void StandardUIController::HighlightPVPButton(bool show) { HighlightPart(*this, pvpButtonTransform.Get(), show); }
+void StandardUIController::HighlightCoopButton(bool show) { HighlightPart(*this, coopButtonTransform.Get(), show); }
 void StandardUIController::HighlightCoopChestButton(bool show) {
-  LightPart(*this, coopChestButtonTransform.Get(), show);
+  HighlightPart(*this, coopChestButtonTransform.Get(), show);
 }
-void StandardUIController::HighlightTrophyRoad(bool show) { LightPart(*this, trophyRoadTransform.Get(), show); }
-void StandardUIController::HighlightChestSlot(bool show) { LightPart(*this, chestSlotTransform.Get(), show); }
-void StandardUIController::HighlightQuests(bool show) { LightPart(*this, questTransform.Get(), show); }
-void StandardUIController::HighlightRect(Rect* rt, bool show) { LightPart(*this, rt, show); }
+void StandardUIController::HighlightTrophyRoad(bool show) { HighlightPart(*this, trophyRoadTransform.Get(), show); }
+void StandardUIController::HighlightChestSlot(bool show) { HighlightPart(*this, chestSlotTransform.Get(), show); }
+void StandardUIController::HighlightQuests(bool show) { HighlightPart(*this, questTransform.Get(), show); }
+void StandardUIController::HighlightRect(Rect* rt, bool show) { HighlightPart(*this, rt, show); }
 
 void StandardUIController::HighlightTransform(Transform* target, bool show) {
   Rect* rect = dynamic_cast<Rect*>(target);
   if (!rect) return LogError("Tried to highlight transform {} but it has no rect!", target ? target->object->name : "");
-  LightPart(*this, rect, show);
+  HighlightPart(*this, rect, show);
 }
 
 void StandardUIController::HighlightArenaRoad(bool show, float size_x, float size_y, float offset_x, float offset_y) {
-  LightPart(*this, arenaRoadTransform.Get(), show, {size_x, size_y}, {offset_x, offset_y});
+  HighlightPart(*this, arenaRoadTransform.Get(), show, {size_x, size_y}, {offset_x, offset_y});
 }
 
 // `ID` is the number of a reward, or "Last".
@@ -85,10 +86,10 @@ void StandardUIController::HighlightArenaRoadReward(const std::string& ID, float
   const int wanted = number ? int(*number) : LastRewardOnRoad();
   ArenaRoadSection* section = arenaRoad ? arenaRoad->FindReward(wanted) : nullptr;
   const auto* reward = section ? section->object->GetInChildren<ArenaRoadRewardVis>(Inactive::Include) : nullptr;
-  if (reward) LightPart(*this, Rect::Of(reward->object), true, {size_x, size_y}, {offset_x, offset_y});
+  if (reward) HighlightPart(*this, Rect::Of(reward->object), true, {size_x, size_y}, {offset_x, offset_y});
 }
 
-// Of the arenas that the slot shows, only the first one stays visible, until the menu is loaded anew.
+// Also hides all arenas in the slot except the first, until the menu is loaded again.
 void StandardUIController::HighlightMainMenuSlot(bool show) {
   Rect* slot = mainMenuSlotTransform.Get();
   if (!slot) return;
@@ -102,7 +103,7 @@ void StandardUIController::HighlightMainMenuSlot(bool show) {
   }
   if (auto* pages = slot->object->GetInChildren<KxScrollSnapBehaviour>()) pages->LerpToPage(0);
   if (auto* list = slot->object->GetInChildren<KxScrollRect>()) list->SetEnabled(false);
-  LightPart(*this, largest, show, {1.05f, 1.05f});
+  HighlightPart(*this, largest, show, {1.05f, 1.05f});
 }
 
 void StandardUIController::EndHighlights() {
@@ -143,7 +144,6 @@ void StandardUIController::SetActiveQuestFingerPoint(bool isActive) {
   MoveFinger(questFingerPoint, questTransform.Get(), isActive);
 }
 
-// It points at a card, or at a button of the card's window.
 void StandardUIController::SetActiveRosterFingerPoint(bool isActive, Rect* target) {
   GuideFinger* finger = rosterFingerPoint ? rosterFingerPoint->Get<GuideFinger>() : nullptr;
   if (!finger) return;
@@ -161,7 +161,7 @@ void StandardUIController::SetActiveChestFtueAcceptRewardPanel(bool isActive) {
 void StandardUIController::SetActiveUpgradeFtueAcceptPanel(bool isActive) { ShowPart(upgradeFtueAccept, isActive); }
 void StandardUIController::SetActiveEquippedFtueAcceptPanel(bool isActive) { ShowPart(equippedFtueAccept, isActive); }
 
-// The menu's pages
+// Tabs
 
 int StandardUIController::NavBarButtonOf(StandardMenuPage page) const {
   for (size_t i = 0; i < navBarButtons.size(); ++i) {
@@ -173,7 +173,7 @@ int StandardUIController::NavBarButtonOf(StandardMenuPage page) const {
 
 void StandardUIController::LockNavBarButtons(int keepUnlocked) {
   if (pageInputBlocker && pageInputBlocker->ActiveSelf()) UnlockNavBarButtons();  // another guide had locked them
-  constexpr float locked = 0.35f;                                                 // of the light of a tab that answers
+  constexpr float lockedAlpha = 0.35f;
   navBarButtonState.clear();
   ShowPart(pageInputBlocker, true);
   for (size_t i = 0; i < navBarButtons.size(); ++i) {
@@ -181,7 +181,7 @@ void StandardUIController::LockNavBarButtons(int keepUnlocked) {
     navBarButtonState.push_back(button && button->interactable);
     if (!button || int(i) == keepUnlocked) continue;
     button->interactable = false;
-    button->object->Need<Group>()->alpha = locked;
+    button->object->Need<Group>()->alpha = lockedAlpha;
   }
 }
 

@@ -9,18 +9,18 @@ bool MenuInputManager::BackPress() {
   if (!QvModal::BackSeen()) return false;
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || QvModal::ModalOpen()) return true;            // a window can always be closed
-  const Ref<SceneObject>& overlay = menus->highlightOverlay;  // always active: it counts only while it is lit
-  const auto* light = overlay ? overlay->Get<StandardUI::HighlightOverlay>() : nullptr;
-  const bool lit = light ? light->Lit() : overlay && overlay->Active();
+  const Ref<SceneObject>& overlay = menus->highlightOverlay;  // always active, so check whether it is lit
+  const auto* highlight = overlay ? overlay->Get<StandardUI::HighlightOverlay>() : nullptr;
+  const bool lit = highlight ? highlight->Lit() : overlay && overlay->Active();
   return !lit && !(menus->tutorialMessage && menus->tutorialMessage->Active());
 }
 
 void MenuInputManager::OnUpdate() {
-  constexpr float afterWindow = 0.1f;  // seconds after a window has closed in which its key press does not ask
-  if (!BackPress() || QvModal::ModalOpen() || float(Time::now) - QvModal::LastClosedTime() < afterWindow) return;
+  constexpr float quitCooldown = 0.1f;  // seconds; the key press that has just closed a window must not ask to quit
+  if (!BackPress() || QvModal::ModalOpen() || float(Time::now) - QvModal::LastClosedTime() < quitCooldown) return;
   const Control* focused = Control::Focused();
   if (focused && focused->TakesLetters())
-    return Control::SetFocus(nullptr);  // he has done with typing, not with the game
+    return Control::SetFocus(nullptr);  // the player wants to stop typing, not to quit
   QuitGamePopup();
 }
 

@@ -1,10 +1,11 @@
 #pragma once
 #include "game/Game.h"
 
-// The back key of menus that lie on no dialog stack. With no window open it asks whether to quit.
+// Handles the back key in the card game's menu, whose windows aren't on the dialog stack of AndroidBackButtonHandler.
+// If no window is open, it asks whether to quit.
 class MenuInputManager : public Component {
  public:
-  static bool BackPress();  // in this frame; a guide holds it back while no window is open
+  static bool BackPress();  // in this frame; false while a guide shows something and no window is open
   void QuitGamePopup();
   void QuitGame();
 

@@ -1,4 +1,4 @@
-// The ways into a match.
+// How the menu starts matches.
 #include "game/cards/arenas/ArenaPrefab.h"
 #include "game/cards/arenas/CanvasFindingOpponent.h"
 #include "game/cards/friends/QuickMatchPopup.h"
@@ -21,8 +21,8 @@
 
 namespace {
 
-// A number that the other player's program reports; none if it is missing or not a number.
-std::optional<int> NumberThat(const services::rooms::RoomPlayer& other, const char* key) {
+// A number from the other player's properties. Empty if it is missing or not a number.
+std::optional<int> NumberProperty(const services::rooms::RoomPlayer& other, const char* key) {
   const auto found = other.properties.find(key);
   int number = 0;
   if (found == other.properties.end() || !FromJson(*found, number).empty()) return {};
@@ -67,7 +67,7 @@ void StandardUIController::StartFindingOpponent(MatchType matchType, bool custom
   OpenFindingOpponentWindow(matchType, true, custom, eventID);
 }
 
-// There is at most one of these screens. A new one goes on where the last one was.
+// There is only one such screen at a time. A new one continues where the previous one was.
 void StandardUIController::OpenFindingOpponentWindow(MatchType matchType, bool isFinding, bool custom, int eventID) {
   const Ref<CanvasFindingOpponent> earlier = OldFindingOpponentScreen;
   if (!canvasFindOpponent) return LogError("The menu has no screen for finding an opponent.");
@@ -119,7 +119,7 @@ void StandardUIController::SetOpponentNickAndTrophies() {
   if (!other || !profile) return LogError("SetOpponentNickAndTrophies: No other players found in PlayerListOthers");
   profile->nickname = StandardUI::Scripts::Utils::TextStyles::NameOfOther(other->nickname);
   // The keys are those that QvPhotonManager::SetPlayerCustomProperties writes.
-  const std::optional<int> trophies = NumberThat(*other, "trophies"), avatar = NumberThat(*other, "Avatar");
+  const std::optional<int> trophies = NumberProperty(*other, "trophies"), avatar = NumberProperty(*other, "Avatar");
   profile->trophies = std::max(trophies.value_or(0), 0);
   profile->avatar = avatar.value_or(0);
   if (!trophies)

@@ -15,7 +15,7 @@ REGISTER(StandardMenuScrollManager)
 
 namespace {
 
-// The list that a guide sets, or else that of the content. Empty: every page is there.
+// The list set by a guide, if there is one, otherwise that from content. Empty = all pages are available.
 std::vector<MenuCanvasContentInfo> ReadLivePages() {
   MenuCanvasContents contents;
   if (const MenuTutorialController* guides = MenuTutorialController::IfAvailable();
@@ -41,8 +41,8 @@ bool GuideScrollsToCard() {
   });
 }
 
-// A guide holds the page that it speaks of, and no other.
-bool GuideHoldsPage() {
+// A guide locks the page that it is about, but no others.
+bool GuideLocksPage() {
   const MenuTutorialMessage* box = MenuTutorialMessage::OfMenu();
   return MenuTutorialController::VisualTutorialRunning() && !(box && box->Rests());
 }
@@ -75,11 +75,11 @@ void StandardMenuPageToggle::UpdateState(bool isLive) {
 }
 
 Rect* TabOf(const StandardUIController& menu, StandardMenuPage page) {
-  const int place = menu.NavBarButtonOf(page);
-  return place < 0 ? nullptr : &menu.navBarButtons[size_t(place)]->GetRect();
+  const int index = menu.NavBarButtonOf(page);
+  return index < 0 ? nullptr : &menu.navBarButtons[size_t(index)]->GetRect();
 }
 
-// --- The strip
+// --- The tab bar
 
 void StandardMenuPageManager::OnStart() {
   KxTabBar::OnStart();
@@ -91,23 +91,23 @@ void StandardMenuPageManager::OnEnable() {
   KxTabBar::OnEnable();
   if (!scrollSnapRect) return;
   Hear(scrollSnapRect->onScrollEnded, &StandardMenuPageManager::OnScrollToPage);
-  Hear(scrollSnapRect->onScrolledPercentage, &StandardMenuPageManager::HideOthers);
+  Hear(scrollSnapRect->onScrolledPercentage, &StandardMenuPageManager::HideNeighbours);
 }
 
-// The screen may be wider than the safe part that a page fills: its neighbours would show beside it.
-void StandardMenuPageManager::HideOthers(float percentageScrolled) {
-  constexpr float little = 0.001f;  // of a page
+// Pages only fill the safe area. Where the screen is wider, their neighbours would show beside them.
+void StandardMenuPageManager::HideNeighbours(float percentageScrolled) {
+  constexpr float tolerance = 0.001f;  // fraction of a page
   const float at = percentageScrolled * float(pages.size() - 1);
   for (size_t i = 0; i < pages.size(); ++i) {
     if (!pages[i].content) continue;
     Group* page = pages[i].content->Need<Group>();
-    const bool inView = std::abs(float(i) - at) < 1 - little;
+    const bool inView = std::abs(float(i) - at) < 1 - tolerance;
     page->blocksPointer = inView;
     page->alpha = inView ? 1 : 0;
   }
 }
 
-// Tabs and pages stay in step: a page that is not live is removed from both before the list counts its pages again.
+// Removes the pages that aren't live, together with their tabs. Setup() has to come after that, as it counts the pages.
 void StandardMenuPageManager::CheckLivePages() {
   for (const MenuCanvasContentInfo& info : ReadLivePages()) SetToggleState(StandardMenuPage(info.page), info.isLive);
   if (const MenuTutorialController* guides = MenuTutorialController::IfAvailable();
@@ -124,26 +124,26 @@ void StandardMenuPageManager::SetToggleState(StandardMenuPage page, bool live) {
   if (entry == pages.end()) return;
   if (entry->toggle) entry->toggle->UpdateState(live);
   if (live) return;
-  const int place = int(entry - pages.begin());
+  const int index = int(entry - pages.begin());
   RemoveButtonFromTabBar(entry->rect);
   ShowPart(entry->rect, false);
   ShowPart(entry->content, false);
   pages.erase(entry);
-  if (place < startingPage) --startingPage;
+  if (index < startingPage) --startingPage;
 }
 
 void StandardMenuPageManager::RemoveButtonFromTabBar(const Ref<Rect>& rect) {
   const auto button = std::find(buttons.begin(), buttons.end(), rect);
   if (button == buttons.end()) return;
-  const auto place = button - buttons.begin();
+  const auto index = button - buttons.begin();
   buttons.erase(button);
-  DisableTabItem(int(place));
-  if (size_t(place) < buttonsTabItem.size()) buttonsTabItem.erase(buttonsTabItem.begin() + place);
+  DisableTabItem(int(index));
+  if (size_t(index) < buttonsTabItem.size()) buttonsTabItem.erase(buttonsTabItem.begin() + index);
 }
 
 void StandardMenuPageManager::OnScrollToPage(int page) {
   currentTabState = page;
-  GiveKeys();
+  AssignShoulderButtons();
   for (size_t i = 0; i < pages.size(); ++i)
     if (pages[i].toggle) pages[i].toggle->SetOn(int(i) == page);
   if (const int queued = std::exchange(queuedPageChange, -1); queued >= 0) Run(ChangeLater(StandardMenuPage(queued)));
@@ -151,8 +151,8 @@ void StandardMenuPageManager::OnScrollToPage(int page) {
   if (menus && page >= 0 && size_t(page) < pages.size()) menus->SetCurrentPage(pages[size_t(page)].page);
 }
 
-// The pad's shoulder buttons press the tabs beside that of the present page.
-void StandardMenuPageManager::GiveKeys() {
+// The shoulder buttons of a gamepad select the tabs next to the current one.
+void StandardMenuPageManager::AssignShoulderButtons() {
   for (int i = 0; i < int(pages.size()); ++i) {
     if (!pages[size_t(i)].toggle) continue;
     std::vector<std::string>& keys = pages[size_t(i)].toggle->keys;
@@ -163,8 +163,8 @@ void StandardMenuPageManager::GiveKeys() {
 }
 
 Routine StandardMenuPageManager::ChangeLater(StandardMenuPage page) {
-  constexpr float rest = 0.2f;  // seconds on the page that has just arrived
-  co_await Seconds(rest);
+  constexpr float pause = 0.2f;  // seconds on the page that the list has just reached
+  co_await Seconds(pause);
   for (const PageToggle& entry : pages)
     if (entry.page == page && entry.toggle) entry.toggle->Switch(true);
 }
@@ -175,7 +175,7 @@ void StandardMenuPageManager::ChangePage(StandardMenuPage page) {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (menus) menus->SetCurrentPage(page);
   currentTabState = int(entry - pages.begin());
-  GiveKeys();
+  AssignShoulderButtons();
   scrollSnapRect->LerpToPage(currentTabState);
   if (!menus) return;
   switch (page) {
@@ -196,19 +196,20 @@ void StandardMenuPageManager::ChangePage(StandardMenuPage page) {
   }
 }
 
-// --- The list of the pages
+// --- The scroll list
 
-void KxMainNavScrollRect::CheckTutorialState() { allowScrolling = !GuideHoldsPage(); }
+void KxMainNavScrollRect::CheckTutorialState() { allowScrolling = !GuideLocksPage(); }
 
-bool KxMainNavScrollRect::TakesWheel() const { return wantsWheel && !GuideHoldsPage(); }
+bool KxMainNavScrollRect::TakesWheel() const { return wantsWheel && !GuideLocksPage(); }
 
-// A drag that has begun goes on to its end: else the menu would stay between two pages.
+// Only checked when a drag begins. If scrolling stopped in the middle of a drag, the menu would be stuck between two
+// pages.
 void KxMainNavScrollRect::OnBeginDrag(const PointerEvent& event) {
   CheckTutorialState();
   KxScrollRect::OnBeginDrag(event);
 }
 
-// --- What is there only together with its page
+// --- Parts that depend on a page
 
 void StandardMenuScrollManager::CheckLivePages() {
   for (const MenuCanvasContentInfo& info : ReadLivePages()) SetToggleState(StandardMenuPage(info.page), info.isLive);

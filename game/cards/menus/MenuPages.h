@@ -8,7 +8,7 @@ class StandardMenuPageManager;
 class StandardUIController;
 enum class StandardMenuPage : int;
 
-// Which pages the menu has, as the content or a guide says. Pages that neither of them names are there.
+// Which pages the menu has, as set by content or a guide. Pages that aren't listed are available.
 struct MenuCanvasContentInfo {
   int page = 0;  // a StandardMenuPage
   bool isLive = false;
@@ -26,7 +26,7 @@ class StandardMenuPageToggle : public StandardUI::QvToggle {
   StandardMenuPage toPage{};
   Ref<QvImage> toggleImage;
   float inactiveAlpha = 0.43f;
-  Event<bool> OnStateUpdate;  // whether the page can be reached
+  Event<bool> OnStateUpdate;  // whether the page is available
 
   void ChangePage(bool on);
   void UpdateState(bool isLive);
@@ -35,28 +35,28 @@ class StandardMenuPageToggle : public StandardUI::QvToggle {
   MEMBERS(StandardMenuPageToggle, StandardUI::QvToggle, pageManager, toPage, toggleImage, inactiveAlpha)
 };
 
-// None: the menu has no such page.
+// Null if the menu has no such page.
 Rect* TabOf(const StandardUIController& menu, StandardMenuPage page);
 
-// The strip of tabs that leads through the main menu. Ask it for a page, never for a place: pages may be switched off.
+// The tab bar of the main menu. Refer to a page by its StandardMenuPage, not by its index: pages may be missing.
 class StandardMenuPageManager : public KxTabBar {
  public:
   struct PageToggle {
     StandardMenuPage page{};
     Ref<StandardMenuPageToggle> toggle;
     Ref<Rect> rect;
-    Ref<SceneObject> content;  // the page itself: it goes together with its tab
+    Ref<SceneObject> content;  // the page itself; hidden together with its tab
   };
-  std::vector<PageToggle> pages;  // in the order of the list
-  int currentTabState = 0;        // the place of the page that is shown
-  int queuedPageChange = -1;      // a StandardMenuPage to go to after the next one has arrived; −1: none
+  std::vector<PageToggle> pages;  // left to right
+  int currentTabState = 0;        // index of the current page
+  int queuedPageChange = -1;      // the StandardMenuPage to open after the next change of pages; −1 = none
 
   void ChangePage(StandardMenuPage page);
   void QueuePageChange(int page) { queuedPageChange = page; }
   void CheckLivePages();
   void SetToggleState(StandardMenuPage page, bool live);
   void RemoveButtonFromTabBar(const Ref<Rect>& rect);
-  void OnScrollToPage(int page);  // by its place in the list
+  void OnScrollToPage(int page);  // index in `pages`
 
   void OnStart() override;
   void OnEnable() override;
@@ -64,13 +64,13 @@ class StandardMenuPageManager : public KxTabBar {
 
  private:
   Routine ChangeLater(StandardMenuPage page);
-  void HideOthers(float percentageScrolled);
-  void GiveKeys();
+  void HideNeighbours(float percentageScrolled);
+  void AssignShoulderButtons();
 };
 FIELDS(StandardMenuPageManager::PageToggle, page, toggle, rect, content)
 
-// The pages of the main menu, which rest while a guide points at something. Each drag asks for that anew, so
-// SetScrollState() can't hold them.
+// The scroll list with the pages of the main menu. It can't be moved while a guide points at something. Every drag
+// checks that anew, so SetScrollState() has no lasting effect.
 class KxMainNavScrollRect : public KxScrollRect {
  public:
   void CheckTutorialState();
@@ -79,7 +79,7 @@ class KxMainNavScrollRect : public KxScrollRect {
   MEMBERS(KxMainNavScrollRect, KxScrollRect)
 };
 
-// A part of the menu that is there only together with its page.
+// A part of the menu that is only shown if its page is available.
 class StandardMenuScrollManager;
 class StandardMenuScrollToggle : public Component {
  public:

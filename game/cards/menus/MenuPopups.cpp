@@ -1,4 +1,4 @@
-// What the menu asks, tells and sells.
+// The menu's popups: messages, rewards, offers and purchases.
 #include "game/cards/arenas/ArenaScreen.h"
 #include "game/cards/arenas/CoopModeButton.h"
 #include "game/cards/matches/controller/GameController.h"
@@ -119,7 +119,7 @@ void StandardUIController::ShowPinchPopup(bool isGems, Action<> okButtonCallback
   ShowGenericPopup(PinchQuestion(isGems, std::move(okButtonCallback)));
 }
 
-// Also offers the list of arenas, if the player can pay the stake of a smaller one.
+// If the player can afford the stake of a smaller arena, the popup also leads to the list of arenas.
 void StandardUIController::ShowStakePinch() {
   GenericPopup::Question question = PinchQuestion(false, {});
   const Arena* arenas = Arena::instance.Get();
@@ -144,10 +144,11 @@ void StandardUIController::ShowRatePopup() {
 
 // --- Invites
 
-void StandardUIController::TellOfInvite(const std::string& friendId) { Run(TellWhenSeen(friendId)); }
+void StandardUIController::ShowInvite(const std::string& friendId) { Run(ToastInvite(friendId)); }
 
-// The words would pass below a chest that is opened, or below the search for an opponent.
-Routine StandardUIController::TellWhenSeen(std::string friendId) {
+// Waits until the toast can be seen. Otherwise it would be hidden by a chest that is being opened, or by the search for
+// an opponent.
+Routine StandardUIController::ToastInvite(std::string friendId) {
   co_await Until([] { return MainMenuActive() && !PopupManager::PopupsBlocked; });
   QvPhotonFriends* friends = QvPhotonManager::Friends();
   const PublicProfile* sender = friends ? friends->FindProfile(friendId) : nullptr;
@@ -160,23 +161,23 @@ Routine StandardUIController::TellWhenSeen(std::string friendId) {
 
 // --- Purchases
 
-// If the player has not confirmed an earlier purchase yet, that one is granted now: none may be lost.
+// If an earlier purchase hasn't been confirmed yet, it is granted now, so that none is lost.
 void StandardUIController::ShowPurchaseSuccessOverlay(GrantPurchasedItems myCallback, const IAPItem& item, int index,
                                                       const std::string& payload, const std::string& receiptID,
                                                       const services::Product& product) {
-  std::exchange(parkedPurchase, {})();
-  parkedPurchase = [=] { myCallback(item, index, payload, receiptID, product); };
+  std::exchange(pendingPurchase, {})();
+  pendingPurchase = [=] { myCallback(item, index, payload, receiptID, product); };
   ShowPart(purchaseSuccessOverlay, true);
   if (QvWindow* window = purchaseSuccessOverlay ? purchaseSuccessOverlay->Get<QvWindow>() : nullptr)
-    window->closeCallback = {this, &StandardUIController::HidePurchaseSuccessOverlay};  // however he closes it
+    window->closeCallback = {this, &StandardUIController::HidePurchaseSuccessOverlay};  // however the player closes it
 }
 
 void StandardUIController::HidePurchaseSuccessOverlay() {
   ShowPart(purchaseSuccessOverlay, false);
-  std::exchange(parkedPurchase, {})();
+  std::exchange(pendingPurchase, {})();
 }
 
-// The pass has its button above all others of the column.
+// The button of the season pass goes to the top of its column.
 void StandardUIController::CheckVIPFeatures() {
   if (!battlePassButton && battlePassButtonPrefab && topLeftButtonTransform) {
     SceneObject* button = CopyObject(battlePassButtonPrefab.Get(), topLeftButtonTransform.Get());

@@ -34,16 +34,16 @@ void HideableAnimatedText::HideText() {
 }
 
 void HideableAnimatedText::Fade() {
-  constexpr float popLasts = 0.1f, fadeLasts = 0.13f;  // seconds
+  constexpr float popDuration = 0.1f, fadeDuration = 0.13f;  // seconds
   constexpr float popScale = 1.2f;
   if (!canvasGroup) return;
   seq.Kill();
   if (!canvasGroup->object->Active()) return void(canvasGroup->alpha = target);
   seq = Tween::Of(this);
   const float from = canvasGroup->alpha, to = target;
-  seq.Append(fadeLasts, Ease::Linear, [=, this](float t) { canvasGroup->alpha = Lerp(from, to, t); });
+  seq.Append(fadeDuration, Ease::Linear, [=, this](float t) { canvasGroup->alpha = Lerp(from, to, t); });
   if (popOnAnimate && textMeshText)
-    seq.Join(popLasts, Ease::InOutBack,
+    seq.Join(popDuration, Ease::InOutBack,
              [=, this](float t) { textMeshText->transform->SetScale(vec3(Lerp(popScale, 1.f, t))); });
 }
 
@@ -51,19 +51,19 @@ void HideableAnimatedText::Fade() {
 
 void QuietForNewcomers::OnLateUpdate() {
   const StandardUIController* menu = StandardUIController::IfAvailable();
-  const auto* light =
+  const auto* highlight =
       menu && menu->highlightOverlay ? menu->highlightOverlay->Get<StandardUI::HighlightOverlay>() : nullptr;
   const bool loaded = UserData::FinishedLoading();
-  called = called || (loaded && alert && alert->Active());
-  const bool wanted = called || (light && light->Target().Part() == Rect::Of(object));
-  const bool waits = !wanted && loaded && UserData::Instance->MatchCount() < matches;
-  if (!waits && !hidden) return;  // from now on others may fade it
-  hidden = waits;
+  hadAlert = hadAlert || (loaded && alert && alert->Active());
+  const bool wanted = hadAlert || (highlight && highlight->Target().Part() == Rect::Of(object));
+  const bool shouldHide = !wanted && loaded && UserData::Instance->MatchCount() < matches;
+  if (!shouldHide && !hidden) return;  // leave the alpha to other components
+  hidden = shouldHide;
   Group& group = *object->Need<Group>();
-  group.alpha = waits ? 0 : 1;
-  group.interactable = !waits;
-  group.blocksPointer = !waits;
-  object->Need<LayoutHint>()->ignore = waits;
+  group.alpha = shouldHide ? 0 : 1;
+  group.interactable = !shouldHide;
+  group.blocksPointer = !shouldHide;
+  object->Need<LayoutHint>()->ignore = shouldHide;
 }
 
 // --- RandomCardIcon

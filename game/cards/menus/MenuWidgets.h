@@ -19,10 +19,10 @@ class HideableAnimatedText : public Component {
  private:
   void Fade();
   Tween seq;
-  float target = 1;  // 0: hidden
+  float target = 1;  // alpha to fade to
 };
 
-// The back of a card whose rarity is all that is known.
+// Shows a card of which only the rarity is known.
 class RandomCardIcon : public Component {
  public:
   Ref<SceneObject> commonCard, rareCard, epicCard, legendaryCard;
@@ -34,8 +34,8 @@ class RandomCardIcon : public Component {
   bool isSet = false;
 };
 
-// Lays a rectangle over another one that has a different size: when it is switched on, and when its own object is
-// resized. It does not follow a target that moves or grows later.
+// Matches `baseRect` in size and position to a `targetRect` of a different size, when this component is enabled and
+// when its object is resized. It doesn't follow a target that moves or grows later.
 class RectTransformMatcher : public Component {
  public:
   Ref<Rect> targetRect, baseRect, baseParentRect;
@@ -49,21 +49,21 @@ class RectTransformMatcher : public Component {
   vec2 targetSize{0};
 };
 
-// Keeps a part of the home page out of sight until the player has played some matches, unless it has something for him
-// or a guide leads there. Each part has a number of its own, so they come one by one.
+// Hides a part of the home page until the player has played `matches` matches, unless it has something new or a guide
+// points at it. Each part has its own number, so that they appear one by one.
 class QuietForNewcomers : public Component {
  public:
   int matches = 0;
-  Ref<SceneObject> alert;  // while it is on, the part is shown; may be missing
+  Ref<SceneObject> alert;  // the part is shown while this badge is active; optional
   void OnLateUpdate() override;
   MEMBERS(QuietForNewcomers, Component, matches, alert)
 
  private:
   bool hidden = false;
-  bool called = false;  // it had something for him: until he leaves the menu, nothing else takes its place
+  bool hadAlert = false;  // there was something new; the part stays visible until the player leaves the menu
 };
 
-// One line of news for a while.
+// Shows a line of news for a while.
 class Ticker : public Component {
  public:
   Ref<LocalizedText> message;
@@ -78,7 +78,7 @@ class Ticker : public Component {
   RoutineHandle hiding;
 };
 
-// Covers a place of the shop that opens only in a later arena.
+// Covers a slot of the shop that is unlocked in a later arena.
 class ShopCardLocked : public Component {
  public:
   Ref<Text> unlocksAtText;

@@ -4,7 +4,8 @@
 class StandardMenuPageToggle;
 class StandardUIController;
 
-// What a badge stands for. One without a badge of its own needs a case in StandardUIController::SetNotification.
+// What a badge stands for. An option without a badge of its own needs a case in
+// StandardUIController::SetNotification().
 enum class NotifyOption : int {
   None,
   Settings,
@@ -26,8 +27,8 @@ enum class NotifyOption : int {
   Friends
 };
 
-// A badge of the menus: a dot where something new waits. StandardUIController::SetNotification lights it by its option,
-// which no other badge may have: only the first one would be lit.
+// A badge in the menus: a dot that marks something new. StandardUIController::SetNotification() shows it by its option.
+// Two badges can't share an option, because only the first of them would be shown.
 class NotifiableBase : public Component {
  public:
   NotifyOption notifyOption = NotifyOption::None;
@@ -39,22 +40,23 @@ class NotifiableBase : public Component {
   virtual void Notify(bool notify);
   virtual bool IsNotified() const { return notificationContainer && notificationContainer->ActiveSelf(); }
 
-  void Join(StandardUIController& menus);  // they light it from now on, even while it is inactive in a closed list
+  // Registers the badge there, so that it works even while it is inactive in a closed list.
+  void Join(StandardUIController& menus);
   void OnCreate() override;
   MEMBERS(NotifiableBase, Component, notifyOption, notificationContainer)
 
  protected:
-  bool notifyStatus = false;  // what was last asked for
+  bool notifyStatus = false;  // as last set by Notify()
 };
 
-// A badge that changes only while the daily check-in is switched on.
+// A badge that only changes while the daily check-in is enabled.
 class DailyCheckInNotifiable : public NotifiableBase {
  public:
   void Notify(bool notify) override;
   MEMBERS(DailyCheckInNotifiable, NotifiableBase)
 };
 
-// The shop's tab has a dot while a free deal waits.
+// The badge on the shop's tab, shown while there is a free deal.
 class ShopNotificationListener : public NotifiableBase {
  public:
   Ref<StandardMenuPageToggle> PageToggle;

@@ -23,7 +23,7 @@ namespace {
 using PopupType = PopupManager::PopupType;
 using PopupParameters = PopupManager::PopupParameters;
 
-// For the log, which does not mention custom popups.
+// For the log, which leaves out custom popups.
 const std::map<PopupType, const char*> popupNames = {{PopupType::Tips, "Tips"},
                                                      {PopupType::PointEvent, "Point Event"},
                                                      {PopupType::RemoteConfig, "RemoteConfig"},
@@ -40,7 +40,7 @@ const std::map<PopupType, const char*> popupNames = {{PopupType::Tips, "Tips"},
                                                      {PopupType::Profile, "Profile"},
                                                      {PopupType::Tutorial, "Tutorial"}};
 
-// These popups show prices.
+// Popups that show prices.
 bool NeedsStore(PopupType type) {
   switch (type) {
     case PopupType::ExistingSale:
@@ -122,7 +122,7 @@ void PopupManager::ExistingSale(const std::vector<Sale>& groupedSales) {
 void PopupManager::ExistingSale(const Sale& existingSale) { Request(PopupType::ExistingSale, {.obj = existingSale}); }
 
 void PopupManager::Request(PopupType type, PopupParameters parameters) {
-  popups.emplace(type, std::move(parameters));  // the first one of a type counts
+  popups.emplace(type, std::move(parameters));  // only the first request of a type counts
   PopupTriggered();
 }
 
@@ -131,15 +131,15 @@ void PopupManager::PopupTriggered() {
   if (!choosing) choosing = Run(Choose());
 }
 
-// --- The choice
+// --- Choosing
 
-// All popups that are asked for within a frame take part. An offer gives the store a moment to load its prices; others
-// must not wait for it, as the player may begin a match meanwhile.
+// Chooses from all requests of a frame. Offers give the store a moment to load its prices. Other popups must not wait
+// for that, because the player may start a match meanwhile.
 Routine PopupManager::Choose() {
   while (!popups.empty()) {
     co_await EndOfFrame();
     if (!popups.empty() && NeedsStore(popups.rbegin()->first)) co_await Purchaser::WaitForLoad();
-    while (StillOpen()) co_await NextFrame();  // the player closes one before he gets another
+    while (StillOpen()) co_await NextFrame();  // one popup at a time
     if (popups.empty()) co_return;
     const auto chosen = TakeHighest();
     if (NeedsStore(chosen.first) && !Purchaser::IsInitialized()) continue;
@@ -164,7 +164,7 @@ std::pair<PopupType, PopupParameters> PopupManager::TakeHighest() {
   return {taken.key(), std::move(taken.mapped())};
 }
 
-// The chain follows the priorities, and ends at the first one that may not follow.
+// Queues the other requests by priority, up to the first one that may not follow.
 void PopupManager::QueuePopups(std::pair<PopupType, PopupParameters> last) {
   while (!popups.empty() && AllowQueuing(last, *popups.rbegin())) {
     last = TakeHighest();
@@ -179,14 +179,14 @@ void PopupManager::PopupClosed() {
   if (!NeedsStore(next.first) || Purchaser::IsInitialized()) Display(next.first, next.second);
 }
 
-// --- What each one shows
+// --- Display
 
 bool PopupManager::StillOpen() const {
   const StandardUIController* menus = StandardUIController::IfAvailable();
-  const bool asks = menus && menus->genericPopup && menus->genericPopup->object->Active();
-  if (asks || QvModal::ModalOpen() || (onScreen && onScreen->Active())) return true;
-  if (menus && !StandardUIController::MainMenuActive()) return true;  // an opponent is searched for
-  // Nobody would see a popup behind a window that fills the screen.
+  const bool dialogOpen = menus && menus->genericPopup && menus->genericPopup->object->Active();
+  if (dialogOpen || QvModal::ModalOpen() || (onScreen && onScreen->Active())) return true;
+  if (menus && !StandardUIController::MainMenuActive()) return true;  // searching for an opponent
+  // A popup would be hidden by a window that fills the screen.
   return menus && menus->safeAreaContainer &&
          std::ranges::any_of(menus->safeAreaContainer->Children(),
                              [](const SceneObject* window) { return window->Active(); });
@@ -208,11 +208,11 @@ void PopupManager::Open(PopupType type, const PopupParameters& parameters) {
   const auto open = [&](const Ref<SceneObject>& window) {
     if (window && menus->contentContainer) CopyObject(window.Get(), menus->contentContainer.Get());
   };
-  const auto openApart = [](const Ref<SceneObject>& window) {
+  const auto openInOverlay = [](const Ref<SceneObject>& window) {
     if (window) Canvas::Show(window.Get(), "ui/cards/overlay");
   };
   Session* session = UserData::Instance ? UserData::Instance->Session() : nullptr;
-  const auto offer = [&](auto&& show) {  // a new sale, which counts as shown in this session
+  const auto offer = [&](auto&& show) {  // marks a new sale as shown in this session
     SupportChestController* offers = SupportChestController::IfAvailable();
     if (!offers) return;
     show(*offers);
@@ -225,7 +225,7 @@ void PopupManager::Open(PopupType type, const PopupParameters& parameters) {
     case PopupType::RemoteConfig:
       return;
     case PopupType::Profile:
-      return openApart(menus->playerProfileForm);
+      return openInOverlay(menus->playerProfileForm);
     case PopupType::NewSeasonAnimation:
       if (const auto* season = std::any_cast<NewSeasonInfo>(&parameters.obj)) menus->ShowTrophyResetPopup(*season);
       return;
@@ -238,7 +238,7 @@ void PopupManager::Open(PopupType type, const PopupParameters& parameters) {
     case PopupType::Records:
       return open(menus->recordsWindow);
     case PopupType::Rate:
-      return openApart(menus->ratePopup);
+      return openInOverlay(menus->ratePopup);
     case PopupType::GroupSale:
       if (!sales) return LogError("error parsing group sales: there is no list of them");
       return offer([&](SupportChestController& offers) { offers.ShowMultiSalePopup(*sales); });

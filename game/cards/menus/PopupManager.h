@@ -10,13 +10,13 @@ class QvModal;
 struct CustomPopupInfo;
 struct NewSeasonInfo;
 
-// At most one popup greets the player at a time. Features ask by type; at the end of the frame the most important one
-// is shown. Those that may follow it come one after the other, each when a window has closed; the rest is dropped until
-// the next visit of the menu.
+// Decides which popups the player sees when the menu opens, one at a time. Features request them by type. At the end of
+// the frame, the one with the highest priority is shown. Those that may follow it are queued, and open when a window
+// has closed. All others are dropped until the menu is opened again.
 class PopupManager : public StrictSingleton<PopupManager> {
  public:
-  // The value is the priority. RemoteConfig is asked for whenever the menu greets the player, shows nothing and lets
-  // nothing follow. So a popup with a lower value never greets him: it has to be asked for later.
+  // The value is the priority. RemoteConfig is requested whenever the menu opens. It shows nothing, and nothing may
+  // follow it, so popups with a lower value never appear then. They have to be requested later.
   enum class PopupType {
     Tips = 150,
     PointEvent = 210,
@@ -36,14 +36,14 @@ class PopupManager : public StrictSingleton<PopupManager> {
     Tutorial = 500
   };
   struct PopupParameters {
-    int int1 = 0;   // Tutorial: the step; Custom: 1 when it may follow the popups of a season
-    int int2 = 0;   // Custom: 1 when others may follow it
+    int int1 = 0;   // Tutorial: the step; Custom: 1 if it may follow NewSeasonDetails
+    int int2 = 0;   // Custom: 1 if others may follow it
     std::any obj;   // NewSeasonInfo; a sale or a list of them; the name of a custom popup
     std::any obj2;  // Custom: the preference that counts how often it was shown
   };
   using Sale = std::shared_ptr<CurrentSale>;
-  static constexpr float MENU_POPUP_DELAY = 0.05f;  // seconds until the menu asks for its greetings
-  // While a chest is opened or a new arena fills the screen: every request is thrown away.
+  static constexpr float MENU_POPUP_DELAY = 0.05f;  // seconds until the menu requests its popups
+  // While a chest is being opened or a new arena fills the screen, all requests are dropped.
   static inline bool PopupsBlocked = false;
 
   PopupManager() { autoFlagDDOL = false; }
@@ -65,8 +65,8 @@ class PopupManager : public StrictSingleton<PopupManager> {
   void PointEvent() { ShowPopup(PopupType::PointEvent); }
   void Tips() { ShowPopup(PopupType::Tips); }
   void ShowPopup(PopupType type) { Request(type, {}); }
-  bool HasRoomFor(PopupType type) const;  // false: it could not come after those that were asked for and go first
-  void PopupClosed();                     // shows the next one that waits, unless something is open
+  bool HasRoomFor(PopupType type) const;  // whether it could still follow the requested popups of higher priority
+  void PopupClosed();                     // shows the next popup in the queue, unless a window is open
 
   void OnCreate() override;
   void OnUpdate() override { PopupClosed(); }
@@ -85,13 +85,13 @@ class PopupManager : public StrictSingleton<PopupManager> {
   void ShowCustomPopup(const PopupParameters& parameters);
   void ShowSeasonEnd();
 
-  std::map<PopupType, PopupParameters> popups;  // asked for, and not yet chosen from
-  std::deque<Entry> popupQueue;                 // wait for a window to close
-  Ref<QvModal> onScreen;                        // what was shown last, while it is open
+  std::map<PopupType, PopupParameters> popups;  // requests to choose from
+  std::deque<Entry> popupQueue;                 // shown one after the other, whenever a window has closed
+  Ref<QvModal> onScreen;                        // the popup that was shown last
   RoutineHandle choosing;
 };
 
-// Lets buttons ask for popups. None uses it so far: the menu's button calls `PopupManager.Records()` itself.
+// Lets buttons request popups. None uses it so far: the button in the menu calls `PopupManager.Records()` itself.
 class SpawnPopup : public Component {
  public:
   void Popup(PopupManager::PopupType type);

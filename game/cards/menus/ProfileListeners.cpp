@@ -29,15 +29,15 @@ namespace {
 
 std::string Grouped(int number) { return Format("{0:n0}", number); }
 
-// The bonus of an experience level, which is 1 or more.
+// Levels start at 1.
 std::string BonusOfLevel(int level) {
   const std::vector<int> bonus = UserData::ExperienceBonus();
   if (bonus.empty()) return {};
   return fmt::format("Bonus: {}%", bonus[size_t(std::clamp(level, 1, int(bonus.size())) - 1)]);
 }
 
-// Reaching an arena or a number of trophies is reported once for each player. EventNames.cpp knows the reports of
-// arenas by name.
+// Each arena and each trophy milestone is reported once per player. The names of the arena reports are also listed in
+// EventNames.cpp.
 void ReportArenas(int level) {
   for (const int arena : {3, 2, 1}) {
     const std::string name = fmt::format("Arena_{}_Complete", arena);
@@ -71,8 +71,8 @@ void ExperienceListener::Refresh() {
   const std::vector<int>& levels = player->ExperienceLevels;
   const int level = player->CurrentExperienceLevel(), points = player->ExperiencePoints();
   const int last = int(levels.size()) - 1;
-  const int begins = levels[size_t(std::clamp(level - 1, 0, last))];
-  const int progress = points - begins, needed = levels[size_t(std::clamp(level, 0, last))] - begins;
+  const int levelStart = levels[size_t(std::clamp(level - 1, 0, last))];
+  const int progress = points - levelStart, needed = levels[size_t(std::clamp(level, 0, last))] - levelStart;
 
   Write(experienceLevel, std::to_string(level));
   Write(experienceProgress, needed > 0 ? Grouped(progress) + "/" + Grouped(needed) : Grouped(points));
@@ -113,7 +113,7 @@ void TrophyListener::OnEnable() {
 void TrophyListener::Refresh() {
   if (!UserData::Instance) return;
   const int trophies = UserData::Instance->TotalTrophies();
-  // Below 0, like the arena's `trophyLose`: taking it away gives the trophies back.
+  // Negative, like the arena's `trophyLose`, so subtracting it gives the trophies back.
   const int loss = UndoGameStartDeduction && GameController::Instance
                        ? GameController::Instance->PreviewTrophyDiff(MatchResult::Lose)
                        : 0;
@@ -162,7 +162,7 @@ void TicketListener::Refresh() {
   if (UserData::Instance) Show(UserData::Instance->EventTickets());
 }
 
-// --- The name plate around a match
+// --- Name plate
 
 void PlayerHUD::OnEnable() {
   if (!GameController::Instance) return;
@@ -204,7 +204,7 @@ void PlayerHUD::ShowAvatar(int avatar) {
 
 void PlayerHUD::ShowOriginalTrophyCount() {
   if (!UserData::Instance || !Arena::instance) return;
-  const int loss = Arena::instance->GetArenaInfo(UserData::Instance->Arena()).trophyLose;  // below 0
+  const int loss = Arena::instance->GetArenaInfo(UserData::Instance->Arena()).trophyLose;  // negative
   originalTrophyCount = UserData::Instance->TotalTrophies() - loss;
   Write(playerTrophyCount, Grouped(originalTrophyCount));
 }

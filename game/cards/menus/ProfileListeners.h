@@ -6,7 +6,7 @@
 class ArenaIconDisplay;
 class AvatarPrefab;
 
-// Labels that follow the player's record while they are switched on.
+// Labels that show the player's data, and follow its changes while they are enabled.
 
 class ExperienceListener : public Component {
  public:
@@ -28,14 +28,14 @@ class ArenaLevelListener : public Component {
   Ref<Image> trophyProgressBar;
 
   void OnEnable() override;
-  void OnStart() override { Refresh(); }  // the arenas may not be there when it is enabled for the first time
+  void OnStart() override { Refresh(); }  // the arenas may not be loaded yet when it is first enabled
   MEMBERS(ArenaLevelListener, Component, arenaLevelText, trophyProgressText, trophyProgressBar)
 
  private:
   void Refresh();
 };
 
-// Name, money and trophies: each writes into the text beside it.
+// Name, currencies and trophies. Each of them writes into the Text on the same object.
 
 class NicknameListener : public Component {
  public:
@@ -46,7 +46,7 @@ class NicknameListener : public Component {
   void Refresh();
 };
 
-// Coins, gems or tickets. Large sums are short: 250K, 2.5M.
+// Coins, gems or tickets. Large amounts are shortened: 250K, 2.5M.
 class CurrencyListener : public Component {
  public:
   static std::string Compact(int value);
@@ -76,7 +76,7 @@ class TicketListener : public CurrencyListener {
 
 class TrophyListener : public Component {
  public:
-  bool UndoGameStartDeduction = false;  // shows the trophies from before a match, which counts as lost until it ends
+  bool UndoGameStartDeduction = false;  // show the trophies from before the match, which counts as lost until it ends
   void OnEnable() override;
   MEMBERS(TrophyListener, Component, UndoGameStartDeduction)
 
@@ -84,7 +84,7 @@ class TrophyListener : public Component {
   void Refresh();
 };
 
-// The name plate of a player or of his opponent, around a match.
+// The name plate of the player or the opponent, before and after a match.
 class PlayerHUD : public Component {
  public:
   bool isPlayer = false;
@@ -102,6 +102,6 @@ class PlayerHUD : public Component {
   void ShowPlayer();
   void ShowOpponent();
   void ShowAvatar(int avatar);
-  int originalTrophyCount = 0;  // 0: the present one is shown
+  int originalTrophyCount = 0;  // 0 = show the current one
   bool isVip = false;
 };

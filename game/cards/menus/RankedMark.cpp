@@ -15,11 +15,11 @@ void RankedMark::OnDisable() {
 }
 
 void RankedMark::ShowAll() {
-  constexpr float pale = 0.65f;
+  constexpr float paleAlpha = 0.65f;
   const auto first = std::ranges::min_element(shown, {}, &RankedMark::rank);
   for (RankedMark* mark : shown) {
     const bool standsOut = mark->rank == (*first)->rank;
-    mark->object->Need<Group>()->alpha = standsOut ? 1 : pale;
+    mark->object->Need<Group>()->alpha = standsOut ? 1 : paleAlpha;
     mark->transform->SetScale(vec3(standsOut ? 1 : mark->paleSize));
   }
 }

@@ -1,12 +1,12 @@
 #pragma once
 #include "game/Game.h"
 
-// Says that something waits for the player. While several do, only the one with the lowest rank stands out, so that he
-// sees what to press next; each of the others has its turn later.
+// Marks something that the player can press. If several of these marks are visible, only the one with the lowest rank
+// stands out, to show what to press next.
 class RankedMark : public Component {
  public:
   int rank = 0;
-  float paleSize = 0.65f;  // of its own size, while another one stands out
+  float paleSize = 0.65f;  // scale while another mark stands out
 
   void OnEnable() override;
   void OnDisable() override;

@@ -8,7 +8,7 @@
 #include "game/shared/core/FrameRateController.h"
 #include "game/shared/core/text/Say.h"
 
-// The player's record opens no windows: it raises events, and these functions show them if there is a menu.
+// The save data doesn't open windows itself. It raises events, and these functions show them if the menu is open.
 namespace {
 
 void ShowGranted(const Granted& granted) {
@@ -37,14 +37,14 @@ void LightBadge(bool isAvatar) {
     menu->SetNotification(isAvatar ? NotifyOption::Avatars : NotifyOption::Emotes, true);
 }
 
-// Half the frames while this game is on the screen. The driving game has no such switch.
+// In power-saving mode the card game runs at half the frame rate. The driving game has no such mode.
 void SavePower() {
   constexpr int frameRate = 30;
-  const bool here = ProjectControl::IsOwnScene(Scene::Active());
-  FrameRateController::SetTempPowersave(here && UserData::PowerSaveEnabled(), frameRate);
+  const bool inCardGame = ProjectControl::IsOwnScene(Scene::Active());
+  FrameRateController::SetTempPowersave(inCardGame && UserData::PowerSaveEnabled(), frameRate);
 }
 
-const AtStartup listens(Wave::BeforeFirstScene, [] {
+const AtStartup subscribeNotices(Wave::BeforeFirstScene, [] {
   UserData::OnGranted.Add(&ShowGranted);
   UserData::OnNotice.Add(&ToastInMenu);
   UserData::OnSeasonOver.Add(&EndSeason);

@@ -18,7 +18,7 @@ void RecordsWindow::NotifyContainer(NotifyOption container, bool notify) {
 }
 
 void RecordsWindow::OnStart() {
-  CosmeticResources::CheckAllUnlocks();  // he may have found a truck since the menu came
+  CosmeticResources::CheckAllUnlocks();  // a truck may have been unlocked since the menu opened
   PopulateStatistics();
   SetToggleCallbacks();
 }

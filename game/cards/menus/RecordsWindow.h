@@ -7,16 +7,16 @@
 enum class NotifyOption : int;
 enum class RecordCategory;
 
-// The player's profile: his records, avatars and emotes, each behind a tab. Dots on the tabs can be lit before the
-// window is open.
+// The player's profile, with tabs for records, avatars and emotes. The badges on the tabs can be switched on before the
+// window opens.
 class RecordsWindow : public Component {
  public:
   struct ProfileWindowContainer {
     Ref<SceneObject> categoryContainer;  // shown while the tab is chosen
     Ref<Toggle> containerToggle;
-    Ref<SceneObject> tabNotification;  // the dot
+    Ref<SceneObject> tabNotification;  // the badge
     NotifyOption notifyOption{};
-    Action<bool> OnNotify;  // nobody calls it
+    Action<bool> OnNotify;  // never called
 
     void Notify(bool notify);
     bool IsNotified() const { return tabNotification && tabNotification->ActiveSelf(); }
@@ -27,11 +27,11 @@ class RecordsWindow : public Component {
   Ref<Text> victoryCount, defeatCount, winRate, bestWave, favouriteTower_Name, unlockedTowerCount, lastSeasonTrophies,
       bestSeasonTrophies, lastSeasonArena, bestSeasonArena;
   Ref<Image> favouriteTower_Image, lastSeasonImage, bestSeasonImage;
-  Ref<Image> unlockedTowerBar;  // the share of all cards that the player has
+  Ref<Image> unlockedTowerBar;  // fraction of all cards that the player owns
   std::vector<ProfileWindowContainer> profileWindowContainers;
   static inline bool notifyAvatar = false, notifyEmotes = false;
 
-  static void NotifyContainer(NotifyOption container, bool notify);  // other options than these two change nothing
+  static void NotifyContainer(NotifyOption container, bool notify);  // only for Avatars and Emotes
   void PopulateStatistics();
   void SetToggleCallbacks();
   void TabToggleChanged();

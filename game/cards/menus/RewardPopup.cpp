@@ -20,7 +20,7 @@ REGISTER(RewardPopup)
 namespace {
 
 constexpr size_t cardsInOneRow = 6, cardsWithoutScrolling = 12;
-constexpr float okayDelay = 1;  // seconds until a new level can be closed
+constexpr float okayDelay = 1;  // seconds until the popup of a new level can be closed
 constexpr const char* levelUpSound = "Chest_DuplicateCardUpgradeAvailable";
 
 void AddMissing(std::vector<int>& ids, const std::vector<int>& more) {
@@ -85,23 +85,24 @@ void RewardPopup::Add(const CardQuantities& cards) {
   for (const auto& [card, count] : cards) pending.cards[card] += count;
 }
 
-// Shows at the end of this frame all that is given in it, with the first call's title, text and callback. The
-// routine runs also while the popup is hidden. Callbacks that still wait for an earlier popup to close are kept.
+// Shows everything from this frame at the end of it, with the title, text and callback of the first call. The routine
+// belongs to the app because the popup may be inactive. Callbacks that are waiting for an earlier popup to close are
+// kept.
 void RewardPopup::Schedule(const std::string& title, Action<> callback, const std::string& additionalText,
-                           const std::string& titleLook) {
+                           const std::string& titleColour) {
   if (std::exchange(scheduled, true)) return;
-  if (callback) waiting.push_back(std::move(callback));
-  App::Run([self = Ref(this), title, additionalText, titleLook]() -> Routine {
+  if (callback) okCallbacks.push_back(std::move(callback));
+  App::Run([self = Ref(this), title, additionalText, titleColour]() -> Routine {
     co_await EndOfFrame{};
-    if (self) self->Display(title, additionalText, titleLook);
+    if (self) self->Display(title, additionalText, titleColour);
   });
 }
 
-void RewardPopup::Display(const std::string& title, const std::string& additionalText, const std::string& titleLook) {
+void RewardPopup::Display(const std::string& title, const std::string& additionalText, const std::string& titleColour) {
   const Pending given = std::exchange(pending, {});
   scheduled = false;
-  Begin(titleLook, additionalText);
-  // Two rows of cards leave no room for others on the screen.
+  Begin(titleColour, additionalText);
+  // Two rows of cards leave no room for cosmetics.
   const bool cosmetics = !given.emotes.empty() || !given.avatars.empty();
   const bool scrolls = given.cards.size() > (cosmetics ? cardsInOneRow : cardsWithoutScrolling);
   activeCardContainer = scrolls ? cardsContainerScrollableParent : cardsContainer;
@@ -119,7 +120,7 @@ void RewardPopup::Display(const std::string& title, const std::string& additiona
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable()) {
     Action<> last;
     guides->CheckSpecificCardTiming(last, given.cards);
-    if (last) waiting.push_back(last);
+    if (last) okCallbacks.push_back(last);
   }
   ScalePanel(true);
   PopulateCardContainer(given.cards, false);
@@ -129,12 +130,12 @@ void RewardPopup::Display(const std::string& title, const std::string& additiona
   if (!std::exchange(shownBefore, false)) PresentNew(given.cards);
 }
 
-// An empty popup with its title's look.
-void RewardPopup::Begin(const std::string& titleLook, const std::string& additionalText) {
+// Opens the popup empty, with this colour for the title.
+void RewardPopup::Begin(const std::string& titleColour, const std::string& additionalText) {
   ClearContainer();
   popupActive = true;
   object->SetActive(true);
-  if (titleImage && !titleLook.empty()) titleImage->colour = Theme::ColourNamed(titleLook);
+  if (titleImage && !titleColour.empty()) titleImage->colour = Theme::ColourNamed(titleColour);
   for (const Ref<SceneObject>& part : {cardsContainer, cardsContainerScrollable, cosmeticsContainer, currencyContainer,
                                        experienceIconContainer, upgradeContainer, levelUpContainer})
     ShowPart(part, false);
@@ -152,14 +153,14 @@ void RewardPopup::SetUpgradePopupContents(const PlayerInfoStatic* card, int from
   const std::string prefix = LocalizationManager::Translate("txtLevelFormatted", "Level ");
   Write(fromLevelText, prefix + std::to_string(fromLevel));
   Write(toLevelText, prefix + std::to_string(toLevel));
-  if (callback) waiting.push_back(std::move(callback));
+  if (callback) okCallbacks.push_back(std::move(callback));
   ScalePanel(true);
   PopulateUpgradeCard(card);
   ShowOkayButton(false);
   Later(okayDelay, &RewardPopup::ShowOkay);
 }
 
-// Nothing shows it so far: "Defense Multiplier" has no translations yet.
+// Not shown anywhere yet: "Defense Multiplier" has no translations.
 void RewardPopup::SetExperienceLevelUpPopupContents(int fromXPLvl, int toXPLvl, int fromMultiplier, int toMultiplier,
                                                     Action<> callback, const std::string& additionalText) {
   AudioManager::PlaySFX(levelUpSound);
@@ -171,7 +172,7 @@ void RewardPopup::SetExperienceLevelUpPopupContents(int fromXPLvl, int toXPLvl, 
   Write(toMultiplierText, fmt::format("Defense Multiplier {}%", toMultiplier));
   Write(fromXPLevelText, std::to_string(fromXPLvl));
   Write(toXPLevelText, std::to_string(toXPLvl));
-  if (callback) waiting.push_back(std::move(callback));
+  if (callback) okCallbacks.push_back(std::move(callback));
   ScalePanel(true);
   ShowOkayButton(false);
   Later(okayDelay, &RewardPopup::ShowOkay);
@@ -184,10 +185,10 @@ void RewardPopup::OnOkButtonClick() {
 
 void RewardPopup::Finish() {
   popupActive = false;
-  const std::vector<Action<>> answers = std::exchange(waiting, {});
+  const std::vector<Action<>> callbacks = std::exchange(okCallbacks, {});
   CloseWindow();
   PopupClosed();
-  for (const Action<>& answer : answers) Guard("[RewardPopup] closed", [&] { answer(); });
+  for (const Action<>& onClose : callbacks) Guard("[RewardPopup] closed", [&] { onClose(); });
 }
 
 void RewardPopup::PopupClosed() {
@@ -195,7 +196,7 @@ void RewardPopup::PopupClosed() {
     guides->CheckContinueAction(MenuTutorialStep::PopupClosed);
 }
 
-// Also ends a ShowOkay that waits for its moment: Later() has to come after this.
+// Stops all routines, including a pending ShowOkay(), so call Later() after this.
 void RewardPopup::ScalePanel(bool scaleIn, Action<> finishAction) {
   StopRoutines();
   Run(Scale(scaleIn, std::move(finishAction)));
@@ -207,8 +208,8 @@ Routine RewardPopup::Scale(bool scaleIn, Action<> finishAction) {
   for (float elapsed = 0; elapsed < scaleLength;) {
     co_await EndOfFrame{};
     elapsed += Time::delta;
-    const float share = std::min(elapsed / scaleLength, 1.f);
-    if (scaleObject) scaleObject->SetScale(vec3(scaleCurve.At(scaleIn ? share : 1 - share)));
+    const float fraction = std::min(elapsed / scaleLength, 1.f);
+    if (scaleObject) scaleObject->SetScale(vec3(scaleCurve.At(scaleIn ? fraction : 1 - fraction)));
   }
   if (scaleObject) scaleObject->SetScale(vec3(scaleIn ? 1 : 0));
   if (okayButton) okayButton->interactable = scaleIn;
@@ -233,13 +234,13 @@ void RewardPopup::ClearContainer() {
 
 int RewardPopup::GetRarityAsInt(const std::string& rarity) { return RarityRank(rarity); }
 
-// Up to six cards are shown in one row, more in two rows, and those that have to be scrolled in one row again.
+// Up to six cards go in one row, more go in two, and those of a scrolling list in one row again.
 float RewardPopup::ArrangeCards(size_t count) {
-  constexpr float smaller = 0.66f;
+  constexpr float smallScale = 0.66f;
   StackLayout* grid = activeCardContainer->Get<StackLayout>();
   if (!grid || activeCardContainer != cardsContainer) return 1;
   const bool twoRows = count > cardsInOneRow;
-  const float scale = twoRows ? smaller : 1;
+  const float scale = twoRows ? smallScale : 1;
   const vec2 tile = Rect::Of(playerCard->object)->Size() * scale;
   const float columns = float(twoRows ? (count + 1) / 2 : std::max<size_t>(count, 1));
   grid->cell = tile;
@@ -247,7 +248,8 @@ float RewardPopup::ArrangeCards(size_t count) {
   return scale;
 }
 
-// The rarest first, one after the other. The first two come nearly together, and a single one a little late.
+// The cards pop in one after the other, the rarest first. The first two come almost together, a single one after a
+// short delay.
 void RewardPopup::PopulateCardContainer(const CardQuantities& cardQuantities, bool upgrade) {
   if (!playerCard || !activeCardContainer) return;
   std::vector<std::pair<const PlayerInfoStatic*, int>> cards(cardQuantities.begin(), cardQuantities.end());
@@ -259,14 +261,14 @@ void RewardPopup::PopulateCardContainer(const CardQuantities& cardQuantities, bo
     RewardPopupPlayerCard* tile = Copy(playerCard.Get(), activeCardContainer.Get());
     tile->object->SetActive(true);
     if (tile->body) tile->body->SetScale(vec3(scale, scale, 1));
-    const float place = cards.size() < 2 ? 1 : float(i) - 0.5f;
-    tile->SetPlayerCard(cards[i].first, cards[i].second, std::max(0.f, delayScaleMultiplier * place), upgrade);
+    const float order = cards.size() < 2 ? 1 : float(i) - 0.5f;
+    tile->SetPlayerCard(cards[i].first, cards[i].second, std::max(0.f, delayScaleMultiplier * order), upgrade);
   }
 }
 
-// Trucks that he did not have make the entrance that they make out of a chest, the rarest last.
+// Presents newly unlocked trucks one by one, as a chest does, the rarest last.
 void RewardPopup::PresentNew(const CardQuantities& cards) {
-  constexpr size_t most = 3;  // of many that come together
+  constexpr size_t most = 3;  // if there are many, only the rarest
   std::vector<CardItem> fresh;
   for (const auto& [card, count] : cards)
     if (card->CameWith(count)) fresh.push_back({card, count});

@@ -7,10 +7,10 @@
 
 class PlayerPrefab;
 
-// A card that has been won: it pops in, after those before it.
+// A card in the reward popup. The cards pop in one after the other.
 class RewardPopupPlayerCard : public Component {
  public:
-  Ref<Transform> body;     // all of it: smaller where there are many
+  Ref<Transform> body;     // scaled down if there are many cards
   Ref<PlayerPrefab> tile;  // draws it
   Ref<Text> cardCount;
   Ref<SceneObject> countPlate;
@@ -28,17 +28,17 @@ class RewardPopupPlayerCard : public Component {
   Routine PopIn(float delayScale);
 };
 
-// Shows what a player of the card game has just got: cards, money, emotes and avatars, or a level. What is given within
-// a frame is shown together.
+// Shows what the player has just received: cards, currencies, emotes and avatars, or a new level. Rewards from the same
+// frame are shown together.
 class RewardPopup : public QvWindow {
  public:
-  static inline bool& popupActive = PopupControl::allManualClose;  // from its opening until OK has closed it
+  static inline bool& popupActive = PopupControl::allManualClose;  // while the popup is open
 
   Ref<Transform> scaleObject;
   Curve scaleCurve = Curve::EaseInOut();
   float scaleLength = 0.2f;  // seconds
   Ref<SceneObject> shine;
-  float rotateSpeed = 1;              // degrees a second
+  float rotateSpeed = 1;              // degrees per second
   float delayScaleMultiplier = 0.1f;  // seconds from one card to the next
   Ref<Text> titleText;
   Ref<Image> titleImage;
@@ -47,9 +47,9 @@ class RewardPopup : public QvWindow {
   Ref<SceneObject> additionalInfoContainer;
   Ref<SceneObject> cardsContainer;                  // up to 12 cards
   Ref<SceneObject> cardsContainerScrollable;        // for more
-  Ref<SceneObject> cardsContainerScrollableParent;  // inside it: the cards go there
+  Ref<SceneObject> cardsContainerScrollableParent;  // parent of the cards in it
   Ref<SceneObject> experienceIconContainer;
-  Ref<SceneObject> cosmeticsContainer, emotesContainer, avatarsContainer;  // the first one holds the others
+  Ref<SceneObject> cosmeticsContainer, emotesContainer, avatarsContainer;  // the first contains the others
   Ref<SceneObject> currencyContainer, coinContainer, gemContainer, eventTicketContainer;
   Ref<Text> coinCount, gemCount, eventTicketCount;
   Ref<SceneObject> upgradeContainer, levelUpContainer;
@@ -59,9 +59,9 @@ class RewardPopup : public QvWindow {
   Ref<RewardPopupPlayerCard> playerCard;       // templates
   Ref<SceneObject> emotePrefab, avatarPrefab;  // with a MenuEmotePrefab, with an AvatarPrefab
 
-  // What it shows. An empty title gives the usual one; for many upgrades at once, that of the last time.
-  // SetRewardPopupContents and SetUpgradedAllPopupContents add up what is given within a frame; of title, text and
-  // callback, only those of the first call count.
+  // Set the content and open the popup. Without a title it gets a default one; SetUpgradedAllPopupContents reuses the
+  // previous title instead. SetRewardPopupContents and SetUpgradedAllPopupContents add up everything from the same
+  // frame, but only use the title, text and callback of the first call.
   void SetRewardPopupContents(const CardQuantities& cardQuantities, int coins = 0, int gems = 0, int eventTickets = 0,
                               const std::string& rewardTitle = {}, Action<> okButtonCallback = {},
                               const std::string& additionalText = {}, const std::vector<int>& emotes = {},
@@ -73,7 +73,8 @@ class RewardPopup : public QvWindow {
   void SetExperienceLevelUpPopupContents(int fromXPLvl, int toXPLvl, int fromMultiplier, int toMultiplier,
                                          Action<> okButtonCallback = {}, const std::string& additionalText = {});
 
-  static inline bool shownBefore = false;  // the next cards were shown one by one, as a chest's are
+  // The next cards have already been presented one by one, as those of a chest are.
+  static inline bool shownBefore = false;
 
   void OnOkButtonClick();
   void PopupClosed();
@@ -85,7 +86,7 @@ class RewardPopup : public QvWindow {
   void PopulateUpgradeCard(const PlayerInfoStatic* card);
   void PopulateEmoteContainer(const std::vector<int>& emotes);
   void PopulateAvatarContainer(const std::vector<int>& avatars);
-  static int GetRarityAsInt(const std::string& rarity);  // −1: there is no such rarity
+  static int GetRarityAsInt(const std::string& rarity);  // −1 = unknown
 
   void OnEnable() override;
   void OnDisable() override;
@@ -99,16 +100,16 @@ class RewardPopup : public QvWindow {
           toXPLevelText, okayButton, playerCard, emotePrefab, avatarPrefab, OnOkButtonClick)
 
  private:
-  struct Pending {  // given, not yet shown
+  struct Pending {  // not shown yet
     CardQuantities cards;
     int coins = 0, gems = 0, eventTickets = 0;
     std::vector<int> emotes, avatars;
   };
   void Add(const CardQuantities& cards);
   void Schedule(const std::string& title, Action<> callback, const std::string& additionalText,
-                const std::string& titleLook);
-  void Display(const std::string& title, const std::string& additionalText, const std::string& titleLook);
-  void Begin(const std::string& titleLook, const std::string& additionalText);
+                const std::string& titleColour);
+  void Display(const std::string& title, const std::string& additionalText, const std::string& titleColour);
+  void Begin(const std::string& titleColour, const std::string& additionalText);
   void ShowOkay() { ShowOkayButton(true); }
   void Finish();
   Routine Scale(bool scaleIn, Action<> finishAction);
@@ -116,8 +117,8 @@ class RewardPopup : public QvWindow {
   float ArrangeCards(size_t count);  // returns the scale of each card
 
   Pending pending;
-  bool scheduled = false;         // to be shown at the end of this frame
-  std::vector<Action<>> waiting;  // called when it closes, also if they were added while it was open
+  bool scheduled = false;             // to be shown at the end of this frame
+  std::vector<Action<>> okCallbacks;  // called when the popup closes, even those added while it was open
   std::string savedRewardTitle, savedAdditionalText;
-  Ref<SceneObject> activeCardContainer;  // has the tiles shown last
+  Ref<SceneObject> activeCardContainer;  // contains the current tiles
 };

@@ -4,11 +4,11 @@
 #include "game/cards/collection/lineup/StaticRosterDisplay.h"
 #include "game/cards/windows/QvWindow.h"
 
-// A popup that content may add after a release. It has two links of its own, and those to the communities.
+// A popup that content can add after a release. It can have two links of its own, and links to the communities.
 class CustomPopup : public QvWindow {
  public:
-  bool manualCloseOnly = true;     // a tap beside the window does nothing
-  bool closeOnButtonPress = true;  // after a link; GoToEvents always closes it
+  bool manualCloseOnly = true;     // taps outside of the window do nothing
+  bool closeOnButtonPress = true;  // after opening a link; GoToEvents() always closes it
   std::string customLink, customLink2;
 
   void GoToDiscord();
@@ -37,8 +37,8 @@ class RatePopup : public QvWindow {
   MEMBERS(RatePopup, QvWindow, inputField, GoToGameRating, AskLaterClose)
 };
 
-// A panel that a screen may carry: it says that the player is out of coins or gems, and leads to the shop. Once hidden,
-// also together with its screen, its buttons do nothing until SetActivePinchPopUp() is called again.
+// A panel for other screens, which says that the player has run out of coins or gems, and leads to the shop. Once it
+// has been hidden, even together with its screen, its buttons do nothing until the next call of SetActivePinchPopUp().
 class PinchPopUp : public Component {
  public:
   Ref<Button> closeButton, shopButton;
@@ -48,10 +48,10 @@ class PinchPopUp : public Component {
   MEMBERS(PinchPopUp, Component, closeButton, shopButton)
 
  private:
-  Action<> closeListener, shopListener;  // those that the buttons call now
+  Action<> closeListener, shopListener;  // currently set on the buttons
 };
 
-// Line-ups that fit the player's arena.
+// Recommended line-ups for the player's arena.
 struct RecommendedDeckEntryData {
   int arena = 0;
   std::vector<int> cardID;  // the first five are the line-up
@@ -78,7 +78,7 @@ class RecommendedDecks : public Component {
 
   void InitializeRecommendedDecks();
   void UpdateRecommendedDecks(const std::vector<RecommendedDeckEntryData>& entries);
-  // The entries of this arena and the one before, the last ones first. If `arena` is beyond the data, those of the
+  // The entries for this arena and the previous one, in reverse order. If `arena` is beyond the data, those for the
   // highest arena in it.
   static std::vector<const RecommendedDeckEntryData*> Fitting(const std::vector<RecommendedDeckEntryData>& entries,
                                                               int arena);

@@ -41,17 +41,17 @@ REGISTER(StandardUIController)
 
 namespace {
 
-// A window of the menu. What content has left out is not opened.
+// Opens a window in the menu. Null if content has none.
 SceneObject* Open(const Ref<SceneObject>& window, const Ref<SceneObject>& parent) {
   return window && parent ? CopyObject(window.Get(), parent.Get()) : nullptr;
 }
-SceneObject* OpenApart(const Ref<SceneObject>& window) {
+SceneObject* OpenInOverlay(const Ref<SceneObject>& window) {
   return window ? Canvas::Show(window.Get(), "ui/cards/overlay") : nullptr;
 }
 
-// A window that is made when first asked for, and then kept, closed or open.
+// Creates a window on first use, still closed, and keeps it.
 template <class T>
-T* OpenOnce(Ref<T>& kept, const Ref<SceneObject>& window, const Ref<SceneObject>& parent) {
+T* CreateOnce(Ref<T>& kept, const Ref<SceneObject>& window, const Ref<SceneObject>& parent) {
   if (!kept)
     if (SceneObject* made = Open(window, parent)) {
       kept = made->GetInChildren<T>(Inactive::Include);
@@ -65,14 +65,14 @@ void TellGuides(MenuTutorialStep step, const MenuTutorialController::Objects& ob
     guides->CheckContinueAction(step, objects);
 }
 
-// The guide to the first chest goes on from one state to the next.
+// Moves the guide to the first chest on to its next state.
 void AdvanceFirstChest(ChestFTUEState from, ChestFTUEState to, bool onlyFirstMatch = true) {
   GameController* match = GameController::Instance.Get();
   if (match && match->ChestFTUECurrentState() == from && (!onlyFirstMatch || match->matchType == MatchType::Tutorial))
     match->SetChestFTUECurrentState(to);
 }
 
-// A game replaces a window by a template of its own: "StatsWindow" by Prefabs/OverrideStatsWindow.
+// Replaces a window with the game's own template, if there is one: "StatsWindow" with Prefabs/OverrideStatsWindow.
 void OverridePrefab(Ref<SceneObject>& window) {
   if (!window) return;
   std::string name = window->name;
@@ -97,7 +97,7 @@ bool StandardUIController::MainMenuActive() {
 int StandardUIController::MaxCoopCount() const { return PlayerPrefsHandler::Instance()->MaxCoopMode(); }
 void StandardUIController::SetMaxCoopCount(int count) { PlayerPrefsHandler::Instance()->SetMaxCoopMode(count); }
 
-// --- Life
+// --- Lifecycle
 
 void StandardUIController::OnCreate() {
   StrictSingleton::OnCreate();
@@ -106,7 +106,7 @@ void StandardUIController::OnCreate() {
   multiSalePopup = object->GetInChildren<MultiSalePopup>(Inactive::Include);
   ToasterManager::OfMenu = toasterManager;
   TooltipPrefab::OfMenu = tooltipPrefab;
-  // A window that is missing here can't be replaced by a game's own.
+  // Only these windows can be replaced with a game's own.
   for (Ref<SceneObject>* window : {&statsWindowPrefab,
                                    &playerPrefab,
                                    &canvasFindOpponent,
@@ -137,7 +137,7 @@ void StandardUIController::OnCreate() {
   if (match && match->menuAwaitsResult && match->matchType == MatchType::SpecialEvent)
     mainNavPagination->QueuePageChange(int(StandardMenuPage::Events));
   if (!mainNavPagination->scrollSnapRect) return;
-  ShowPart(inputBlocker, true);  // until the pages have their places
+  ShowPart(inputBlocker, true);  // until the pages are laid out
   mainNavPagination->scrollSnapRect->OnSetupComplete.Add(this, &StandardUIController::EnableInput);
 }
 
@@ -146,14 +146,14 @@ void StandardUIController::EnableInput() { ShowPart(inputBlocker, false); }
 void StandardUIController::OnEnable() {
   StrictSingleton::OnEnable();
   Hear(Scene::loaded, &StandardUIController::SceneLoaded);
-  Hear(QvPhotonFriends::MayInvite, &StandardUIController::TellOfInvite);
+  Hear(QvPhotonFriends::MayInvite, &StandardUIController::ShowInvite);
   if (GameAdManager* ads = GameAdManager::IfAvailable())
     Hear(ads->OnRewardedAdFailedToDisplayCallback, &StandardUIController::ShowAdNotReady);
   if (LocalizationManager::IsActive())
     Hear(LocalizationManager::OnLanguageChangedEvent, &StandardUIController::ReloadMainScene);
 }
 
-// No menu stays frozen after a match that was paused. This overrides each TimeHold that began earlier.
+// Otherwise the menu would stay frozen after a paused match. This overrides all earlier TimeHolds.
 void StandardUIController::SceneLoaded() { Time::scale = 1; }
 
 void StandardUIController::OnStart() {
@@ -238,9 +238,9 @@ void StandardUIController::OpenRecommendedDecks() { Open(recommendedDecksPrefab,
 void StandardUIController::OpenStarterPackWindow() { Open(starterPackPrefab, MainMenu); }
 
 BattlePassController* StandardUIController::BattlePass() {
-  return OpenOnce(battlePass, battlePassPrefab, safeAreaContainer);
+  return CreateOnce(battlePass, battlePassPrefab, safeAreaContainer);
 }
-ArenaRoad* StandardUIController::GetArenaRoad() { return OpenOnce(arenaRoad, arenaRoadPrefab, safeAreaContainer); }
+ArenaRoad* StandardUIController::GetArenaRoad() { return CreateOnce(arenaRoad, arenaRoadPrefab, safeAreaContainer); }
 
 void StandardUIController::OpenBattlePass() {
   if (BattlePassController* window = BattlePass()) window->object->SetActive(true);
@@ -265,12 +265,12 @@ void StandardUIController::ShowCinemaPopup() { Open(cinemaPopup, safeAreaContain
 
 void StandardUIController::OpenRegionSelect() {
   if (openSettingsWindow) Destroy(openSettingsWindow.Get());
-  OpenApart(regionSelectForm);
+  OpenInOverlay(regionSelectForm);
 }
 
 void StandardUIController::OpenLanguageSelect() {
   if (openSettingsWindow) Destroy(openSettingsWindow.Get());
-  OpenApart(languageSelectForm);
+  OpenInOverlay(languageSelectForm);
 }
 
 void StandardUIController::OpenQuestDisplay() { Open(questPrefab, contentContainer); }
@@ -287,9 +287,9 @@ void StandardUIController::CloseWindow(SceneObject* window) {
 
 // --- Badges
 
-// An option without a badge of its own lights that of the window that leads to it.
+// An option without a badge of its own uses the badge of the window that leads to it.
 void StandardUIController::SetNotification(NotifyOption notifyOption, bool notify) {
-  const auto lit = [&](NotifyOption option) {
+  const auto setBadge = [&](NotifyOption option) {
     for (const Ref<NotifiableBase>& badge : notifiables)
       if (badge && badge->GetNotifyOption() == option) {
         badge->Notify(notify);
@@ -297,13 +297,13 @@ void StandardUIController::SetNotification(NotifyOption notifyOption, bool notif
       }
     return false;
   };
-  if (lit(notifyOption)) return;
+  if (setBadge(notifyOption)) return;
   switch (notifyOption) {
     case NotifyOption::Avatars:
     case NotifyOption::Emotes:
       RecordsWindow::NotifyContainer(notifyOption, notify);
-      // Both share this dot: `false` hides it even while the other kind has something new.
-      lit(NotifyOption::ProfileWindow);
+      // Both share this badge: `false` hides it even if the other kind has something new.
+      setBadge(NotifyOption::ProfileWindow);
       return;
     case NotifyOption::Referral:
     case NotifyOption::Guild:

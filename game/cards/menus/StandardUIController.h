@@ -36,24 +36,24 @@ enum class EventID : int;
 enum class MatchType : int;
 enum class NotifyOption : int;
 
-// MenuCanvasContent.json and the guides know the pages by these numbers.
+// MenuCanvasContent.json and the guides use these numbers.
 enum class StandardMenuPage : int { MainMenu, Shop, Inventory, Events, Social };
 
-// With these the guides point at parts of the menu. GuideLayer sets them.
+// The fingers with which guides point at parts of the menu. GuideLayer sets them.
 struct MenuFingers {
   Ref<SceneObject> upgradeFingerPoint, homeFingerPoint, playFingerPoint, coopFingerPoint, coopChestFingerPoint,
       trophyFingerPoint, rosterFingerPoint, eventsFingerPoint, chestFingerPoint, questFingerPoint, shopFingerPoint;
 };
 
-// The main menu of the card game, and the one way to everything that it opens: windows, popups, badges, matches. There
-// is one while the scene "StandardMenu" is loaded: IfAvailable() gives none otherwise. It comes first in its scene, so
-// that all others find it when they are created.
+// The main menu of the card game. Everything that it opens goes through this class: windows, popups, badges, matches.
+// It exists while the scene "StandardMenu" is loaded; otherwise IfAvailable() returns null. Within its scene it is
+// created first, so that all other components find it.
 //   StandardUIController.cpp: pages, windows, badges     MenuPopups.cpp: popups, purchases
-//   MenuGreetings.cpp: what greets the player            MenuMatchmaking.cpp: the ways into a match
-//   MenuHighlights.cpp: what the guides point at
+//   MenuGreetings.cpp: what is shown when it opens       MenuMatchmaking.cpp: starting matches
+//   MenuHighlights.cpp: highlights for guides
 //
-// Members that are missing in the list at the end are not set by content: code fills them in, mostly the objects
-// themselves when they are created.
+// Members that are missing from the list at the end aren't set by content but by code, mostly by the objects themselves
+// when they are created.
 class StandardUIController : public StrictSingleton<StandardUIController>, public MenuFingers {
  public:
   using StandardMenuPage = ::StandardMenuPage;
@@ -63,21 +63,22 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   using GrantPurchasedItems =
       Action<const IAPItem&, int, const std::string&, const std::string&, const services::Product&>;
   static constexpr int order = INT_MIN;
-  static inline bool StatsWindowDisabled = false;  // while a guide wants the player elsewhere
+  static inline bool StatsWindowDisabled = false;  // while a guide leads the player elsewhere
 
   // The menu itself
-  Ref<SceneObject> canvasMenu;  // all that is seen of it; hidden while an opponent is searched for
-  Ref<SceneObject> contentContainer, safeAreaContainer;  // where windows open; those that fill the screen in the second
-  Ref<SceneObject> MainMenu, Shop, Upgrade;              // pages
+  Ref<SceneObject> canvasMenu;  // everything that is visible; hidden during the search for an opponent
+  // Parents of windows. The second is for those that fill the screen.
+  Ref<SceneObject> contentContainer, safeAreaContainer;
+  Ref<SceneObject> MainMenu, Shop, Upgrade;  // pages
   Ref<StandardMenuPageManager> mainNavPagination;
-  std::vector<Ref<StandardUI::QvToggle>> navBarButtons;  // as they stand in the bar, not as StandardMenuPage
+  std::vector<Ref<StandardUI::QvToggle>> navBarButtons;  // in the order of the bar, not of StandardMenuPage
   Ref<StandardUI::QvToggle> shopToggleButton;
   Ref<SceneObject> inputBlocker, pageInputBlocker, screenOverlay;
   Ref<MainMenuTopBar> menuTopBar;
-  Ref<Image> menuBaseBG;  // shows Sprites/Menu/CommonTilingBG, whatever content gives it; no menu has one so far
+  Ref<Image> menuBaseBG;  // always shows Sprites/Menu/CommonTilingBG; no menu has one so far
   Ref<Text> menuUsername, menuTrophyCount;
   std::vector<Ref<NotifiableBase>> notifiables;  // badges, one for each option that has its own
-  Ref<SceneObject> topLeftButtonTransform;       // where the button of the season pass goes
+  Ref<SceneObject> topLeftButtonTransform;       // parent of the season pass button
   Ref<FreeChestTimer> freeChestTimer;
   Ref<BattlePassButton> battlePassButton;
   Ref<CoopModeButton> coopModeButton;
@@ -87,7 +88,7 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   Ref<Button> vipIAPButton;
   Ref<SceneObject> arenaSelect, offerCarousel, shopToasterButton, mainMenuSlot;
 
-  // Windows that are kept
+  // Permanent windows
   Ref<ToasterManager> toasterManager;
   Ref<GenericPopup> genericPopup;
   Ref<RewardPopup> rewardPopup;
@@ -106,16 +107,16 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
       battlePassButtonPrefab, battlePassPurchasePopupPrefab, arenaRoadPrefab, recordsWindow, exchangeEventPrefab,
       playerProfileForm, dailyCheckInPrefab, pointEventPrefab, regionSelectForm, languageSelectForm, questPrefab;
 
-  // What the guides show and point at
-  Ref<SceneObject> tutorialMessage;   // the speech box, a MenuTutorialMessage; while it is shown, it takes the back key
-  Ref<SceneObject> highlightOverlay;  // the spotlight, a HighlightOverlay; it takes the back key too
+  // For guides
+  Ref<SceneObject> tutorialMessage;   // the speech bubble, a MenuTutorialMessage; blocks the back key while it is shown
+  Ref<SceneObject> highlightOverlay;  // the spotlight, a HighlightOverlay; blocks the back key, too
   Ref<SceneObject> chestFTUE, chestFTUEAnimator, chestFtueAcceptReward, upgradeFtueAccept, equippedFtueAccept;
   Ref<SceneObject> rosterFingerPointParent;
   Ref<SceneObject> ftueGenericWindow;
   Ref<Text> ftueWindowTitle, ftueWindowContent;
   Ref<Rect> pvpButtonTransform, coopButtonTransform, coopChestButtonTransform, trophyRoadTransform, chestSlotTransform,
       questTransform, arenaRoadTransform, mainMenuSlotTransform;
-  Ref<SceneObject> coopBattleButton, freeButtons, arenaDisplay, questButton;  // may be hidden
+  Ref<SceneObject> coopBattleButton, freeButtons, arenaDisplay, questButton;  // guides may hide these
   Ref<SceneObject> tutorialProgress;
   Ref<Text> tutorialText, nextTutorial;
   Ref<Image> tutorialBar;
@@ -126,9 +127,9 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   StandardUIController() { autoFlagDDOL = false; }
   static bool MainMenuActive();
   StandardMenuPage CurrentPage() const { return currentPage; }
-  int MaxCoopCount() const;  // matches together for a day
+  int MaxCoopCount() const;  // co-op matches per day
   void SetMaxCoopCount(int count);
-  BattlePassController* BattlePass();  // both windows are made when first asked for, and kept
+  BattlePassController* BattlePass();  // both windows are created on first use, and kept
   ArenaRoad* GetArenaRoad();
 
   // Pages
@@ -142,7 +143,7 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   void OnCoopChestButtonClicked();
 
   // Matches
-  void StartMatchmaking(MatchType matchType, int eventID);  // −1: no event
+  void StartMatchmaking(MatchType matchType, int eventID);  // −1 = no event
   void StartTutorialMatchmaking();
   void StartCoopTutorialMatchmaking();
   void StartFindingOpponent(MatchType matchType, bool custom, int eventID);
@@ -150,7 +151,7 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   void StartMultiplayerCoopMatchMaking();
   void OpenFindingOpponentWindow(MatchType matchType, bool isFinding, bool custom, int eventID);
   void SetOpponentNickAndTrophies();
-  void StopSearchClock();  // somebody has come
+  void StopSearchClock();  // an opponent was found
   static void DeductCoopTurnCount();
 
   // Windows
@@ -175,12 +176,12 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   void ShowTrophyResetPopup(const NewSeasonInfo& newSeasonInfo);
   void OpenCanvas(SceneObject* window);
   void CloseWindow(SceneObject* window);
-  void OpenDraftEventTowerSelectionPanel(EventID, const SpecialEventInfo&) {}  // this and the next open nothing yet
+  void OpenDraftEventTowerSelectionPanel(EventID, const SpecialEventInfo&) {}  // this and the next do nothing yet
   void OpenEventRosterInventory(EventID, const SpecialEventInfo&) {}
 
   // Popups
   void ShowGenericPopup(const GenericPopup::Question& question);
-  void ShowAdNotReady();  // none is loaded, or the one that was can't be shown
+  void ShowAdNotReady();  // no ad is loaded, or it can't be shown
   void ShowRewardPopup(const CardCounts& cardQuantities, int coins = 0, int gems = 0, int eventTickets = 0,
                        const std::string& rewardTitle = {}, Action<> okButtonCallback = {},
                        const std::string& additionalText = {}, const std::vector<int>& emotes = {},
@@ -196,12 +197,13 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
                      const std::string& eventTypeField);
   void ShowMultiSalePopup(const SaleList& sales, bool stacked, const std::string& eventTypeField);
   void ShowBattlePassPurchasePopup();
-  void ShowPinchPopup(bool isGems, Action<> okButtonCallback = {});  // the player can't pay, and is led to the shop
-  void ShowStakePinch();                                             // or to the arenas that he can pay
+  // The player can't afford something. Leads to the shop.
+  void ShowPinchPopup(bool isGems, Action<> okButtonCallback = {});
+  void ShowStakePinch();  // the same for the stake of an arena; may also lead to cheaper ones
   void ShowRatePopup();
-  void TellOfInvite(const std::string& friendId);  // in a toast, unless the friends' page is open
+  void ShowInvite(const std::string& friendId);  // in a toast, unless the social page is open
 
-  // Purchases. What was bought is granted once the player has confirmed what he sees.
+  // Purchases. Items are granted once the player has confirmed the overlay.
   void ShowPurchaseSuccessOverlay(GrantPurchasedItems myCallback, const IAPItem& item, int index,
                                   const std::string& payload, const std::string& receiptID,
                                   const services::Product& product);
@@ -216,7 +218,7 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   void CheckVersionUpdate();
   void CheckDailyCheckInNotification();
 
-  // What greets the player; see PopupManager.h
+  // Shown when the menu opens; see PopupManager.h
   Routine DisplayMainMenuPopups();
   void GreetPlayer();
   void CheckSeasonEnd();
@@ -233,7 +235,7 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   void CheckAdCinema() {}  // does nothing yet
   void SetReturningFromGameParticles();
 
-  // What the guides point at. (0, 0) keeps the size of the lit area.
+  // Highlights for guides. A size of (0, 0) keeps the current one.
   void HighlightUIElement(bool active, vec3 targetPosition, vec2 overlaySize, bool overrideCanvasSorting);
   void HighlightUIElement(bool active, Rect* targetRect, vec2 offsetPosition, vec2 overlaySize,
                           bool overrideCanvasSorting);
@@ -259,11 +261,12 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   void SetActiveChestFingerPoint(bool isActive);
   void SetActiveQuestFingerPoint(bool isActive);
   void SetActiveShopFingerPoint(bool isActive);
-  void SetActiveRosterFingerPoint(bool isActive, Rect* target = nullptr);  // a card, or a button of its window
+  // `target`: a card, or a button in its window
+  void SetActiveRosterFingerPoint(bool isActive, Rect* target = nullptr);
   void SetActiveChestFtueAcceptRewardPanel(bool isActive);
   void SetActiveUpgradeFtueAcceptPanel(bool isActive);
   void SetActiveEquippedFtueAcceptPanel(bool isActive);
-  int NavBarButtonOf(StandardMenuPage page) const;  // its place in the list; −1: there is none
+  int NavBarButtonOf(StandardMenuPage page) const;  // index in `navBarButtons`; −1 = none
   void LockNavBarButtons(int keepUnlocked);
   void UnlockNavBarButtons();
   void SetCoopBattleButtonActive(bool active);
@@ -274,7 +277,7 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   void SetTutorialBarProgress(float fillCurrent, float fillMax, const std::string& fillText,
                               const std::string& nextText);
 
-  // Scenes. Matches, which have no menu, call the first two without it: see SceneChange.h.
+  // Scenes. Matches have no menu; instead of the first two, they call the functions in SceneChange.h.
   static void FadeToNewScene(const std::string& scene, Colour colour, float damp, Action<> whenCovered = {});
   static void SetLoadingPrefab(SceneObject* loadingScreen, bool defaultPrefab);
   void ReloadMainScene();
@@ -314,7 +317,7 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
 
  private:
   GenericPopup::Question PinchQuestion(bool isGems, Action<> okButtonCallback);
-  Routine TellWhenSeen(std::string friendId);
+  Routine ToastInvite(std::string friendId);
   void EnableInput();
   void SceneLoaded();
 
@@ -322,11 +325,11 @@ class StandardUIController : public StrictSingleton<StandardUIController>, publi
   Ref<BattlePassController> battlePass;
   Ref<ArenaRoad> arenaRoad;
   std::vector<bool> navBarButtonState;  // which ones were interactable before a guide locked them
-  Action<> parkedPurchase;              // granted when the player confirms what he sees
-  bool _resetPhotonToJoined = false;    // done, in this menu's first frame
+  Action<> pendingPurchase;             // granted when the player confirms the overlay
+  bool _resetPhotonToJoined = false;    // done once, in the menu's first frame
 };
 
-// What the quests ask of the menu.
+// Conditions for quests.
 struct StandardUIConditions {
   static bool IsPayer();
   static bool HasClaimedAnyQuest();

@@ -3,7 +3,7 @@
 
 class PopupControl;
 
-// Pages of advice, beside the window that shows them. A player who is being guided does not see it.
+// Shows pages of tips. The QvWindow on the same object closes at once while a guide is running.
 class TipsWindow : public Component {
  public:
   Ref<KxScrollSnapBehaviour> msv;  // the pages

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Unlike Pieces(), it also counts an empty field behind the last comma: a player may have no region yet.
+// Unlike Pieces(), this also returns an empty field after the last comma, since a player may have no region yet.
 std::vector<std::string> FieldsOf(const std::string& message) {
   std::vector<std::string> fields;
   for (size_t from = 0; from <= message.size();) {
@@ -23,7 +23,7 @@ std::vector<std::string> FieldsOf(const std::string& message) {
 
 }  // namespace
 
-// --- Who it is
+// --- Friends
 
 QvFriendInfo::QvFriendInfo(const PublicProfile& profile) : Profile(profile), PhotonId(profile.PhotonUserId) {
   const QvPhotonFriends* friends = QvPhotonManager::Friends();
@@ -58,7 +58,7 @@ std::string QvFriendInfo::ToString() const {
 
 // --- Invites
 
-// Read by place below, and by friends with another version of the game: whatever is added comes last.
+// Other versions of the game read the fields by position, too, so add new ones at the end.
 std::string InviteMessage::Write(MatchType matchType, const std::string& roomName, const std::string& region) {
   return fmt::format("{},{},{}", NameOf(matchType), roomName, region);
 }

@@ -3,13 +3,13 @@
 
 enum class MatchType : int;
 
-// A message from one player to another: a text, an invite to a match, or the one that takes invites back.
+// A message from one player to another: a text, an invite to a match, or the cancellation of invites.
 struct QvMessage {
   PublicProfile sender;
   std::string message;
 };
 
-// Somebody's relation to the player, and whether he is online.
+// How somebody is related to the player, and whether they are online.
 class QvFriendInfo {
  public:
   enum class PendingStatus { OutgoingPending, IncomingPending, Friends };
@@ -19,20 +19,21 @@ class QvFriendInfo {
   std::string PhotonId;
 
   QvFriendInfo() = default;
-  explicit QvFriendInfo(const PublicProfile& profile);  // online when he was seen lately
+  explicit QvFriendInfo(const PublicProfile& profile);  // online if they were seen recently
   QvFriendInfo(const PublicProfile& profile, int status, const std::string& id)
       : Profile(profile), PhotonId(id), _onlineStatus(status) {}
   bool IsOnline() const { return _onlineStatus == online; }
-  // Whoever is neither a friend nor asked by the player counts as asking him: QvPhotonFriends::IsAsking() knows better.
+  // IncomingPending for all players who aren't friends and weren't asked. QvPhotonFriends::IsAsking() tells whether
+  // there is a request.
   PendingStatus GetAddStatus() const;
-  std::string GetAddStatusText() const;  // as players read it
+  std::string GetAddStatusText() const;  // as shown to the player
   std::string ToString() const;
 
  private:
   int _onlineStatus = offline;
 };
 
-// Invites travel as texts: kind of match, code of the room, region.
+// Invites are sent as texts: type of match, code of the room, region.
 struct InviteMessage {
   static constexpr const char* CancelInviteMessage = "CancelInvite";
   static std::string Write(MatchType matchType, const std::string& roomName, const std::string& region);

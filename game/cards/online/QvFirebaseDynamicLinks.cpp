@@ -38,7 +38,7 @@ std::string QvFirebaseDynamicLinks::CreateDynamicLink(std::string urlPrefix, con
   for (const auto& [key, value] : parameters) {
     if (!query.empty()) query += '&';
     query += key;
-    // Each value by itself, or a name with "&" in it would become other parameters.
+    // Each value is escaped separately. Otherwise a name with "&" in it would be read as several parameters.
     if (!StandardModule::ExtensionMethods::IsNullWhiteSpaceOrEmptyJson(value)) query += "=" + EscapeUrl(value);
   }
   if (urlPrefix.ends_with('/')) urlPrefix.pop_back();
@@ -87,6 +87,6 @@ void QvFirebaseDynamicLinks::SetReferrer(const std::string& nameOrLink, const Ac
       user.userDataInfo.referer = id;
       user.SaveUserData(true);
     }
-    now->SendFriendRequest(name, callback);  // only friends count
+    now->SendFriendRequest(name, callback);  // referrals only count between friends
   });
 }

@@ -4,16 +4,16 @@
 
 enum class QvAddFriendStatus : int;
 
-// Invite links: a person who opens one gets the game. Nothing hands the link to HandleDynamicLink so far, so he enters
-// it himself, or his friend's name.
+// Invite links, which lead people to the game. Nothing passes an opened link to HandleDynamicLink() so far, so new
+// players enter the link or their friend's name themselves.
 class QvFirebaseDynamicLinks : public Component {
  public:
   using Parameters = OrderedMap<std::string, std::string>;
   static constexpr const char* SocialInvite = "friend";  // the parameter that holds the player's name
-  static constexpr int trophiesOfNewPlayers = 800;       // with more, nobody can say any longer who invited him
+  static constexpr int trophiesOfNewPlayers = 800;       // players with more trophies can no longer name a referrer
   static inline Ref<QvFirebaseDynamicLinks> Instance;
 
-  // `parameters` travel inside the deep link, which has no "?" of its own.
+  // `parameters` become the query of the deep link, which must not have one yet.
   static std::string CreateDynamicLink(std::string urlPrefix, const std::string& androidPackageName,
                                        const std::string& appleStoreId, const std::string& iOSBundleID,
                                        const std::string& deepLink, const Parameters& parameters);
@@ -21,7 +21,7 @@ class QvFirebaseDynamicLinks : public Component {
   static Parameters ParametersOf(const std::string& url);
 
   void HandleDynamicLink(const std::string& url);
-  // Remembers who has brought the player here, by name or link, and asks him to be friends.
+  // Stores who has invited the player, by name or link, and sends them a friend request.
   static void SetReferrer(const std::string& nameOrLink, const Action<QvAddFriendStatus>& callback);
 
   void OnCreate() override;

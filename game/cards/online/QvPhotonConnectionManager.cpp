@@ -7,8 +7,8 @@
 
 using services::rooms::RoomClient;
 
-// Players of both games use the same service, and must never meet there. Nor may those whose trucks differ, as after an
-// update: each program works out the match by itself, and both might lose.
+// The driving game uses the same service, and its players must never meet those of the card game. Nor may players whose
+// trucks differ, as after an update: each device computes the match by itself, so both could lose.
 std::string QvPhotonConnectionManager::Version() {
   const TextAsset trucks = AssetManager::Available() ? AssetManager::Instance()->LoadPlayerData() : TextAsset();
   return ContentHash::Of(services::Settings::Text("rooms.version", "1") + trucks.value_or("")).Text() + "-cards";

@@ -1,22 +1,22 @@
 #pragma once
 #include "game/shared/online/RoomSession.h"
 
-// Makes the card game's connection, and rooms for two.
+// Connects the card game to the service, and creates rooms for two players.
 class QvPhotonConnectionManager {
  public:
   static constexpr int MAX_PLAYERS = 2;
-  static constexpr int MAX_PLAYER_TTL = -1;  // a disconnected player's place is kept as long as the other is there
+  static constexpr int MAX_PLAYER_TTL = -1;  // a disconnected player can return as long as the other one is there
 
   explicit QvPhotonConnectionManager(RoomSession& session) : session(session) {}
 
-  // Only players of the same version can meet. Any difference shows in its first letters, which players can compare.
+  // Only players with the same version can meet. It is a hash, so players can compare its first letters.
   static std::string Version();
 
-  void ConnectToPhotonServer();  // unless it is connected, or on its way
+  void ConnectToPhotonServer();  // does nothing if it is connected or connecting
   void JoinLobby();
   void JoinLobby(const std::string& lobbyName);
   void SetPlayerNickName(const std::string& name);
-  // The room is in no list, and found by its name only. Returns whether the request was sent.
+  // The room isn't listed, and can only be found by its name. Returns whether the request was sent.
   bool CreatePrivateRoom(const std::string& roomName, const std::string& lobby, const Json& properties,
                          std::vector<std::string> lobbyProperties);
   static services::rooms::Create GetRoomOptions();

@@ -16,16 +16,16 @@ using Ids = std::vector<std::string>;
 
 constexpr size_t longestHistory = 200;  // messages with one friend
 
-UserDataInfo& RecordOfFriends() { return UserData::Instance->userDataInfo; }
+UserDataInfo& OwnData() { return UserData::Instance->userDataInfo; }
 
 std::string PathOfProfile(const std::string& id) {
   return fmt::format("{}/{}/profile", SocialController::SocialPath, id);
 }
 
-// Players whose refusal would change something: friends, and those who were asked.
-Ids AllWhoMatter() {
-  Ids all = RecordOfFriends().friendPhotonIDs;
-  const Ids& asked = RecordOfFriends().outgoingFriendRequests;
+// Players whose refusal would change something: friends, and those the player has asked.
+Ids FriendsAndRequested() {
+  Ids all = OwnData().friendPhotonIDs;
+  const Ids& asked = OwnData().outgoingFriendRequests;
   all.insert(all.end(), asked.begin(), asked.end());
   return all;
 }
@@ -44,7 +44,7 @@ QvPhotonFriends::QvPhotonFriends() {
 }
 QvPhotonFriends::~QvPhotonFriends() = default;
 
-// --- Who they are
+// --- Profiles
 
 const QvFriendInfo& QvPhotonFriends::GetFriend(const PublicProfile& publicProfile) {
   const auto found = friends.find(publicProfile.PhotonUserId);
@@ -56,10 +56,10 @@ const PublicProfile* QvPhotonFriends::FindProfile(const std::string& photonId) c
   return Lookup(profiles, photonId);
 }
 
-// Follows somebody's profile from now on.
-void QvPhotonFriends::Know(const std::string& photonId) {
-  if (photonId.empty() || known.contains(photonId)) return;
-  known[photonId].profileHeard = SocialService::Data().Listen(
+// Listens for changes of a player's profile.
+void QvPhotonFriends::Follow(const std::string& photonId) {
+  if (photonId.empty() || followed.contains(photonId)) return;
+  followed[photonId].profileListener = SocialService::Data().Listen(
       PathOfProfile(photonId), {this, [this, photonId](const Json& value, const std::string&) {
                                   PublicProfile profile;
                                   if (value.is_object() && FromJson(value, profile).empty())
@@ -67,14 +67,14 @@ void QvPhotonFriends::Know(const std::string& photonId) {
                                 }});
 }
 
-// Anybody can call himself what he likes, so a name is marked as a guest unless the player has claimed it as his own.
+// Players can choose any name, so it is marked as a guest's unless they have claimed it.
 void QvPhotonFriends::OnProfile(const std::string& photonId, PublicProfile profile) {
-  const auto found = known.find(photonId);
-  if (found == known.end()) return;
+  const auto found = followed.find(photonId);
+  if (found == followed.end()) return;
   profile.PhotonUserId = photonId;  // whatever the profile says
   profile.Nickname = Trimmed(StandardUI::Scripts::Utils::TextStyles::NameOfOther(profile.Nickname));
-  if (found->second.nameHeard) SocialService::Data().StopListening(found->second.nameHeard);
-  found->second.nameHeard =
+  if (found->second.nameListener) SocialService::Data().StopListening(found->second.nameListener);
+  found->second.nameListener =
       SocialService::Data().Listen(SocialController::PathOfName(profile.Nickname),
                                    {this, [this, photonId, profile](const Json& holder, const std::string&) {
                                       PublicProfile& shown = profiles[photonId] = profile;
@@ -85,16 +85,16 @@ void QvPhotonFriends::OnProfile(const std::string& photonId, PublicProfile profi
 }
 
 // Stops listening for players who no longer matter, since strangers come and go.
-void QvPhotonFriends::ForgetAllBut(const std::set<std::string>& wanted) {
-  for (auto at = known.begin(); at != known.end();) {
+void QvPhotonFriends::UnfollowOthers(const std::set<std::string>& wanted) {
+  for (auto at = followed.begin(); at != followed.end();) {
     if (wanted.contains(at->first)) {
       ++at;
       continue;
     }
-    SocialService::Data().StopListening(at->second.profileHeard);
-    if (at->second.nameHeard) SocialService::Data().StopListening(at->second.nameHeard);
+    SocialService::Data().StopListening(at->second.profileListener);
+    if (at->second.nameListener) SocialService::Data().StopListening(at->second.nameListener);
     profiles.erase(at->first);
-    at = known.erase(at);
+    at = followed.erase(at);
   }
 }
 
@@ -103,32 +103,32 @@ void QvPhotonFriends::UpdateLists() {
   const auto profilesOf = [&](const Ids& ids) {
     Profiles list;
     for (const std::string& id : ids) {
-      Know(id);
+      Follow(id);
       wanted.insert(id);
       if (const PublicProfile* profile = FindProfile(id)) list.push_back(*profile);
     }
     return list;
   };
-  const Ids& friendIds = RecordOfFriends().friendPhotonIDs;
+  const Ids& friendIds = OwnData().friendPhotonIDs;
   Ids asking;
-  for (const auto& [id, ticks] : incoming)  // the newest of them: more than the list can show cost too much
+  for (const auto& [id, ticks] : incoming)  // only the newest: loading more than the list can show would cost too much
     if (friendIds.size() + asking.size() < mostRows) asking.push_back(id);
   LatestPolledFriendsPublicProfiles = profilesOf(friendIds);
   LatestPolledIncomingFriendRequests = profilesOf(asking);
-  LatestPolledOutgoingFriendRequests = profilesOf(RecordOfFriends().outgoingFriendRequests);
-  ForgetAllBut(wanted);
+  LatestPolledOutgoingFriendRequests = profilesOf(OwnData().outgoingFriendRequests);
+  UnfollowOthers(wanted);
   for (const PublicProfile& profile : LatestPolledFriendsPublicProfiles)
     friends[profile.PhotonUserId] = QvFriendInfo(profile);
   OnListsChanged();
 }
 
-// Writes the profile that others see, but only when it has changed. One that is longer than SocialService::Rules()
-// allows is refused, and friends go on seeing the old one.
+// Writes the profile that others see, if it has changed. If it is longer than SocialService::Rules() allows, it is
+// refused, and friends keep seeing the old one.
 void QvPhotonFriends::PublishProfile() {
   if (!SocialService::IsThere()) return;
   PublicProfile own = UserData::Instance->Pp();
-  own.FirebaseUid.clear();   // concerns nobody else
-  own.LastUpdatedTicks = 0;  // alone it is no change
+  own.FirebaseUid.clear();   // private
+  own.LastUpdatedTicks = 0;  // a new time alone isn't a change
   const std::string text = own.GetPublicProfileJson();
   if (std::exchange(published, text) == text) return;
   own.LastUpdatedTicks = UserData::Instance->Pp().LastUpdatedTicks;
@@ -152,10 +152,10 @@ void QvPhotonFriends::SaveAndDisplayMessage(const PublicProfile& pp, const QvMes
 
 // Messages from strangers are ignored.
 void QvPhotonFriends::SaveAndDisplayMessage(const std::string& photonId, const std::string& message) {
-  if (!Contains(RecordOfFriends().friendPhotonIDs, photonId)) return;
+  if (!Contains(OwnData().friendPhotonIDs, photonId)) return;
   const PublicProfile* profile = FindProfile(photonId);
   PublicProfile sender = profile ? *profile : PublicProfile{.PhotonUserId = photonId};
-  // A friend waits in one room at a time: his earlier invites are over, even if he could not cancel them.
+  // A friend can only wait in one room at a time, so a new invite cancels the earlier ones.
   std::vector<QvMessage>& history = GetMessages(sender);
   const bool invites = InviteMessage::IsInviteMessage(message);
   if (invites && !history.empty()) history.push_back({sender, InviteMessage::CancelInviteMessage});
@@ -208,15 +208,15 @@ void QvPhotonFriends::AcceptFriendRequest(const PublicProfile& pp, const Action<
 
 void QvPhotonFriends::Ask(const std::string& photonId, const Action<QvAddFriendStatus>& callback) {
   if (photonId == UserData::Instance->PhotonUserID()) return callback(QvAddFriendStatus::Yourself);
-  if (Contains(RecordOfFriends().friendPhotonIDs, photonId)) return callback(QvAddFriendStatus::AlreadyFriend);
-  if (Contains(RecordOfFriends().outgoingFriendRequests, photonId)) return callback(QvAddFriendStatus::AlreadyPending);
+  if (Contains(OwnData().friendPhotonIDs, photonId)) return callback(QvAddFriendStatus::AlreadyFriend);
+  if (Contains(OwnData().outgoingFriendRequests, photonId)) return callback(QvAddFriendStatus::AlreadyPending);
   if (!SocialController::Instance) return callback(QvAddFriendStatus::UnknownError);
   SocialController::Instance->SetFriendRequestOnFirebase(
       PublicProfile{.PhotonUserId = photonId},
       {this, [this, photonId, callback](SocialController::SendFriendRequestErrors error) {
          if (error != SocialController::SendFriendRequestErrors::NoError)
            return callback(QvAddFriendStatus::UnknownError);
-         AddOnce(RecordOfFriends().outgoingFriendRequests, photonId);
+         AddOnce(OwnData().outgoingFriendRequests, photonId);
          if (incoming.contains(photonId)) BecomeFriends(photonId);
          UserData::Instance->SaveUserData(true);
          UpdateLists();
@@ -225,8 +225,8 @@ void QvPhotonFriends::Ask(const std::string& photonId, const Action<QvAddFriendS
 }
 
 void QvPhotonFriends::BecomeFriends(const std::string& photonId) {
-  AddOnce(RecordOfFriends().friendPhotonIDs, photonId);
-  std::erase(RecordOfFriends().outgoingFriendRequests, photonId);
+  AddOnce(OwnData().friendPhotonIDs, photonId);
+  std::erase(OwnData().outgoingFriendRequests, photonId);
   incoming.erase(photonId);
   SocialController::Instance->ClearFriendRequest(photonId, UserData::Instance->PhotonUserID(), {});
   UserData::Instance->SaveUserData(true);
@@ -241,15 +241,16 @@ void QvPhotonFriends::ResolveFriendRequestsAndUpdateDisplay() {
 void QvPhotonFriends::CheckIncomingFriendRequests() {
   if (!SocialController::Instance) return;
   SocialController::Instance->GetFriendRequests(
-      RecordOfFriends().outgoingFriendRequests,
+      OwnData().outgoingFriendRequests,
       {this, [this](const SocialController::Times* requests) {
          if (!requests) return;
          incoming = *requests;
-         for (const auto& [id, ticks] : *requests) {  // not `incoming`, from which BecomeFriends() takes them
-           const bool isFriend = Contains(RecordOfFriends().friendPhotonIDs, id);
-           // A friend who asks again has lost his list: a request in return puts the player back on it.
+         for (const auto& [id, ticks] : *requests) {  // not `incoming`, which BecomeFriends() changes
+           const bool isFriend = Contains(OwnData().friendPhotonIDs, id);
+           // A friend who sends a request has lost their own list of friends. A request in return puts the player back
+           // on it.
            if (isFriend) SocialController::Instance->SetFriendRequestOnFirebase({.PhotonUserId = id}, {});
-           if (isFriend || Contains(RecordOfFriends().outgoingFriendRequests, id)) BecomeFriends(id);
+           if (isFriend || Contains(OwnData().outgoingFriendRequests, id)) BecomeFriends(id);
          }
          UpdateLists();
        }});
@@ -258,25 +259,25 @@ void QvPhotonFriends::CheckIncomingFriendRequests() {
 void QvPhotonFriends::CheckOutgoingAndRemovedFriendRequests() {
   if (!SocialController::Instance) return;
   SocialController::Instance->GetRejectedRequests(
-      AllWhoMatter(), {this, [this](const SocialController::Times* rejected) {
-                         // Only now: somebody who has removed the player and asks him again is a stranger with a
-                         // request, no friend.
-                         const Finally next([this] { CheckIncomingFriendRequests(); });
-                         if (!rejected || rejected->empty()) return;
-                         for (const auto& [id, ticks] : *rejected) {
-                           Forget(id);
-                           const auto asks = incoming.find(id);  // one that is newer than the refusal stays
-                           if (asks != incoming.end() && asks->second < ticks) incoming.erase(asks);
-                         }
-                         UserData::Instance->SaveUserData(true);  // before the refusals are deleted
-                         SocialController::Instance->ClearRejectedRequests({});
-                         UpdateLists();
-                       }});
+      FriendsAndRequested(), {this, [this](const SocialController::Times* rejected) {
+                                // Requests are only checked after refusals. Somebody who removed the player and then
+                                // sent a request is no longer a friend, but has to be accepted first.
+                                const Finally next([this] { CheckIncomingFriendRequests(); });
+                                if (!rejected || rejected->empty()) return;
+                                for (const auto& [id, ticks] : *rejected) {
+                                  Forget(id);
+                                  const auto request = incoming.find(id);  // one that is newer than the refusal stays
+                                  if (request != incoming.end() && request->second < ticks) incoming.erase(request);
+                                }
+                                UserData::Instance->SaveUserData(true);  // before the refusals are deleted
+                                SocialController::Instance->ClearRejectedRequests({});
+                                UpdateLists();
+                              }});
 }
 
 void QvPhotonFriends::Forget(const std::string& id) {
-  std::erase(RecordOfFriends().friendPhotonIDs, id);
-  std::erase(RecordOfFriends().outgoingFriendRequests, id);
+  std::erase(OwnData().friendPhotonIDs, id);
+  std::erase(OwnData().outgoingFriendRequests, id);
   messages.erase(id);
   friends.erase(id);
 }
@@ -292,7 +293,7 @@ void QvPhotonFriends::DeleteFriendBackend(const PublicProfile& pp) {
   SocialController::Instance->ClearFriendRequest(own, id, check);
   Forget(id);
   incoming.erase(id);
-  Log("Removing a friend from UserData: {} friends left", RecordOfFriends().friendPhotonIDs.size());
+  Log("Removing a friend from UserData: {} friends left", OwnData().friendPhotonIDs.size());
   UserData::Instance->SaveUserData(true);
   UpdateLists();
 }

@@ -2,7 +2,7 @@
 
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/lineup/LineUps.h"
-#include "game/cards/menus/StandardUIController.h"  // up: begins the match, and asks which page is open
+#include "game/cards/menus/StandardUIController.h"  // up: starts matches, and asks which page is open
 #include "game/cards/online/QvChatClient.h"
 #include "game/cards/online/QvPhotonConnectionManager.h"
 #include "game/cards/online/QvPhotonFriends.h"
@@ -17,10 +17,10 @@ REGISTER(QvPhotonManager)
 
 namespace {
 
-constexpr double connectAgainAfter = 3;                         // seconds, while nobody plays
-constexpr int64_t longestWayBack = 60'000;                      // milliseconds
-constexpr double friendsEach = 15, friendsEachOnTheirPage = 2;  // seconds
-static_assert(2 * friendsEach <= QvChatClient::onlineFor,
+constexpr double reconnectInterval = 3;                          // seconds; not during a match
+constexpr int64_t maxTimeAway = 60'000;                          // milliseconds after which a running match is given up
+constexpr double friendsInterval = 15, friendsPageInterval = 2;  // seconds
+static_assert(2 * friendsInterval <= QvChatClient::onlineFor,
               "a player who is there must not count as offline now and then");
 
 bool TextIs(const Json& properties, const char* key, std::string_view text) {
@@ -71,15 +71,15 @@ void QvPhotonManager::ResetPhotonToJoinedStatus() {
   initialized = true;
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (menus) menus->OnPageChanged.Add(this, &QvPhotonManager::OnPageChanged);
-  ToastInMenu(std::exchange(toldInMenu, {}));
+  ToastInMenu(std::exchange(menuMessage, {}));
   if (!friends) return;
   friends->ChatClient->UpdateOnlineFriends();
-  for (const PublicProfile& one : friends->LatestPolledFriendsPublicProfiles)  // who invited him during a match waits
+  for (const PublicProfile& one : friends->LatestPolledFriendsPublicProfiles)  // one may have sent an invite meanwhile
     QvPhotonFriends::MayInvite(one.PhotonUserId);
 }
 
 void QvPhotonManager::Disconnect() {
-  initialized = lineLost = false;
+  initialized = connectionLost = false;
   startedRoom.clear();
   photonReadyCallbacks.Clear();
   Rooms().Disconnect();
@@ -93,7 +93,7 @@ void QvPhotonManager::OnSceneLoaded(Scene* scene) {
 void QvPhotonManager::OnDestroy() { Rooms().Disconnect(); }
 
 void QvPhotonManager::OnPause(bool paused) {
-  // Whoever looks for an opponent would find him, and wait for nothing.
+  // Otherwise others could be matched with a player who isn't there.
   if (paused && startedRoom.empty() && GetCustomMatchStatus() == CustomMatchStatus::NotCustomMatch) LeaveRoom();
   if (!paused && initialized && !Rooms().Ready()) connection->ConnectToPhotonServer();
 }
@@ -105,7 +105,7 @@ void QvPhotonManager::OnUpdate() {
   PhotonFriendsUpdateLoop();
 }
 
-// It is stored with the next change of the record: each connection tells it anew.
+// Not saved at once, since each new connection reports the region again.
 void QvPhotonManager::RememberRegion() {
   if (!UserData::FinishedLoading()) return;
   std::string& known = UserData::Instance->userDataInfo.lastConnectedRegion;
@@ -117,9 +117,9 @@ void QvPhotonManager::RememberRegion() {
 // Keeps trying, since the service may start later than the game.
 void QvPhotonManager::KeepConnected() {
   if (Time::RealNow() < nextConnect) return;
-  nextConnect = Time::RealNow() + connectAgainAfter;
+  nextConnect = Time::RealNow() + reconnectInterval;
   SocialService::Connect();
-  if (Rooms().Now() == RoomClient::State::Offline && !lineLost) connection->ConnectToPhotonServer();
+  if (Rooms().Now() == RoomClient::State::Offline && !connectionLost) connection->ConnectToPhotonServer();
 }
 
 // --- Friends
@@ -128,14 +128,14 @@ void QvPhotonManager::PhotonFriendsUpdateLoop() {
   if (!UserData::FinishedLoading() || !SocialService::IsThere()) return;
   if (!friends) friends = std::make_unique<QvPhotonFriends>();
   const StandardUIController* menus = StandardUIController::IfAvailable();
-  const bool looksAtThem = menus && menus->CurrentPage() == StandardMenuPage::Social;
-  if (Time::now - friends->LastFriendLoopTime > (looksAtThem ? friendsEachOnTheirPage : friendsEach)) {
+  const bool onFriendsPage = menus && menus->CurrentPage() == StandardMenuPage::Social;
+  if (Time::now - friends->LastFriendLoopTime > (onFriendsPage ? friendsPageInterval : friendsInterval)) {
     friends->LastFriendLoopTime = Time::now;
     friends->PublishProfile();
     friends->ResolveFriendRequestsAndUpdateDisplay();
     friends->ChatClient->CheckMessages();
   }
-  if (Time::now - friends->LastOnlineFriendCheckTime > friendsEach) {
+  if (Time::now - friends->LastOnlineFriendCheckTime > friendsInterval) {
     friends->ChatClient->UpdateOnlineFriends();
     friends->ChatClient->UpdateOnlineTime();
     friends->LastOnlineFriendCheckTime = Time::now;
@@ -148,17 +148,17 @@ void QvPhotonManager::OnPageChanged(StandardMenuPage page) {
 
 void QvPhotonManager::OnConnectedToMaster() {
   Log("Connected to master server");
-  RememberRegion();  // before anything that has waited asks for it
-  if (lineLost && session->Rejoin()) return;
+  RememberRegion();  // before the waiting callbacks run, which may need it
+  if (connectionLost && session->Rejoin()) return;
   connection->JoinLobby();
 }
 
 void QvPhotonManager::OnDisconnected(bool asked) {
-  nextConnect = Time::RealNow() + connectAgainAfter;
+  nextConnect = Time::RealNow() + reconnectInterval;
   if (asked || startedRoom.empty()) return;
-  const bool lostNow = !std::exchange(lineLost, true);
-  if (lostNow || session->MillisecondsAway() < longestWayBack) return session->ConnectAnew(lostNow);
-  lineLost = false;
+  const bool lostNow = !std::exchange(connectionLost, true);
+  if (lostNow || session->MillisecondsAway() < maxTimeAway) return session->ConnectAnew(lostNow);
+  connectionLost = false;
   startedRoom.clear();
 }
 
@@ -166,20 +166,20 @@ void QvPhotonManager::SetNickName(const std::string&) {
   if (UserData::Instance) connection->SetPlayerNickName(UserData::Instance->Nickname());
 }
 
-// Disconnecting takes a while; only then can the next region be connected.
+// Disconnecting takes a while, and the next region can only be connected afterwards.
 void QvPhotonManager::ChangeRegion(const std::string& region) {
   UserData::Instance->userDataInfo.regionPref = region;
   UserData::Instance->SaveUserData(true);
   if (!Rooms().Ready()) return;
   Rooms().Disconnect();
   Run([this]() -> Routine {
-    constexpr float patience = 10;  // seconds
-    co_await Until([this] { return Rooms().Now() == RoomClient::State::Offline; }, patience);
+    constexpr float timeout = 10;  // seconds
+    co_await Until([this] { return Rooms().Now() == RoomClient::State::Offline; }, timeout);
     connection->ConnectToPhotonServer();
   });
 }
 
-// --- What waits for the connection
+// --- Callbacks that wait for the connection
 
 bool QvPhotonManager::PhotonNetworkClientStateNotReadyToCreateRoom() {
   if (!Instance) return true;
@@ -187,7 +187,7 @@ bool QvPhotonManager::PhotonNetworkClientStateNotReadyToCreateRoom() {
   return now != RoomClient::State::Connected && now != RoomClient::State::Lobby;
 }
 
-// Actions that are added while these run wait for the next time.
+// Callbacks that are added while these run are called the next time.
 void QvPhotonManager::InvokeAllPhotonReadyCallbacks() {
   if (photonReadyCallbacks.Empty() || PhotonNetworkClientStateNotReadyToCreateRoom()) return;
   std::exchange(photonReadyCallbacks, {}).Raise();
@@ -195,8 +195,8 @@ void QvPhotonManager::InvokeAllPhotonReadyCallbacks() {
 
 // --- Random matches
 
-// The other player's device reads these by name, in OpponentSetup.cpp, MenuMatchmaking.cpp and LineUps.cpp. It may have
-// another version.
+// The other player's device reads these by name, in OpponentSetup.cpp, MenuMatchmaking.cpp and LineUps.cpp. It may run
+// another version of the game.
 void QvPhotonManager::SetPlayerCustomProperties() {
   Json table = LineUps::Instance ? LineUps::Instance->CreateUserPhotonLoadoutHash() : Json::object();
   if (const UserData* user = UserData::Instance.Get(); user && UserData::FinishedLoading()) {
@@ -210,7 +210,7 @@ void QvPhotonManager::SetPlayerCustomProperties() {
   Rooms().SetPlayerProperties(table);
 }
 
-// A player who finds nobody opens a room in the same step, so two who look at once meet.
+// The same request creates a room if it finds none, so that two players who search at the same time meet.
 void QvPhotonManager::JoinRandomRoom(const std::string& filter) {
   const GameController* game = GameController::Instance.Get();
   Create room = QvPhotonConnectionManager::GetRoomOptions();
@@ -231,8 +231,8 @@ void QvPhotonManager::JoinRandomCoopRoom() {
 void QvPhotonManager::OnAnswer(const Answer& answer) {
   if (answer.refusal == Refusal::None || answer.operation == RoomRequest::SetProperties) return;
   Log("[QvPhotonManager] no room: {} for {}", NameOf(answer.refusal), NameOf(answer.operation));
-  if (!lineLost || session->RejoinAgain()) return;
-  lineLost = false;
+  if (!connectionLost || session->RejoinAgain()) return;
+  connectionLost = false;
   startedRoom.clear();
 }
 
@@ -254,14 +254,14 @@ const RoomPlayer* QvPhotonManager::ThisPlayer() {
 void QvPhotonManager::LeaveRoom() {
   if (!Instance) return;
   Instance->startedRoom.clear();
-  Instance->lineLost = false;
+  Instance->connectionLost = false;
   Instance->Rooms().LeaveRoom(true);
 }
 
 void QvPhotonManager::OnJoinedRoom() {
   Log("We've joined a room");
   session->RememberRoom();
-  if (std::exchange(lineLost, false)) return;  // he goes on where he was
+  if (std::exchange(connectionLost, false)) return;  // the player continues the match
   CheckStartGame();
 }
 

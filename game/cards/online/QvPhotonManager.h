@@ -16,22 +16,23 @@ struct Answer;
 struct RoomPlayer;
 }  // namespace services::rooms
 
-// How the card game meets other players: its connection to the rooms, the matches made there, and the friends. It is
-// part of the object that is kept for matches; all static functions also answer when there is no instance.
+// The card game's link to other players: its connection to the rooms, the matches arranged there, and the friends.
+// Lives on the object that persists across all scenes of the card game. All static functions also work without an
+// instance.
 //   QvPhotonManager.cpp: the connection, random matches, the room     friends/FriendMatches.cpp: matches with friends
 class QvPhotonManager : public Component {
  public:
-  // Reports hold them as numbers, see GameController::Event_Type_2(): a new one comes last.
+  // Reports contain these as numbers, see GameController::Event_Type_2(): add new ones at the end.
   enum class CustomMatchStatus { NotCustomMatch, CustomMatchViaCode, CustomMatchViaFriend };
 
-  // Properties of rooms. Devices with another version of the game read them by these names. That of CoopKey is "true"
-  // in a match together.
+  // Names of room properties. Devices with other versions of the game use the same names. CoopKey is "true" in co-op
+  // matches.
   static constexpr const char *TrophyKey = "C0", *ArenaKey = "C1", *CoopKey = "coop",
                               *CustomRoomNameKey = "customRoomName", *IsFriendMatchKey = "isFriendMatch";
-  // Of rooms for people who know each other
+  // For rooms of players who know each other
   static constexpr const char *CustomGameLobbyName = "customSqlLobby", *CustomMatchArenaKey = "custom";
-  // Letters of such a room's code. The field in ui/cards/custom_match.json needs room for them, and a message is no
-  // invite if its code has more or fewer.
+  // Number of letters in the code of such a room. The text field in ui/cards/custom_match.json needs space for them,
+  // and a message with a longer or shorter code doesn't count as an invite.
   static constexpr int codeLength = 4;
 
   static inline Ref<QvPhotonManager> Instance;
@@ -41,32 +42,32 @@ class QvPhotonManager : public Component {
 
   QvPhotonConnectionManager& PhotonConnectionManager() { return *connection; }
   services::rooms::RoomClient& Rooms();                             // for what happens within a match
-  QvPhotonFriends* PhotonFriends() const { return friends.get(); }  // none before the player's record is there
+  QvPhotonFriends* PhotonFriends() const { return friends.get(); }  // null until the service can first be used
   static QvPhotonFriends* Friends() { return Instance ? Instance->PhotonFriends() : nullptr; }
 
-  // Starts from a clean state, each time the card menu opens.
+  // Call each time the card menu opens: starts from a clean state.
   void ResetPhotonToJoinedStatus();
-  // Called on the way back to the garage, since a player who drives can't answer an invite.
+  // Call on the way back to the garage, since players can't answer an invite while they are driving.
   void Disconnect();
-  // Runs `action` once, as soon as a room can be made or joined. The same action waits only once.
+  // Runs `action` once, as soon as a room can be created or joined. Adding the same action again has no effect.
   void WhenReady(const Action<>& action) { photonReadyCallbacks.Add(action); }
   void InvokeAllPhotonReadyCallbacks();
   static bool PhotonNetworkClientStateNotReadyToCreateRoom();
 
-  // Random matches: the player joins somebody who waits for one, or opens a room and waits himself.
+  // Random matches: the player joins somebody who is waiting, or opens a room and waits.
   void SetPlayerCustomProperties();  // what others must know about the player
   void JoinRandomRoom(const std::string& filter);
   void JoinRandomCoopRoom();
 
   // The room of the match
   static CustomMatchStatus GetCustomMatchStatus();
-  static const services::rooms::RoomPlayer* OtherPlayer();  // the opponent or partner, while he is there
-  static const services::rooms::RoomPlayer* ThisPlayer();   // as the other one sees him
-  static void LeaveRoom();                                  // for good, when there is one
+  static const services::rooms::RoomPlayer* OtherPlayer();  // the opponent or co-op partner; null while there is none
+  static const services::rooms::RoomPlayer* ThisPlayer();   // as seen by the other player
+  static void LeaveRoom();                                  // for good; does nothing outside a room
   void CheckStartGame();
-  // After a lost connection the game brings the player back to a match that has begun. Whether it is trying to.
-  bool ComesBack() const { return lineLost; }
-  void TellInMenu(const std::string& message) { toldInMenu = message; }  // a toast, when the menu opens next
+  // Whether the game is trying to return to a running match after losing the connection.
+  bool IsReturning() const { return connectionLost; }
+  void ToastInNextMenu(const std::string& message) { menuMessage = message; }  // a toast, when the menu opens next
 
   static void JoinModeFromFriendInvite(MatchType type, const PublicProfile& friendPp);
   static void JoinFriendGameFromBackend(CustomMatchBackend* customMatchBackend, const PublicProfile& friendPp,
@@ -98,8 +99,8 @@ class QvPhotonManager : public Component {
   std::unique_ptr<QvPhotonFriends> friends;
   Event<> photonReadyCallbacks;
   bool initialized = false;
-  std::string startedRoom;  // whose match has begun: it never begins twice, and a lost connection does not end it
-  bool lineLost = false;
+  std::string startedRoom;  // its match has started; it doesn't start twice, and goes on after a lost connection
+  bool connectionLost = false;
   double nextConnect = 0;  // real time
-  std::string toldInMenu;
+  std::string menuMessage;
 };

@@ -16,11 +16,11 @@ constexpr const char *masterCall = "NotifyMasterReady", *guestCall = "NotifyGues
 
 RoomClient* RoomsOfMatch() { return QvPhotonManager::Instance ? &QvPhotonManager::Instance->Rooms() : nullptr; }
 
-// A player who has left for good does not come back, and neither does a room whose service has ended.
-bool OtherIsExpected() {
+// Whether the other player can still respond. Not if they have left for good, or if the service has closed the room.
+bool CanOtherRespond() {
   const RoomClient* rooms = RoomsOfMatch();
   if (!rooms) return false;
-  return rooms->Room() ? rooms->Room()->players.size() > 1 : QvPhotonManager::Instance->ComesBack();
+  return rooms->Room() ? rooms->Room()->players.size() > 1 : QvPhotonManager::Instance->IsReturning();
 }
 
 }  // namespace
@@ -48,14 +48,14 @@ Routine RoomSyncListener::SyncRoomInformation(Action<> success, Action<> fail) {
   const int mine = ++current;
   for (float spent = 0; !QvPhotonManager::OtherPlayer(); co_await EndOfFrame()) {
     if (mine != current) co_return;
-    if ((spent += Time::delta) >= RoomSyncTimeout || !OtherIsExpected()) co_return End(fail);
+    if ((spent += Time::delta) >= RoomSyncTimeout || !CanOtherRespond()) co_return End(fail);
   }
   GameController::SetIsPlayerHost(RoomsOfMatch()->IsMaster());
   announcing = true;
   Announce();
   for (float spent = 0; !masterReady || !guestReady; co_await EndOfFrame()) {
     if (mine != current) co_return;
-    if ((spent += Time::delta) > RoomSyncTimeout || !OtherIsExpected()) co_return End(fail);
+    if ((spent += Time::delta) > RoomSyncTimeout || !CanOtherRespond()) co_return End(fail);
   }
   End(success);
 }
@@ -63,15 +63,15 @@ Routine RoomSyncListener::SyncRoomInformation(Action<> success, Action<> fail) {
 void RoomSyncListener::End(const Action<>& how) {
   const OpponentProfile* other = OpponentProfile::Instance.Get();
   if ((!masterReady || !guestReady) && other && QvPhotonManager::Instance)
-    QvPhotonManager::Instance->TellInMenu(RoomsOfMatch()->Room()
-                                              ? SayTagged("txtMatchGone", "{0} has gone home", other->nickname)
-                                              : SayTagged("txtCannotConnect", "Cannot connect to Internet!"));
+    QvPhotonManager::Instance->ToastInNextMenu(RoomsOfMatch()->Room()
+                                                   ? SayTagged("txtMatchGone", "{0} has gone home", other->nickname)
+                                                   : SayTagged("txtCannotConnect", "Cannot connect to Internet!"));
   Cleanup();
   how();
 }
 
 void RoomSyncListener::Cleanup() {
-  ++current;  // the wait runs on the match, where StopRoutines does not reach it
+  ++current;  // the wait runs on the GameController, so StopRoutines() doesn't stop it
   announcing = masterReady = guestReady = false;
   StopRoutines();
 }
@@ -81,7 +81,8 @@ void RoomSyncListener::Announce() const {
     rooms->Say({readyEventCode, Json::array({rooms->IsMaster() ? masterCall : guestCall, true}), To::All});
 }
 
-// A player has lost the connection and come back. He has missed messages, and the two may have changed roles.
+// Called when a player returns after losing the connection: they have missed messages, and the master client may have
+// changed.
 void RoomSyncListener::AnnounceAgain() {
   if (!announcing) return;
   masterReady = guestReady = false;
@@ -89,7 +90,7 @@ void RoomSyncListener::AnnounceAgain() {
   Announce();
 }
 
-// A player can only report himself as ready.
+// Each player can only report themselves as ready.
 void RoomSyncListener::OnEvent(const Tell& event) {
   if (event.code != readyEventCode || !event.content.is_array() || event.content.size() != 2) return;
   const Json &call = event.content[0], &ready = event.content[1];

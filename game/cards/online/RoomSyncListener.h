@@ -5,20 +5,20 @@ namespace services::rooms {
 struct Tell;
 }
 
-// Before a match between two programs begins, both say that they are ready. It belongs to the object that is kept for
-// matches.
+// Synchronises the start of an online match: both devices report when they are ready. Lives on the object that persists
+// across all scenes of the card game.
 class RoomSyncListener : public Component {
  public:
-  // Its content: who is ready, and whether. StreetWire.h names the other codes of a match's room.
+  // The event's content says who is ready. StreetWire.h lists the other event codes of a match's room.
   static constexpr int readyEventCode = 104;
   static inline Ref<RoomSyncListener> Instance;
 
   float RoomSyncTimeout = 15;  // seconds
   bool masterReady = false, guestReady = false, otherPlayerPerksReady = false;
 
-  // Calls `success` once both players are ready, or `fail` if the other one has gone or does not come within the time.
+  // Calls `success` once both players are ready, or `fail` if the other one has left or doesn't respond in time.
   Routine SyncRoomInformation(Action<> success, Action<> fail);
-  void Cleanup();  // also ends a wait that is under way
+  void Cleanup();  // also cancels a running wait
   void NotifyMasterReady(bool ready) { masterReady = ready; }
   void NotifyGuestReady(bool ready) { guestReady = ready; }
   void PerkInfoReady() { otherPlayerPerksReady = true; }
@@ -33,6 +33,6 @@ class RoomSyncListener : public Component {
   void Announce() const;
   void End(const Action<>& how);
 
-  int current = 0;          // number of the latest wait; earlier ones end by themselves
-  bool announcing = false;  // this player has said that he is ready
+  int current = 0;          // number of the latest wait; earlier ones stop by themselves
+  bool announcing = false;  // this player has reported to be ready
 };

@@ -14,7 +14,7 @@ REGISTER(SocialController)
 
 namespace {
 
-// Each folder needs its rule in SocialService::Rules(): without one the service refuses what is written there.
+// Each folder needs a rule in SocialService::Rules(). Otherwise the service refuses what is written there.
 constexpr const char *friendRequests = "friendRequests", *rejectedRequests = "rejectedRequests",
                      *incomingMessages = "incomingMessages", *onlineTimestamp = "onlineTimestamp";
 
@@ -24,7 +24,7 @@ std::string PathOf(const std::string& id, const std::string& rest) {
 
 std::string OwnId() { return UserData::Instance->PhotonUserID(); }
 
-// Whether the id is a single key of a path, which cannot lead to another place.
+// Whether the id is a single key, so that it can't lead to another path.
 bool IsKey(const std::string& id) {
   return !StandardModule::ExtensionMethods::IsNullWhiteSpaceOrEmptyJson(id) && SocialService::SafeKey(id) == id;
 }
@@ -36,7 +36,7 @@ Task<> NotSent(const std::string& why) {
   return task;
 }
 
-void TellSuccess(const Task<>& task, const Action<bool>& callback) {
+void ReportSuccess(const Task<>& task, const Action<bool>& callback) {
   task.Then([callback](const Task<>& done) { callback(done.Succeeded()); });
 }
 
@@ -53,7 +53,7 @@ void SocialController::OnUpdate() {
   UserData::OnNameChange.Add(this, &SocialController::ClaimOwnName);
 }
 
-// Friends find the player by the name that he has, also when he chose it without a connection.
+// Friends find the player by this name, even if it was chosen without a connection.
 void SocialController::ClaimOwnName() {
   if (const UserData* user = UserData::Instance.Get(); user && !user->Nickname().empty())
     ClaimName(user->Nickname(), [](bool) {});
@@ -72,8 +72,8 @@ void SocialController::ClaimName(const std::string& name, const Action<bool>& ca
 }
 
 Task<> SocialController::GiveNameBack() {
-  const bool wasThere = UserData::FinishedLoading() && UserData::Instance->userDataInfo.photonId.has_value();
-  if (!wasThere) return Task<>::Of({});  // nobody knows him
+  const bool wasOnline = UserData::FinishedLoading() && UserData::Instance->userDataInfo.photonId.has_value();
+  if (!wasOnline) return Task<>::Of({});  // the player was never online
   SocialService::Connect();
   return SocialService::Data().Delete(PathOfName(UserData::Instance->Nickname()));
 }
@@ -93,12 +93,12 @@ void SocialController::SetFriendRequestOnFirebase(const PublicProfile& pp,
       });
 }
 
-// A bad entry, which anybody could write, is left out, and the others still count. A flood of strangers must not hide
-// those who matter: when there are many, these are asked for one by one.
-Routine SocialController::GetTimes(std::string folder, std::vector<std::string> certainly,
+// Skips invalid entries, which anybody could write. If there are so many that some may be missing, reads those of the
+// players in `certainly` one by one, so that a flood of strangers can't hide them.
+Routine SocialController::GetTimes(std::string folder, std::vector<std::string> alwaysInclude,
                                    Action<const Times*> callback) {
-  constexpr size_t surelyAll = 100;  // entries: an answer that was full, and so cut off, holds more than that
-  static_assert(surelyAll < services::rooms::SharedData::mostRead);  // SharedData.cpp also cuts it off at `largestRead`
+  constexpr size_t completeBelow = 100;  // entries; an answer that was cut off always has more
+  static_assert(completeBelow < services::rooms::SharedData::mostRead);  // SharedData.cpp also applies `largestRead`
   const Task<Json> read = SocialService::Data().Read(PathOf(OwnId(), folder));
   co_await Until([read] { return read.Done(); });
   if (!read.Succeeded()) co_return callback(nullptr);
@@ -110,8 +110,8 @@ Routine SocialController::GetTimes(std::string folder, std::vector<std::string> 
     for (const auto& [id, ticks] : read.Value().items()) note(id, ticks);
 
   std::vector<std::pair<std::string, Task<Json>>> single;
-  if (times.size() >= surelyAll)
-    for (const std::string& id : certainly)
+  if (times.size() >= completeBelow)
+    for (const std::string& id : alwaysInclude)
       if (IsKey(id) && !times.contains(id))
         single.emplace_back(id, SocialService::Data().Read(PathOf(OwnId(), fmt::format("{}/{}", folder, id))));
   for (const auto& [id, one] : single) {
@@ -121,30 +121,30 @@ Routine SocialController::GetTimes(std::string folder, std::vector<std::string> 
   callback(&times);
 }
 
-void SocialController::GetFriendRequests(const std::vector<std::string>& certainly,
+void SocialController::GetFriendRequests(const std::vector<std::string>& alwaysInclude,
                                          const Action<const Times*>& callback) {
-  Run(GetTimes(friendRequests, certainly, callback));
+  Run(GetTimes(friendRequests, alwaysInclude, callback));
 }
-void SocialController::GetRejectedRequests(const std::vector<std::string>& certainly,
+void SocialController::GetRejectedRequests(const std::vector<std::string>& alwaysInclude,
                                            const Action<const Times*>& callback) {
-  Run(GetTimes(rejectedRequests, certainly, callback));
+  Run(GetTimes(rejectedRequests, alwaysInclude, callback));
 }
 
 void SocialController::SetRejectedRequest(const std::string& photonId, const Action<bool>& callback) {
   if (!IsKey(photonId)) return callback(false);
-  TellSuccess(SocialService::Data().Write(PathOf(photonId, fmt::format("{}/{}", rejectedRequests, OwnId())),
-                                          GameClock::UtcNowTicks()),
-              callback);
+  ReportSuccess(SocialService::Data().Write(PathOf(photonId, fmt::format("{}/{}", rejectedRequests, OwnId())),
+                                            GameClock::UtcNowTicks()),
+                callback);
 }
 
 void SocialController::ClearRejectedRequests(const Action<bool>& callback) {
-  TellSuccess(SocialService::Data().Delete(PathOf(OwnId(), rejectedRequests)), callback);
+  ReportSuccess(SocialService::Data().Delete(PathOf(OwnId(), rejectedRequests)), callback);
 }
 
 void SocialController::ClearFriendRequest(const std::string& requesterPhotonId, const std::string& targetPhotonId,
                                           const Action<bool>& callback) {
   if (!IsKey(requesterPhotonId) || !IsKey(targetPhotonId)) return callback(false);
-  TellSuccess(
+  ReportSuccess(
       SocialService::Data().Delete(PathOf(targetPhotonId, fmt::format("{}/{}", friendRequests, requesterPhotonId))),
       callback);
 }
@@ -189,7 +189,8 @@ void SocialController::GetIncomingMessages(const Action<const Messages*>& callba
       });
 }
 
-// All at once: with one after another, an inbox full of strangers' messages would hold up the next invite.
+// Deletes all of them at once. One after the other, an inbox full of messages from strangers would delay the next
+// invite.
 void SocialController::ClearMessages(const std::vector<std::string>& pathsToClear, const Action<>& callback) {
   if (pathsToClear.empty()) return callback();
   const auto left = std::make_shared<size_t>(pathsToClear.size());
@@ -199,7 +200,7 @@ void SocialController::ClearMessages(const std::vector<std::string>& pathsToClea
     });
 }
 
-// --- Who is there
+// --- Online times
 
 void SocialController::UpdateOnlineTime(const std::string& updatingPhotonId, int64_t timestamp) {
   if (!SocialService::IsThere()) return;
@@ -219,7 +220,7 @@ void SocialController::EnsureSubscribedToOnlineTimes(const std::vector<std::stri
                                     }});
 }
 
-// --- On the other player's device
+// --- Push notifications
 
 void SocialController::YeetNotificationToUser(const PublicProfile& pp, const std::string& title,
                                               const std::string& body) {

@@ -6,8 +6,8 @@
 
 struct PublicProfile;
 
-// What players of the card game leave for each other in the social database: requests, messages, when they were last
-// there, and who has which name. Answers come later, on the main thread.
+// Reads and writes what players of the card game share in the social database: friend requests, messages, the time when
+// they were last online, and who owns which name. Callbacks run later, on the main thread.
 class SocialController : public Component {
  public:
   enum class SendFriendRequestErrors { ErrorNotInit, InvalidPhotonId, Faulted, Cancelled, NoError };
@@ -19,34 +19,35 @@ class SocialController : public Component {
 
   bool Initialized() const { return initialized; }
 
-  // Makes a name the player's own. Tells whether it is his now; without the service every name is free.
+  // Claims a name for the player. The callback receives whether it is theirs now; without the service, every name is
+  // free.
   static void ClaimName(const std::string& name, const Action<bool>& callback);
-  static Task<> GiveNameBack();                            // also from the garage; only its owner has the key to do it
+  static Task<> GiveNameBack();  // works in the garage, too; only the owner of a name can delete it
   static std::string PathOfName(const std::string& name);  // holds the id of the player with that name
 
   void SetFriendRequestOnFirebase(const PublicProfile& pp, const Action<SendFriendRequestErrors>& callback);
-  // When there are very many, only the newest are returned, and in any case those of the players in `certainly`. None:
-  // the request failed.
-  void GetFriendRequests(const std::vector<std::string>& certainly, const Action<const Times*>& callback);
-  void GetRejectedRequests(const std::vector<std::string>& certainly, const Action<const Times*>& callback);
+  // If there are very many entries, returns only the newest, and those of the players in `certainly`. Null if the
+  // request failed.
+  void GetFriendRequests(const std::vector<std::string>& alwaysInclude, const Action<const Times*>& callback);
+  void GetRejectedRequests(const std::vector<std::string>& alwaysInclude, const Action<const Times*>& callback);
   void SetRejectedRequest(const std::string& photonId, const Action<bool>& callback);
   void ClearRejectedRequests(const Action<bool>& callback);
   void ClearFriendRequest(const std::string& requesterPhotonId, const std::string& targetPhotonId,
                           const Action<bool>& callback);
 
-  // Succeeds once it lies in the other player's inbox.
+  // Succeeds as soon as the message is in the other player's inbox.
   static Task<> SendPrivateMessage(const std::string& senderPhotonId, const std::string& targetPhotonId, int64_t ticks,
                                    const std::string& message);
-  // They are deleted afterwards. Until that is done, another call gets no answer.
+  // Deletes the messages afterwards. Until that is done, further calls are ignored and their callbacks never called.
   void GetIncomingMessages(const Action<const Messages*>& callback);
   void ClearMessages(const std::vector<std::string>& pathsToClear, const Action<>& callback);
 
   void UpdateOnlineTime(const std::string& updatingPhotonId, int64_t timestamp);
-  // Follows each player once: later callbacks for him are never called.
+  // Subscribes only once to each player: callbacks of later calls are never called for them.
   void EnsureSubscribedToOnlineTimes(const std::vector<std::string>& photonIdsToCheck,
                                      const Action<std::string, int64_t>& timestampCallback);
 
-  // A notification on the other player's device.
+  // Sends a push notification to the other player's device.
   void YeetNotificationToUser(const PublicProfile& pp, const std::string& title, const std::string& body);
 
   void OnCreate() override;
@@ -55,7 +56,7 @@ class SocialController : public Component {
 
  private:
   void ClaimOwnName();
-  Routine GetTimes(std::string folder, std::vector<std::string> certainly, Action<const Times*> callback);
+  Routine GetTimes(std::string folder, std::vector<std::string> alwaysInclude, Action<const Times*> callback);
   bool initialized = false, getIncomingRunning = false;
-  std::set<std::string> subscribedPaths;  // ids whose time is followed
+  std::set<std::string> subscribedPaths;  // ids of players whose online time is followed
 };

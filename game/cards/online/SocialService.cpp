@@ -31,9 +31,9 @@ services::Database& SocialService::Data() {
 
 RoomClient& SocialService::Client() { return SessionOfData().client; }
 
-// {ID}/…: what belongs to that player. A name belongs to nobody until a player claims it. SocialController and
-// QvPhotonFriends write to these paths: what has no rule here is refused. The strangers in
-// tests/game/driving/liverace/Strangers.h write as much as `longest` allows, and have to follow when it is changed.
+// `socials/ID/…` belongs to the player with that id, and a name to the player who has claimed it. SocialController and
+// QvPhotonFriends write to these paths: what has no rule here is refused. If you change `longest`, also change
+// tests/game/driving/liverace/Strangers.h, where strangers write as much as it allows.
 std::vector<DataRule> SocialService::Rules() {
   using Who = DataRule::Who;
   constexpr auto number = Json::value_t::number_integer, record = Json::value_t::object;

@@ -6,14 +6,14 @@ namespace services::rooms {
 class RoomClient;
 }
 
-// Where the social database is: with the rooms of one region, so that friends of all regions find each other, or where
-// the settings say.
+// Access to the social database. It is kept by the rooms of a single region, so that friends from all regions find each
+// other, unless the settings define another address.
 struct SocialService {
   static services::Database& Data();
   static services::rooms::RoomClient& Client();
   static std::vector<services::rooms::DataRule> Rules();  // what a player may do there
-  static void Connect();                                  // as the card game's player; also after a lost connection
+  static void Connect();  // as the card game's player; does nothing while there is a connection
   static void Disconnect();
-  static bool IsThere();                                // it answers now
-  static std::string SafeKey(const std::string& text);  // letters that a key must not hold become '_'
+  static bool IsThere();                                // whether it can be used now
+  static std::string SafeKey(const std::string& text);  // replaces letters that aren't allowed in keys with '_'
 };

@@ -1,13 +1,13 @@
 #pragma once
 #include "game/cards/record/PlayerInfoStatic.h"
 
-// The records of all cards and of the player's progress with them, as they are stored.
+// Data types of the card catalogue and of the player's progress with each card, as they are stored.
 
-// A section of the collection, and a group of cards in every line-up.
+// A card type: a section of the collection, and a group of slots in every line-up.
 struct InventoryInfo {
   std::string title, subtitle;
-  std::string type;     // of its cards
-  int rosterCount = 0;  // how many of them a line-up holds
+  std::string type;     // the type of its cards
+  int rosterCount = 0;  // slots for this type in a line-up
 };
 FIELDS(InventoryInfo, title, subtitle, type, rosterCount)
 
@@ -17,12 +17,12 @@ struct InventoryCatalog {
 };
 FIELDS(InventoryCatalog, inventory, UseNativeScrollRect)
 
-// What the upgrades of a rarity cost and the experience they give, from each level to the next.
+// What upgrades cost and the experience they give, for all cards of a rarity. Each list has one entry per level.
 struct InventoryItemUpgrade {
   std::string type, rarity;
   std::vector<int> currency;    // coins
-  std::vector<int> required;    // copies; as many entries as there are levels, so the last one is never paid
-  std::vector<int> experience;  // of the player
+  std::vector<int> required;    // copies; the last entry is never paid, because the card can't go any higher
+  std::vector<int> experience;  // points for the player
 };
 FIELDS(InventoryItemUpgrade, type, rarity, currency, required, experience)
 
@@ -34,11 +34,12 @@ FIELDS(InventoryItemUpgradeCatalog, upgrade)
 class UpgradeInfoData {
  public:
   std::map<std::string, InventoryItemUpgrade> data;  // by rarity
-  int maxLevel = 0;                                  // of the card with most levels
+  int maxLevel = 0;                                  // number of levels of the card that has most
 
   bool ContainsKey(const std::string& rarity) const { return data.count(rarity) > 0; }
-  const InventoryItemUpgrade& operator[](const std::string& rarity) const { return data.at(rarity); }  // must exist
-  void Add(const std::string& rarity, const InventoryItemUpgrade& row);                                // must be new
+  // Throws if there is none.
+  const InventoryItemUpgrade& operator[](const std::string& rarity) const { return data.at(rarity); }
+  void Add(const std::string& rarity, const InventoryItemUpgrade& row);  // throws if there is one already
 };
 
 struct PlayerInfoStaticCatalog {
@@ -46,7 +47,7 @@ struct PlayerInfoStaticCatalog {
 };
 FIELDS(PlayerInfoStaticCatalog, playerStatic)
 
-// The highest values among the cards of a kind: bars are drawn against them.
+// The highest stats among all cards of a type. Stat bars are drawn relative to them.
 struct PlayerTypeInfo {
   std::string type;
   int overallMax = 0, stat1Max = 0, stat2Max = 0, stat3Max = 0, stat4Max = 0, stat5Max = 0;
@@ -61,19 +62,20 @@ struct PlayerTypeInfo {
 // The player's progress with a card.
 struct PlayerInfoDynamic {
   static constexpr int lineUps = 4;
-  static constexpr int mostCopies = 1'000'000'000;  // more are lost
+  static constexpr int maxCopies = 1'000'000'000;  // any more are lost
 
   int id = 0;
   bool isLocked = false;
-  bool isSelected = false;  // from older versions with a single line-up, like `rosterSlot`
+  // The next load puts the card into slot `rosterSlot` of every line-up. Older versions had a single line-up.
+  bool isSelected = false;
   int level = 0;
-  int cardCount = 0;  // spare copies: the one that unlocked it does not count
+  int cardCount = 0;  // spare copies, not counting the one that unlocked the card
   bool isNew = false;
   int rosterSlot = 0;
-  // Its place within its kind, in each line-up; −1 for none
+  // Its slot among the cards of its type, in each line-up; −1: not in that line-up
   std::vector<int> rosterSlots = std::vector<int>(lineUps, -1);
 
-  bool isInLoadouts() const;  // in any of them
+  bool isInLoadouts() const;  // in any line-up
   std::string ToString() const;
 };
 FIELDS(PlayerInfoDynamic, id, isLocked, isSelected, level, cardCount, isNew, rosterSlot, rosterSlots)

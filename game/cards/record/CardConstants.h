@@ -1,26 +1,27 @@
 #pragma once
 #include <vector>
 
-// Constants that several parts of the card game share. Those that only one part needs are kept in that part.
+// Constants shared by several parts of the card game. A constant that only one part needs belongs in that part.
 namespace StandardUI::Utils::Constants {
 
-// What a new player has: emotes, those within reach in a match (-1: an empty place), and faces. A further emote also
-// reaches those who have played before, a further face does not. EmoteWindow only shows as many places as
+// What a new player starts with: emotes, the emote slots for matches (-1: an empty slot), and avatars. An emote added
+// here is also given to existing players, an avatar is not. EmoteWindow shows only as many slots as
 // emote_collection.json has.
 inline std::vector<int> DEFAULT_EMOTES() { return {0, 1, 2, 3, 4, 5}; }
 inline std::vector<int> DEFAULT_CURRENT_EMOTES() { return {0, 1, 2, 3, 4, 5, -1, -1}; }
 inline std::vector<int> DEFAULT_AVATARS() { return {0, 1}; }
 
-// The path of the frame around a face; the player's rank is appended.
+// Path of the avatar frames; the player's rank is appended.
 constexpr const char* RESOURCE_AVATAR_BORDER = "AvatarBorders/RankBorder_";
 constexpr int HIGHEST_AVATAR_BORDER_RANK = 10;
 
-// The id of the truck that a new player upgrades first, a starter: his first chest holds copies of it, and the guide
-// then leads to its place in the line-up.
+// Id of the starter truck that a new player upgrades first. The first chest holds copies of it, and the guide then
+// points to its slot in the line-up.
 constexpr int firstGuidedCard = 0;
-constexpr int tutorialCopies = 4;  // of it. A guide adds as many: run cards.py after a change.
+constexpr int tutorialCopies = 4;  // copies of it in that chest; a guide adds as many, so run cards.py after a change
 
-constexpr int coopGames = 5, coopGamesWithPass = 10;  // games for two, a day
-constexpr int mostTrophiesKept = 4000;                // when a season begins; above them the road starts again
+constexpr int coopGames = 5, coopGamesWithPass = 10;  // co-op matches per day
+// Kept at the start of a season. Trophy road rewards above this number can be earned again.
+constexpr int mostTrophiesKept = 4000;
 
 }  // namespace StandardUI::Utils::Constants

@@ -1,5 +1,5 @@
 #pragma once
 #include "game/cards/record/ProjectControl.h"
 
-// The noun for what the player collects, "Card" or "Cards", to be put into English texts.
+// "Card" or "Cards" in the player's language, for use in texts.
 inline std::string CardNoun(bool plural = false) { return ProjectControl::GetCardNoun(true, plural, true); }

@@ -16,7 +16,7 @@ std::vector<float> WeightsOf(const std::vector<CardPoolItem>& items) {
   return weights;
 }
 
-bool Alike(float a, float b) {
+bool NearlyEqual(float a, float b) {
   const float tolerance =
       std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 8 * std::numeric_limits<float>::denorm_min());
   return std::abs(a - b) < tolerance;
@@ -40,24 +40,24 @@ const PlayerInfoStatic* CardPoolItem::GetInfoStatic() const {
   return Inventory::IsAvailable() ? Inventory::Instance()->GetPlayerInfoStatic(infoStaticId) : nullptr;
 }
 
-// When few of the cards can be found yet, light ones would come more often than they are meant to.
+// While the player can find only a few of the cards, those with a low weight would otherwise be drawn too often.
 std::vector<float> WeightedTableUtils::RebalanceWeightList(const std::vector<float>& balancedList,
                                                            std::vector<float> unbalancedList) {
-  const WeightRange meant(balancedList), present(unbalancedList);
-  if (meant.sum <= 0 || present.sum <= 0 || Alike(present.most, present.least)) return unbalancedList;
+  const WeightRange balanced(balancedList), current(unbalancedList);
+  if (balanced.sum <= 0 || current.sum <= 0 || NearlyEqual(current.most, current.least)) return unbalancedList;
   float sum = 0;
   for (float& weight : unbalancedList) {
-    if (Alike(weight, present.least)) weight = meant.least / meant.sum * present.sum;
+    if (NearlyEqual(weight, current.least)) weight = balanced.least / balanced.sum * current.sum;
     sum += weight;
   }
-  const auto isHeavy = [&](float weight) { return weight > present.least; };
+  const auto isHeavy = [&](float weight) { return weight > current.least; };
   const auto heavy = std::ranges::count_if(unbalancedList, isHeavy);
   for (float& weight : unbalancedList)
-    if (isHeavy(weight)) weight += (present.sum - sum) / float(heavy);
+    if (isHeavy(weight)) weight += (current.sum - sum) / float(heavy);
   return unbalancedList;
 }
 
-// What a pool holds now
+// Contents of a pool
 
 bool CardPool::CanUse(const PlayerInfoStatic& card, const std::set<int>& used, bool uniquesOnly) const {
   if (used.contains(card.id) || card.IsNonDiscoverable(false)) return false;
@@ -87,7 +87,7 @@ void CardPool::Parse(bool uniquesOnly) {
     add({card->id, card->type, rarity, defaultWeight}, rarity);
   }
 
-  // `cards` keeps the weights that content gives, since each call starts from them.
+  // `cards` keeps the original weights, because each call starts from them.
   for (auto rarity = rarityCards.begin(); rarity != rarityCards.end(); ++rarity) {
     Drawn& drawn = rarity.value();
     const std::vector<float> weights =
@@ -99,7 +99,7 @@ void CardPool::Parse(bool uniquesOnly) {
   if (uniquesOnly) return;
   CardPool unowned = *this;
   unowned.uniquesOnlyPool.reset();
-  unowned.ignoreArena = false;  // never of later arenas, and with the usual weight, whatever this pool says
+  unowned.ignoreArena = false;  // whatever this pool says: no cards of later arenas, and the standard weight
   unowned.defaultWeight = CardPool().defaultWeight;
   unowned.Parse(true);
   uniquesOnlyPool = std::make_shared<const CardPool>(std::move(unowned));
@@ -147,8 +147,8 @@ std::vector<const PlayerInfoStatic*> CardPools::GetCardsFromPoolByRarity(const C
     pool = &pools[0];
     LogWarning("Code is trying to fetch cards from an unspecified pool. Using {}.", pool->name);
   }
-  std::vector<int> noneYet;
-  std::vector<int>& used = existingUsedCards ? *existingUsedCards : noneYet;
+  std::vector<int> noUsedCards;
+  std::vector<int>& used = existingUsedCards ? *existingUsedCards : noUsedCards;
   const bool isUnowned =
       unownedOnly || (origin != ChestOrigin::Unassigned && ChurnManager::GrantUnownedCard(origin, rarity));
   const auto fromAllCards = [&](int number, bool duplicates) {
@@ -164,24 +164,27 @@ std::vector<const PlayerInfoStatic*> CardPools::GetCardsFromPoolByRarity(const C
     return {};
   }
 
-  // Starts at a random place in the list and walks on until the weights passed add up to a random number.
+  // Starts at a random index and walks on until the weights passed add up to a random number.
   const std::vector<CardPoolItem>& items = drawn->items;
-  const auto counts = [&](const CardPoolItem& item) { return allowDuplicates || !Contains(used, item.infoStaticId); };
+  const auto isEligible = [&](const CardPoolItem& item) {
+    return allowDuplicates || !Contains(used, item.infoStaticId);
+  };
   std::vector<const PlayerInfoStatic*> cards;
-  size_t place = size_t(Random::Gifts().Range(0, int(items.size())));
+  size_t index = size_t(Random::Gifts().Range(0, int(items.size())));
   while (int(cards.size()) < count) {
-    const bool anyLeft = std::ranges::any_of(items, [&](const auto& item) { return counts(item) && item.weight > 0; });
+    const bool anyLeft =
+        std::ranges::any_of(items, [&](const auto& item) { return isEligible(item) && item.weight > 0; });
     if (!anyLeft) {
       if (isUnowned) std::ranges::copy(fromAllCards(count - int(cards.size()), false), std::back_inserter(cards));
       return cards;
     }
-    constexpr float least = 0.1f;  // with 0 the card at the starting place would come, even one that does not count
+    constexpr float least = 0.1f;  // with 0 the loop could end at once, on a card that is not eligible
     for (float left = Random::Gifts().Range(least, drawn->weight); left > 0;) {
-      place = (place + 1) % items.size();
-      if (counts(items[place])) left -= items[place].weight;
+      index = (index + 1) % items.size();
+      if (isEligible(items[index])) left -= items[index].weight;
     }
-    used.push_back(items[place].infoStaticId);
-    cards.push_back(items[place].GetInfoStatic());
+    used.push_back(items[index].infoStaticId);
+    cards.push_back(items[index].GetInfoStatic());
   }
   return cards;
 }

@@ -7,34 +7,35 @@
 struct PlayerInfoStatic;
 enum class ChestOrigin : int;
 
-// A card in a pool, and how likely it is among those of its rarity.
+// A card in a pool, with its weight among the cards of its rarity.
 struct CardPoolItem {
   int infoStaticId = 0;
   std::string type, rarity;
   float weight = 0;
 
-  const PlayerInfoStatic* GetInfoStatic() const;  // none while there is no Inventory
+  const PlayerInfoStatic* GetInfoStatic() const;  // null while there is no Inventory
 };
 FIELDS(CardPoolItem, infoStaticId, type, rarity, weight)
 
-// Cards to be drawn at random. The pool lists some with their weights, and adds all others that the player may find.
+// Cards to draw from at random. Content lists some of them with weights. All others that the player can find are added
+// with the default weight.
 class CardPool {
  public:
   std::string name;
-  bool ignoreArena = false;          // also cards of later arenas
-  bool enforceExplicitCards = true;  // of the pool `allCards`: if it lists no card of a rarity, that is reported
+  bool ignoreArena = false;          // include cards of arenas that the player has not reached
+  bool enforceExplicitCards = true;  // only for the pool `allCards`: log an error if it lists no card of a rarity
   float defaultWeight = 1;
   std::vector<CardPoolItem> cards;
 
-  // What can be drawn now, by rarity in lower case.
+  // The cards that can be drawn now, by rarity in lower case.
   struct Drawn {
     std::vector<CardPoolItem> items;
-    float weight = 0;  // of all together
+    float weight = 0;  // sum of all items
   };
   OrderedMap<std::string, Drawn> rarityCards;
 
-  void Parse(bool uniquesOnly);  // for the player's present arena, pass and cards
-  const CardPool* GetUniquesOnlyPool() const { return uniquesOnlyPool.get(); }  // cards that he does not own
+  void Parse(bool uniquesOnly);  // updates rarityCards for the player's current arena, pass and cards
+  const CardPool* GetUniquesOnlyPool() const { return uniquesOnlyPool.get(); }  // without cards that the player owns
 
  private:
   bool CanUse(const PlayerInfoStatic& card, const std::set<int>& used, bool uniquesOnly) const;
@@ -42,20 +43,20 @@ class CardPool {
 };
 FIELDS(CardPool, name, ignoreArena, enforceExplicitCards, defaultWeight, cards)
 
-// All pools of the content. Chests, rewards, deals and the exchange draw from them.
+// All card pools of the content. Chests, rewards, deals and the card exchange draw from them.
 class CardPools {
  public:
-  static constexpr const char* allCards = "BasicCardPool";  // its name in cardPools.json, which cards.py writes
+  static constexpr const char* allCards = "BasicCardPool";  // the pool's name in cardPools.json, which cards.py writes
 
-  static void Init();  // each time the cards have loaded
+  static void Init();  // call it each time the cards have loaded
   static void ProcessArenaUpdate(int newArena);
   static void ProcessVIPUpdate(bool vipStatus);
   static void ProcessNewCardUpdate(int newCount);
   static void ParsePools();
 
-  static CardPool* GetPool(const std::string& poolName);  // none when there is no such pool
-  // `existingUsedCards` are not drawn again unless duplicates are allowed, and the new ones are added to them. Without
-  // a pool the first one is used. Fewer than `count` come when there are no more.
+  static CardPool* GetPool(const std::string& poolName);  // null if there is no such pool
+  // Draws cards and adds them to `existingUsedCards`, which are not drawn again unless duplicates are allowed. If
+  // `pool` is null, the first pool is used. Returns fewer than `count` cards if there are no more.
   static std::vector<const PlayerInfoStatic*> GetCardsFromPoolByRarity(const CardPool* pool, const std::string& rarity,
                                                                        int count, bool allowDuplicates,
                                                                        std::vector<int>* existingUsedCards,
@@ -64,7 +65,8 @@ class CardPools {
 };
 
 struct WeightedTableUtils {
-  // The weights of the second list with their sum kept; the lightest get the share that the lightest of the first has.
+  // Changes the second list, but not its sum: its lowest weights get the same fraction of the sum as the lowest ones in
+  // the first list.
   static std::vector<float> RebalanceWeightList(const std::vector<float>& balancedList,
                                                 std::vector<float> unbalancedList);
 };

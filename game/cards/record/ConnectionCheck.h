@@ -1,5 +1,5 @@
 #pragma once
 
-// Whether the device is online, which claiming, buying and upgrading need. If not, the player is told so while the menu
-// of the card game is open.
+// Returns whether the device is online, which is required for claiming, buying and upgrading. If it is offline, a toast
+// says so while the menu of the card game is open.
 bool ConnectionCheck();

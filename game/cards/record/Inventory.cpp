@@ -6,7 +6,7 @@
 
 REGISTER(Inventory)
 
-// For tiles that have a `typeText`, as none has so far. The kinds are those of KINDS in tools/cards/data/tables.py.
+// For card tiles with a `typeText`; there are none so far. The keys are those of KINDS in tools/cards/data/tables.py.
 const std::map<std::string, std::string> Inventory::PlayerTypeFormat = {
     {"Striker", "ST"}, {"Forward", "F"},     {"RightWing", "RW"}, {"LeftWing", "LW"},
     {"Midfield", "M"}, {"Goalkeeper", "GK"}, {"Defense", "D"}};
@@ -28,9 +28,9 @@ float Inventory::RarityOrder(const std::string& rarity, bool isGrant) {
 int Inventory::selectedRoster() const {
   if (!UserData::FinishedLoading()) return 0;
   int chosen = UserData::Instance->userDataInfo.selectedRoster;
-  if (chosen < 0) chosen = QvPrefs::GetInt("selectedRoster");  // once it lay in the driving game's save
-  const bool his = !NeedsPass(chosen) || UserData::Instance->IsBattlePassUnlocked();
-  return his && chosen < numRosters ? chosen : 0;  // another version may have more of them
+  if (chosen < 0) chosen = QvPrefs::GetInt("selectedRoster");  // where older versions stored it
+  const bool isAvailable = !NeedsPass(chosen) || UserData::Instance->IsBattlePassUnlocked();
+  return isAvailable && chosen < numRosters ? chosen : 0;  // another version may have more line-ups
 }
 
 void Inventory::SetSelectedRoster(int index) {
@@ -49,7 +49,7 @@ void Inventory::CheckAndAddToNewCards(const PlayerInfoStatic* card) {
   TriggerNumNewCardChange();
 }
 
-// Several cards may come at once: the caller raises the event after the last one.
+// For several cards at once: the caller raises the event after the last one.
 void Inventory::CheckAndAddToNewCardsLight(const PlayerInfoStatic* card) {
   if (Contains(newCards, card)) return;
   card->SetIsNew(true);

@@ -11,57 +11,58 @@ enum class CardType : int;
 enum class ChestOrigin : int;
 enum class ChestType : int;
 
-// The cards of a line-up: for each kind its places, null where one is empty.
+// The cards of a line-up: the slots for each card type, null where a slot is empty.
 using Roster = OrderedMap<std::string, CardList>;
 
-// All cards of the game and the player's progress with them. Ask FinishedLoading() first.
+// Keeps all cards of the game and the player's progress with them. Check FinishedLoading() first.
 //   Inventory.cpp: the state of the cards, line-ups, new cards
-//   InventoryLoading.cpp: loading and storing
+//   InventoryLoading.cpp: loading and saving
 //   InventoryUpgrades.cpp: copies and levels
 //   InventoryChests.cpp: what a chest holds
-//   InventoryLookups.cpp: questions about cards, and how reports name them
+//   InventoryLookups.cpp: finding cards, and listing them in reports
 class Inventory : public Singleton<Inventory> {
  public:
   static constexpr int numRosters = PlayerInfoDynamic::lineUps;
-  static constexpr int numVipRosters = 1;        // the last ones are for owners of the season's pass
-  static constexpr int numCardsInRoster = 5;     // one of each kind
-  static constexpr int numCardsInTracking = 16;  // at most, in a report
-  static constexpr const char* EXP_AFFORDABLE_UPGRADES = "onlyAffordableUpgrades";  // an experiment
-  static const std::map<std::string, std::string> PlayerTypeFormat;                 // a short code for each kind
+  static constexpr int numVipRosters = 1;        // the last ones, which require the season pass
+  static constexpr int numCardsInRoster = 5;     // one of each type
+  static constexpr int numCardsInTracking = 16;  // listed in a report, at most
+  static constexpr const char* EXP_AFFORDABLE_UPGRADES = "onlyAffordableUpgrades";  // name of an experiment
+  static const std::map<std::string, std::string> PlayerTypeFormat;                 // a short code for each card type
 
-  static inline Event<const PlayerInfoStatic*> OnPlayerChange;       // copies, lock, level or place; null: of any card
-  static inline Event<const PlayerInfoStatic*> OnPlayerChangeLight;  // one of many upgrades at once
+  // The card's copies, lock, level or slot have changed. Null: any card may have changed.
+  static inline Event<const PlayerInfoStatic*> OnPlayerChange;
+  static inline Event<const PlayerInfoStatic*> OnPlayerChangeLight;  // a card within a batch upgrade
   static inline Event<int> OnNumUpgradeChange;                       // how many cards can be upgraded
-  static inline Event<> OnUpgraded;                                  // a card by one level
-  static inline Event<const CardQuantities&> OnUpgradedAll;          // many at once: by how many levels each
-  static inline Event<int> OnNumNewCardChange;                       // how many are new
-  static inline Event<> OnNewCards;                                  // some have come
-  static inline bool shouldSaveJson = false;                         // with the next write
+  static inline Event<> OnUpgraded;                                  // one card, by one level
+  static inline Event<const CardQuantities&> OnUpgradedAll;  // after a batch upgrade: levels gained by each card
+  static inline Event<int> OnNumNewCardChange;               // number of new cards
+  static inline Event<> OnNewCards;                          // new cards were added
+  static inline bool shouldSaveJson = false;                 // there are changes for the next save
 
   OrderedMap<int, const PlayerInfoStatic*> playerInfoStaticDictionary;  // by id, in the order of the catalogue
-  std::map<int, PlayerInfoDynamic*> playerInfoDynamicDictionary;        // what the player has, by id of the card
-  CardList playerInfoStatic;                                            // the catalogue
+  std::map<int, PlayerInfoDynamic*> playerInfoDynamicDictionary;        // the player's progress, by card id
+  CardList playerInfoStatic;                                            // all cards, in the order of the catalogue
   UpgradeInfoData upgradeInfo;
   std::vector<InventoryInfo> inventories;
-  std::map<std::string, InventoryInfo> inventoryInfoDictionary;  // by kind
-  std::vector<std::string> cardTypes;                            // kinds, as they first occur
+  std::map<std::string, InventoryInfo> inventoryInfoDictionary;  // by card type
+  std::vector<std::string> cardTypes;                            // in the order in which they first occur
   std::map<std::string, PlayerTypeInfo> playerTypeInfoDictionary;
   std::vector<Roster> rosters;
   CardList newCards, upgradeableCards;
-  std::map<int, int> levelsBefore;  // by id, of the cards that have grown since the player saw them in a match
+  std::map<int, int> levelsBefore;  // by id: the level at which the player last saw an upgraded card in a match
   bool inventoryLoading = false;
 
   static bool FinishedLoading();
   static const InventoryInfo* FirstInventory();
   static void OnPlayerChanged(const PlayerInfoStatic* card) { OnPlayerChange(card); }
-  // Sorts commons first, and a card that its chest names (`isGrant`) behind the others of its rarity.
+  // Sort key: commons first. A card that the chest lists by id (`isGrant`) comes after the others of its rarity.
   static float RarityOrder(const std::string& rarity, bool isGrant);
   int MaxLevel() const { return upgradeInfo.maxLevel; }
   void SetMaxLevel(int level) { upgradeInfo.maxLevel = level; }
 
   // Line-ups
   static bool NeedsPass(int roster) { return roster >= numRosters - numVipRosters; }
-  int selectedRoster() const;  // the first one when the pass for the chosen one has ended
+  int selectedRoster() const;  // 0 if the chosen one requires a season pass that the player doesn't have
   void SetSelectedRoster(int index);
   Roster& roster();  // the selected one; empty before the cards are loaded
 
@@ -69,8 +70,8 @@ class Inventory : public Singleton<Inventory> {
   void CheckAndAddToNewCards(const PlayerInfoStatic* card);
   void ViewedNewCard(const PlayerInfoStatic* card);
 
-  // Loading and storing
-  void ReloadInventory(bool immediate);  // whatever it says: now, or after the load that is under way
+  // Loading and saving
+  void ReloadInventory(bool immediate);  // `immediate` is ignored: loads now, or after the load in progress
   static void SetInventoryFromJson(const std::string& json);
   static std::string GetInventoryJson();
   static void SaveInventoryFromJson(const std::string& json, bool saveEvenIfDownloadingFromCloud);
@@ -80,33 +81,34 @@ class Inventory : public Singleton<Inventory> {
   void GenerateNewPlayerInfoDynamicCatalog();
 
   // Copies and levels
-  using Upgrades = std::vector<std::pair<const PlayerInfoStatic*, int>>;  // how many levels of each card
+  using Upgrades = std::vector<std::pair<const PlayerInfoStatic*, int>>;  // cards, and by how many levels each
   Upgrades affordableUpgrades;
-  int totalUpgradeCost = 0, totalUpgradeXP = 0, totalUpgrades = 0;  // of all that can be upgraded
-  Action<> onUpgradeCount;                                          // they were counted again
+  int totalUpgradeCost = 0, totalUpgradeXP = 0, totalUpgrades = 0;  // as of the last CountTotalUpgrades()
+  Action<> onUpgradeCount;                                          // called after each count
   int GetDisplayLevel(const std::string& rarity, int level, int maxUpgrade) const;
   void CheckAndAddToUpgradeableCards(const PlayerInfoStatic* card);
   void CountTotalUpgrades(bool onlyAffordable);
-  // False: copies or coins are missing. `light` is for one of many: the caller counts and tells when all are done.
+  // Returns false if copies or coins are missing. `light` is for batches: the caller updates the totals and raises the
+  // remaining events when all are done.
   bool UpgradePlayer(const PlayerInfoStatic* card, bool light = false);
   void UpgradeAllPlayers(Upgrades upgradesToPerform = {});
   void AddCards(const PlayerInfoStatic* card, int numCardsToGive);
-  // Sets instead of adding: the card has so many spare copies and this level, whatever it had. A level never falls.
+  // Sets the number of spare copies and the level instead of adding to them. The level never goes down.
   void AddCards(const PlayerInfoStatic* card, int setCardCount, int setCardLevel);
   void RemoveCards(const PlayerInfoStatic* card, int numCardsToRemove);
 
-  // Chests: the player gets at once what they hold.
+  // Chests. Their contents are given to the player at once.
   struct BonusCards {
     int id = 0, quantity = 0;
-    bool replaces = false;  // as many of the chest's own cards
+    bool replaces = false;  // instead of as many of the chest's own cards
   };
-  static inline Event<ChestType, std::vector<BonusCards>&> OnChestOpening;  // whoever hears it may add cards
+  static inline Event<ChestType, std::vector<BonusCards>&> OnChestOpening;  // listeners may add cards
   struct ChestRoll {
     int coins = 0, gems = 0;
     CardQuantities cards;
-    std::vector<int> grantedIds;  // cards that the chest names
+    std::vector<int> grantedIds;  // cards that the chest lists by id, and bonus cards
   };
-  struct OpenedChests {  // of one kind, all at once
+  struct OpenedChests {  // chests of one type, opened together
     ChestInfo& chest;
     ChestType type;
     CardQuantities cards;
@@ -124,43 +126,43 @@ class Inventory : public Singleton<Inventory> {
   void AddCardsToChest(CardQuantities& playerCardsAndCount, int totalCards, int cardSplit, CardList& poolOfCards,
                        ChestOrigin origin);
   void AddTutorialCards(const CardList& poolOfAvailableCards, CardQuantities& playerCardsAndCount);
-  // Neither `origin` nor `arenaId` changes anything.
+  // `origin` and `arenaId` are ignored.
   void RemoveGuaranteedCards(ChestInfo& chestInfo, ChestOrigin origin, int arenaId, int cardID, int cardQuantity);
   static void ResetGuaranteeReduction(ChestInfo& chestInfo);
-  std::vector<StandardModule::ExtensionMethods::Seed> ChestSeedParams(ChestOrigin origin);  // of the next draw
+  std::vector<StandardModule::ExtensionMethods::Seed> ChestSeedParams(ChestOrigin origin);  // for the next draw
 
-  // Cards by their id. One that does not exist is not owned, and has no copies.
+  // Cards by id. An unknown id counts as a card that the player doesn't own.
   const PlayerInfoStatic* GetPlayerInfoStatic(int id) const;
   bool IsPlayerUnlocked(int id) const;
   int GetPlayerCopies(int id) const;
   int GetPlayerLevel(int id) const;
   bool IsPlayerUpgradeable(int id) const;
-  bool IsPlayerInActiveRoster(int id, int slot = -1);  // at that place within its kind; −1: at any
-  // The card that would add most to the line-up in place of one of its kind; none while all there are the best.
+  bool IsPlayerInActiveRoster(int id, int slot = -1);  // in that slot of its type; −1: in any slot
+  // The owned card that would strengthen the line-up most by replacing one of its type; null if none would.
   const PlayerInfoStatic* StrongestWaiting();
 
-  // Choices among all cards
+  // Filtering and choosing cards
   CardList GetValidPlayersForEvent(const CardList& cards, bool useDefaultInventory,
                                    const std::vector<int>& validPlayers) const;
   CardList GetValidPlayersForInventory(const CardList& cards) const;
   const PlayerInfoStatic* GetNonSelectedPlayer() const;
   std::string GetBestRoster() const;
-  // Of a rarity, `cardClass`. With `inclusions` only those count, whatever their arena.
+  // `cardClass` is a rarity. If `inclusions` are given, only those are considered, whatever their arena.
   CardList GetPoolOfAvailableCards(const std::string& cardClass, int arenaId, ChestOrigin origin,
                                    const CardList* exclusions = nullptr, const CardList* inclusions = nullptr,
                                    bool unownedCardsOnly = false, bool skipUnownedCheck = false);
   CardList GetPoolOfCards(int arenaId);
   CardList GetAllPoolOfCards(int arenaId, bool nonDiscoverble);
-  // The pool alone says which cards there are, whatever `arenaId` and `origin` are.
+  // `arenaId` and `origin` are ignored: the card pool alone decides which cards are available.
   const PlayerInfoStatic* GetRandomAvailableCard(const std::string& cardClass, int arenaId, ChestOrigin origin,
                                                  int& cardId, const std::string& cardPool = {});
-  // True for the number of a card. For a rarity it draws one now, and says false; then `cardId` is −1 if there is none.
-  // Any other word gives the first card, 0.
+  // Returns true if `rewardId` is the id of a card. For a rarity it draws a card and returns false; `cardId` is −1 if
+  // there is none. Anything else returns false and card 0.
   bool ParseCardRewardID(const std::string& rewardId, int& cardId, const std::string& cardPool = {});
   CardList GetPlayersUnlockedAtArena(int arena) const;
   std::pair<int, int> GetCollectionProgress() const;  // cards owned, and cards that can be owned
 
-  // How reports name the cards of a reward
+  // The cards of a reward, as reports list them
   static std::string GetEndStateCardString();
   static std::string GetEndStateCardString(const std::string& cardID, const std::string& cardCount);
   static std::string GetEndStateCardString(int cardID, int cardCount);
@@ -171,34 +173,34 @@ class Inventory : public Singleton<Inventory> {
 
   void OnCreate() override;
   void OnLateUpdate() override;
-  void OnDestroy() override { SaveDue(); }
+  void OnDestroy() override { SaveIfChanged(); }
   MEMBERS(Inventory, Component, ReloadInventory)
 
  private:
-  struct Texts;  // the catalogue and the player's cards, as read
+  struct ParsedData;  // the catalogue and the player's cards
 
   // Loading
   void LoadInventory();
-  Texts ReadTexts();
+  ParsedData ReadData();
   static PlayerInfoDynamicCatalog ReadState();
-  void TakeCatalogue(Texts& texts);
+  void ApplyCatalogue(ParsedData& parsed);
   void ProcessInventoryData();
   void AddMissingState();
   void PlaceInRosters(const PlayerInfoStatic* card, PlayerInfoDynamic& state);
   void FillRosters();
-  void GiveStarter(const PlayerInfoStatic* card, PlayerInfoDynamic& state);
+  void UnlockStarter(const PlayerInfoStatic* card, PlayerInfoDynamic& state);
   bool AssignPlayerToNextSlot(int roster, const PlayerInfoStatic* card);
   static PlayerInfoDynamic CreatePlayerInfoDynamic(const PlayerInfoStatic& card);
-  void SaveDue();  // passes changed cards to FileSave
+  void SaveIfChanged();  // passes changed cards to FileSave
 
   void CheckAndAddToNewCardsLight(const PlayerInfoStatic* card);
   void TriggerNumNewCardChange();
-  void Unlock(const PlayerInfoStatic* card, bool notice);
+  void Unlock(const PlayerInfoStatic* card, bool notify);
   void RemoveFromUpgradeableCards(const PlayerInfoStatic* card);
   friend struct PlayerInfoStatic;
 
   std::optional<PlayerInfoDynamicCatalog> playerInfoDynamicCatalog;
   std::string inventoryDynamicText;  // set by SetInventoryFromJson, for the next load
   bool finishedLoading = false, needsReload = false;
-  double retryAt = 0;  // when a load that failed is tried again
+  double retryAt = 0;  // time of the next attempt after a failed load; 0: none
 };

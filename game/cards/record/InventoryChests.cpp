@@ -15,8 +15,8 @@ namespace {
 using StandardUI::Utils::Constants::firstGuidedCard;
 using StandardUI::Utils::Constants::tutorialCopies;
 
-// What a chest holds of one rarity.
-struct ChestShare {
+// The fields of ChestInfo for one rarity.
+struct RarityFields {
   CardType type;
   const char* rarity;
   int ChestInfo::*guaranteed, ChestInfo::*modifier, ChestInfo::*chunks, ChestInfo::*newCards;
@@ -24,7 +24,7 @@ struct ChestShare {
 
   int Guaranteed(const ChestInfo& chest) const { return std::max(0, chest.*guaranteed + chest.*modifier); }
 };
-const ChestShare chestShares[] = {
+const RarityFields rarityFields[] = {
     {CardType::Common, "Common", &ChestInfo::guaranteedCardsCommon, &ChestInfo::cardsCommonModifier,
      &ChestInfo::cardChunksCommon, &ChestInfo::newCardsCommon, &ChestInfo::extraCardChanceCommon},
     {CardType::Rare, "Rare", &ChestInfo::guaranteedCardsRare, &ChestInfo::cardsRareModifier, &ChestInfo::cardChunksRare,
@@ -33,7 +33,7 @@ const ChestShare chestShares[] = {
      &ChestInfo::newCardsEpic, &ChestInfo::extraCardChanceEpic},
     {CardType::Legendary, "Legendary", &ChestInfo::guaranteedCardsLegendary, &ChestInfo::cardsLegendaryModifier,
      &ChestInfo::cardChunksLegendary, &ChestInfo::newCardsLegendary, &ChestInfo::extraCardChanceLegendary}};
-static_assert(std::size(chestShares) == std::size(cardRarities));
+static_assert(std::size(rarityFields) == std::size(cardRarities));
 
 bool IsTutorialChest() {
   const ChestFTUEState state = ThisMatch().ChestFTUECurrentState();
@@ -57,12 +57,12 @@ void ReportOpening(const Inventory::ChestRoll& roll, const ChestInfo& chest, Che
                    arena);
 }
 
-// Commons first, legendaries last. Of a rarity, cards that the chest names and new ones come after the others.
-CardQuantities InOrderOfRarity(const CardQuantities& cards, const std::vector<int>& named) {
+// Sorts by rarity, commons first. Within a rarity, new cards and those that the chest lists by id come last.
+CardQuantities SortedByRarity(const CardQuantities& cards, const std::vector<int>& listed) {
   std::vector<std::pair<const PlayerInfoStatic*, int>> list(cards.begin(), cards.end());
   const auto order = [&](const auto& entry) {
     const auto& [card, count] = entry;
-    return Inventory::RarityOrder(card->rarity, Contains(named, card->id) || card->CameWith(count));
+    return Inventory::RarityOrder(card->rarity, Contains(listed, card->id) || card->CameWith(count));
   };
   std::stable_sort(list.begin(), list.end(), [&](const auto& a, const auto& b) { return order(a) < order(b); });
   CardQuantities sorted;
@@ -85,7 +85,9 @@ void Inventory::AddCardsAtRandom(ChestInfo& chestInfo, bool giveGems, ChestType 
       if (!Contains(all.grantedIds, id)) all.grantedIds.push_back(id);
     ReportOpening(roll, chestInfo, chestType, arenaId, origin, chestOriginSuffix);
   }
-  ResetGuaranteeReduction(chestInfo);  // only now: what the openings name lowers the guarantees of all that follow
+  // Reset this only after the last opening: cards that a chest lists by id reduce the guaranteed ones of later
+  // openings, too.
+  ResetGuaranteeReduction(chestInfo);
 
   if (const Ref<UserData>& user = UserData::Instance) {
     user->Give(UserData::Purse::Coins, all.coins);
@@ -96,7 +98,7 @@ void Inventory::AddCardsAtRandom(ChestInfo& chestInfo, bool giveGems, ChestType 
 
   OnChestsOpened({.chest = chestInfo,
                   .type = chestType,
-                  .cards = InOrderOfRarity(all.cards, all.grantedIds),
+                  .cards = SortedByRarity(all.cards, all.grantedIds),
                   .coins = all.coins,
                   .gems = all.gems,
                   .arena = arenaId,
@@ -119,8 +121,8 @@ Inventory::ChestRoll Inventory::RollChestOpen(ChestInfo& chestInfo, bool giveGem
     roll.grantedIds.push_back(id);
     if (replaces) RemoveGuaranteedCards(chestInfo, ChestOrigin::Unassigned, 0, id, quantity);
   };
-  const size_t named = std::min(chestInfo.specialCardGrantId.size(), chestInfo.specialCardGrantQuantity.size());
-  for (size_t i = 0; i < named; ++i)
+  const size_t listed = std::min(chestInfo.specialCardGrantId.size(), chestInfo.specialCardGrantQuantity.size());
+  for (size_t i = 0; i < listed; ++i)
     if (chestInfo.specialCardGrantId[i] >= 0 && chestInfo.specialCardGrantQuantity[i] >= 1)
       grant(chestInfo.specialCardGrantId[i], chestInfo.specialCardGrantQuantity[i], true);
 
@@ -128,37 +130,37 @@ Inventory::ChestRoll Inventory::RollChestOpen(ChestInfo& chestInfo, bool giveGem
   OnChestOpening(chestType, bonus);
   for (const BonusCards& cards : bonus) grant(cards.id, cards.quantity, cards.replaces);
 
-  for (const ChestShare& share : chestShares)
-    if (int(typeOfCards) & int(share.type)) AddCardsByType(chestInfo, roll.cards, arenaId, share.type, origin);
+  for (const RarityFields& fields : rarityFields)
+    if (int(typeOfCards) & int(fields.type)) AddCardsByType(chestInfo, roll.cards, arenaId, fields.type, origin);
   return roll;
 }
 
 void Inventory::AddCardsByType(ChestInfo& chestInfo, CardQuantities& playerCardsAndCount, int arenaId,
                                CardType cardType, ChestOrigin origin) {
-  const auto share = std::find_if(std::begin(chestShares), std::end(chestShares),
-                                  [&](const ChestShare& each) { return each.type == cardType; });
-  if (share == std::end(chestShares)) return;
-  const int chunks = chestInfo.*share->chunks, newCards = chestInfo.*share->newCards;
+  const auto fields = std::find_if(std::begin(rarityFields), std::end(rarityFields),
+                                   [&](const RarityFields& each) { return each.type == cardType; });
+  if (fields == std::end(rarityFields)) return;
+  const int chunks = chestInfo.*fields->chunks, newCards = chestInfo.*fields->newCards;
 
   CardList pool, newCardPool;
   if (!chestInfo.allowedCards.empty()) {
     CardList allowed;
     for (const int id : chestInfo.allowedCards)
       if (const PlayerInfoStatic* card = GetPlayerInfoStatic(id)) allowed.push_back(card);
-    pool = GetPoolOfAvailableCards(share->rarity, arenaId, origin, nullptr, &allowed);
-    newCardPool = GetPoolOfAvailableCards(share->rarity, arenaId, origin, nullptr, &allowed, true);
+    pool = GetPoolOfAvailableCards(fields->rarity, arenaId, origin, nullptr, &allowed);
+    newCardPool = GetPoolOfAvailableCards(fields->rarity, arenaId, origin, nullptr, &allowed, true);
   } else {
     const CardPool* cards = CardPools::GetPool(chestInfo.cardPool);
-    constexpr int spare = 2;  // each card is drawn once, and an extra one may follow the chunks
-    pool = CardPools::GetCardsFromPoolByRarity(cards, share->rarity, chunks + spare, true, nullptr, origin, false);
-    newCardPool = CardPools::GetCardsFromPoolByRarity(cards, share->rarity, newCards, false, nullptr, origin, true);
+    constexpr int spare = 2;  // a drawn card leaves the pool, and an extra one may be drawn after the chunks
+    pool = CardPools::GetCardsFromPoolByRarity(cards, fields->rarity, chunks + spare, true, nullptr, origin, false);
+    newCardPool = CardPools::GetCardsFromPoolByRarity(cards, fields->rarity, newCards, false, nullptr, origin, true);
   }
 
-  if (const int guaranteed = share->Guaranteed(chestInfo); guaranteed > 0)
+  if (const int guaranteed = fields->Guaranteed(chestInfo); guaranteed > 0)
     AddCardsToChest(playerCardsAndCount, guaranteed, chunks, pool, origin);
   if (newCards > 0) AddCardsToChest(playerCardsAndCount, newCards, chunks, newCardPool, origin);
   if (cardType == CardType::Common && IsTutorialChest()) return AddTutorialCards(pool, playerCardsAndCount);
-  if (ext::Range(0.f, 1.f, ChestSeedParams(origin)) < chestInfo.*share->extraChance)
+  if (ext::Range(0.f, 1.f, ChestSeedParams(origin)) < chestInfo.*fields->extraChance)
     AddCardsToChest(playerCardsAndCount, 1, 1, pool, origin);
 }
 
@@ -175,7 +177,7 @@ void Inventory::AddCardsToChest(CardQuantities& playerCardsAndCount, int totalCa
     const int copies = totalCards / split + (i == split - 1 ? totalCards % split : 0);
     const bool unlocks = card->IsLocked();
     if (unlocks) Unlock(card, false);
-    card->SetCardCount(card->CardCount() + copies - (unlocks ? 1 : 0));  // the first copy is the card itself
+    card->SetCardCount(card->CardCount() + copies - (unlocks ? 1 : 0));  // the first copy unlocks the card
     OnPlayerChange(card);
     playerCardsAndCount[card] += copies;
     poolOfCards.erase(std::find(poolOfCards.begin(), poolOfCards.end(), card));
@@ -195,12 +197,12 @@ void Inventory::AddTutorialCards(const CardList& poolOfAvailableCards, CardQuant
 void Inventory::RemoveGuaranteedCards(ChestInfo& chestInfo, ChestOrigin, int, int cardID, int cardQuantity) {
   const PlayerInfoStatic* card = GetPlayerInfoStatic(cardID);
   if (!card) return;
-  for (const ChestShare& share : chestShares)
-    if (card->rarity == share.rarity) chestInfo.*share.modifier -= cardQuantity;
+  for (const RarityFields& fields : rarityFields)
+    if (card->rarity == fields.rarity) chestInfo.*fields.modifier -= cardQuantity;
 }
 
 void Inventory::ResetGuaranteeReduction(ChestInfo& chestInfo) {
-  for (const ChestShare& share : chestShares) chestInfo.*share.modifier = 0;
+  for (const RarityFields& fields : rarityFields) chestInfo.*fields.modifier = 0;
   chestInfo.bonusGold = chestInfo.bonusGems = 0;
 }
 

@@ -13,9 +13,10 @@ using StandardModules::Utils::QvFiles::FileSerializer;
 namespace {
 
 constexpr Constants::FileType stateFile = Constants::FileType::Inventory;
-constexpr double secondsToNextTry = 5;
+constexpr double retryDelay = 5;  // seconds
 
-// Keeps the cards for the whole run. Other code holds pointers to them, so a card that is read again keeps its object.
+// Keeps the card until the program ends. Other code holds pointers to cards, so loading a card again updates its
+// object.
 const PlayerInfoStatic* KeepCard(PlayerInfoStatic card) {
   static std::map<int, PlayerInfoStatic> cards;
   const int id = card.id;
@@ -24,13 +25,13 @@ const PlayerInfoStatic* KeepCard(PlayerInfoStatic card) {
 
 std::string StateText(const PlayerInfoDynamicCatalog& state) { return ObscuredDataUtils::GetJson(state); }
 
-// The player's record is saved with the cards, so that a price and what it paid for are stored in one step.
-void SaveRecord() {
+// Saves the player's other data with the cards, so that a price and what it paid for are always stored together.
+void QueueUserDataSave() {
   if (UserData::FinishedLoading()) UserData::Instance->SaveUserData(true);
 }
 
 template <class T>
-T Parsed(const TextAsset& text, const char* name) {
+T ParseOrThrow(const TextAsset& text, const char* name) {
   if (!text) throw std::runtime_error(fmt::format("there is no {}", name));
   T record;
   FromText(*text, fmt::format("[Inventory] {}", name), record);
@@ -39,7 +40,7 @@ T Parsed(const TextAsset& text, const char* name) {
 
 }  // namespace
 
-struct Inventory::Texts {
+struct Inventory::ParsedData {
   InventoryCatalog sections;
   UpgradeInfoData upgrades;
   std::vector<PlayerInfoStatic> cards;
@@ -52,23 +53,23 @@ void Inventory::ReloadInventory(bool) {
     return;
   }
   needsReload = false;
-  SaveDue();
+  SaveIfChanged();
   LoadInventory();
 }
 
-// Nothing of the present collection is given up before all texts have been read.
+// The current collection stays as it is until all files have been read.
 void Inventory::LoadInventory() {
   inventoryLoading = true;
   try {
-    Texts texts = ReadTexts();
+    ParsedData parsed = ReadData();
     finishedLoading = false;
-    TakeCatalogue(texts);
+    ApplyCatalogue(parsed);
     ProcessInventoryData();
     finishedLoading = true;
     retryAt = 0;
-  } catch (const std::exception& fault) {
-    LogError("[Inventory] The cards cannot be loaded: {}", fault.what());
-    retryAt = Time::RealNow() + secondsToNextTry;
+  } catch (const std::exception& error) {
+    LogError("[Inventory] The cards cannot be loaded: {}", error.what());
+    retryAt = Time::RealNow() + retryDelay;
   }
   inventoryLoading = false;
   if (!finishedLoading) return;
@@ -80,66 +81,68 @@ void Inventory::LoadInventory() {
   OnPlayerChange(nullptr);
 }
 
-Inventory::Texts Inventory::ReadTexts() {
+Inventory::ParsedData Inventory::ReadData() {
   AssetManager* assets = AssetManager::IfAvailable();
   if (!assets) throw std::runtime_error("there are no bundles yet");
-  Texts texts;
-  texts.sections = Parsed<InventoryCatalog>(assets->LoadInventoryData(), "inventory");
+  ParsedData parsed;
+  parsed.sections = ParseOrThrow<InventoryCatalog>(assets->LoadInventoryData(), "inventory");
   std::set<std::string> types;
-  for (const InventoryInfo& section : texts.sections.inventory)
+  for (const InventoryInfo& section : parsed.sections.inventory)
     if (!types.insert(section.type).second) throw std::runtime_error("two sections for " + section.type);
 
-  const auto upgrades = Parsed<InventoryItemUpgradeCatalog>(assets->LoadInventoryUpgradeData(), "inventoryUpgrade");
+  const auto upgrades =
+      ParseOrThrow<InventoryItemUpgradeCatalog>(assets->LoadInventoryUpgradeData(), "inventoryUpgrade");
   for (const InventoryItemUpgrade& row : upgrades.upgrade) {
-    texts.upgrades.Add(row.rarity, row);
-    texts.upgrades.maxLevel = std::max(texts.upgrades.maxLevel, int(row.required.size()));
+    parsed.upgrades.Add(row.rarity, row);
+    parsed.upgrades.maxLevel = std::max(parsed.upgrades.maxLevel, int(row.required.size()));
   }
 
-  texts.cards = Parsed<PlayerInfoStaticCatalog>(assets->LoadPlayerData(), "players").playerStatic;
+  parsed.cards = ParseOrThrow<PlayerInfoStaticCatalog>(assets->LoadPlayerData(), "players").playerStatic;
   std::set<int> ids;
-  for (const PlayerInfoStatic& card : texts.cards) {
+  for (const PlayerInfoStatic& card : parsed.cards) {
     if (!ids.insert(card.id).second) throw std::runtime_error(fmt::format("two cards with the id {}", card.id));
-    const InventoryItemUpgrade* row = Lookup(texts.upgrades.data, card.rarity);
+    const InventoryItemUpgrade* row = Lookup(parsed.upgrades.data, card.rarity);
     if (card.upgradeCardCosts.empty() && !row)
       throw std::runtime_error(fmt::format("card {} has no upgrades, and neither has \"{}\"", card.id, card.rarity));
     const size_t levels = card.upgradeCardCosts.empty() ? row->currency.size() : card.upgradeCardCosts.size();
-    texts.upgrades.maxLevel = std::max(texts.upgrades.maxLevel, int(levels));
+    parsed.upgrades.maxLevel = std::max(parsed.upgrades.maxLevel, int(levels));
   }
 
   if (inventoryDynamicText.empty()) {
-    texts.state = ReadState();
+    parsed.state = ReadState();
   } else {
-    texts.state = ObscuredDataUtils::FromJson<PlayerInfoDynamicCatalog>(inventoryDynamicText, true);
+    parsed.state = ObscuredDataUtils::FromJson<PlayerInfoDynamicCatalog>(inventoryDynamicText, true);
     inventoryDynamicText.clear();
     shouldSaveJson = true;
   }
-  return texts;
+  return parsed;
 }
 
-// Empty for a new player. A file that cannot be opened now does not mean a new player: loading fails and is retried.
+// Empty for a new player. A file that can't be opened right now doesn't mean a new player: loading fails and is
+// retried.
 PlayerInfoDynamicCatalog Inventory::ReadState() {
   const std::optional<std::string> text = FileLoad::LoadStringWithLegacyChecks(stateFile);
   if (FileSerializer::FileLocks.IsFileLocked(stateFile)) throw std::runtime_error("the player's cards are locked");
   PlayerInfoDynamicCatalog state;
   if (text) state = ObscuredDataUtils::FromJson<PlayerInfoDynamicCatalog>(*text, true);
   Log("[Inventory] {} cards of the player, {} characters", state.playerDynamic.size(), text ? text->size() : 0);
-  // An unreadable file is put aside, since parts of it may still be recovered. Older versions wrote "null" for no
-  // cards.
+  // Move an unreadable file aside, since parts of it may still be recovered. "null" is fine: older versions wrote it
+  // for an empty list.
   const std::string path = FileSerializer::GetFilePath(stateFile);
   std::error_code ignored;
   if (state.playerDynamic.empty() && text != "null" && std::filesystem::exists(path, ignored)) Files::PutAside(path);
   return state;
 }
 
-void Inventory::TakeCatalogue(Texts& texts) {
-  inventories = std::move(texts.sections.inventory);
+void Inventory::ApplyCatalogue(ParsedData& parsed) {
+  inventories = std::move(parsed.sections.inventory);
   inventoryInfoDictionary.clear();
   rosters.assign(numRosters, {});
   for (const InventoryInfo& section : inventories) {
     inventoryInfoDictionary[section.type] = section;
     for (Roster& roster : rosters) roster[section.type].resize(size_t(std::max(0, section.rosterCount)));
   }
-  upgradeInfo = std::move(texts.upgrades);
+  upgradeInfo = std::move(parsed.upgrades);
 
   playerInfoStatic.clear();
   playerInfoStaticDictionary.clear();
@@ -147,7 +150,7 @@ void Inventory::TakeCatalogue(Texts& texts) {
   playerTypeInfoDictionary.clear();
   newCards.clear();
   upgradeableCards.clear();
-  for (PlayerInfoStatic& read : texts.cards) {
+  for (PlayerInfoStatic& read : parsed.cards) {
     const PlayerInfoStatic* card = KeepCard(std::move(read));
     playerInfoStatic.push_back(card);
     playerInfoStaticDictionary[card->id] = card;
@@ -155,11 +158,11 @@ void Inventory::TakeCatalogue(Texts& texts) {
     playerTypeInfoDictionary[card->type].Include(*card);
   }
 
-  playerInfoDynamicCatalog = std::move(texts.state);
+  playerInfoDynamicCatalog = std::move(parsed.state);
   AddMissingState();
 }
 
-// Cards that are new in the catalogue, and all of them for a new player.
+// Adds progress entries for cards that are new in the catalogue. For a new player these are all cards.
 void Inventory::AddMissingState() {
   std::vector<PlayerInfoDynamic>& states = playerInfoDynamicCatalog->playerDynamic;
   std::set<int> known;
@@ -170,10 +173,10 @@ void Inventory::AddMissingState() {
       shouldSaveJson = true;
     }
 
-  // Last: the dictionary points into the list, which must not grow any more.
+  // Fill the dictionary last: it points into the list, which must not grow any more.
   playerInfoDynamicDictionary.clear();
   for (PlayerInfoDynamic& state : states) {
-    state.cardCount = std::clamp(state.cardCount, 0, PlayerInfoDynamic::mostCopies);
+    state.cardCount = std::clamp(state.cardCount, 0, PlayerInfoDynamic::maxCopies);
     playerInfoDynamicDictionary.emplace(state.id, &state);
   }
 }
@@ -192,7 +195,7 @@ void Inventory::ProcessInventoryData() {
     std::vector<int>& slots = state.rosterSlots;
     if (slots.size() < numRosters) slots.resize(numRosters, slots.empty() ? -1 : slots.back());
     if (state.isNew) newCards.push_back(card);
-    GiveStarter(card, state);
+    UnlockStarter(card, state);
     PlaceInRosters(card, state);
   }
   FillRosters();
@@ -201,7 +204,7 @@ void Inventory::ProcessInventoryData() {
   UserData::Instance->CalculateExperiencePoints();
 }
 
-void Inventory::GiveStarter(const PlayerInfoStatic* card, PlayerInfoDynamic& state) {
+void Inventory::UnlockStarter(const PlayerInfoStatic* card, PlayerInfoDynamic& state) {
   if (!card->starter || !state.isLocked) return;
   state.isLocked = false;
   shouldSaveJson = true;
@@ -253,15 +256,15 @@ bool Inventory::AssignPlayerToNextSlot(int roster, const PlayerInfoStatic* card)
 
 void Inventory::OnCreate() {
   Singleton::OnCreate();
-  FileSave::OnCollect.Add(this, &Inventory::SaveDue);
+  FileSave::OnCollect.Add(this, &Inventory::SaveIfChanged);
 }
 
 void Inventory::OnLateUpdate() {
   if (!inventoryLoading && (needsReload || (retryAt > 0 && Time::RealNow() >= retryAt))) ReloadInventory(true);
 }
 
-// A card, its price and the chest that it came from are stored in one step.
-void Inventory::SaveDue() {
+// FileSave collects all changes in one step, so a card, its price and its chest are always stored together.
+void Inventory::SaveIfChanged() {
   if (!finishedLoading || !std::exchange(shouldSaveJson, false)) return;
   FileSave::Save(
       stateFile, [state = *playerInfoDynamicCatalog] { return StateText(state); },
@@ -269,14 +272,14 @@ void Inventory::SaveDue() {
 }
 
 void Inventory::SavePlayerInfoDynamicCatalog() {
-  if (playerInfoDynamicCatalog && !std::exchange(shouldSaveJson, true)) SaveRecord();
+  if (playerInfoDynamicCatalog && !std::exchange(shouldSaveJson, true)) QueueUserDataSave();
 }
 
-// The new cards take effect when they are loaded, with the next frame.
+// Takes effect when OnLateUpdate reloads the cards.
 void Inventory::SetInventoryFromJson(const std::string& json) {
   Inventory* inventory = IfAvailable();
   if (json.empty() || !inventory) return;
-  (void)ObscuredDataUtils::FromJson<PlayerInfoDynamicCatalog>(json, false);  // throws when it is not valid
+  (void)ObscuredDataUtils::FromJson<PlayerInfoDynamicCatalog>(json, false);  // throws if it is invalid
   inventory->inventoryDynamicText = json;
   inventory->needsReload = true;
 }
@@ -290,16 +293,16 @@ std::string Inventory::GetInventoryJson() {
 void Inventory::SaveInventoryFromJson(const std::string& json, bool saveEvenIfDownloadingFromCloud) {
   shouldSaveJson = false;
   FileSave::Save(stateFile, json, saveEvenIfDownloadingFromCloud);
-  SaveRecord();
+  QueueUserDataSave();
 }
 
-// Replaces the present cards at once: the next change to them would otherwise overwrite the new file.
+// Reloads the cards at once. Otherwise the next change to the old ones would overwrite the new file.
 void Inventory::SaveInventoryFromCloud(const std::string& json, bool saveEvenIfDownloadingFromCloud) {
   SaveInventoryFromJson(json, saveEvenIfDownloadingFromCloud);
   if (FinishedLoading()) Instance()->ReloadInventory(true);
 }
 
-// Line-ups, and the marks of new cards and upgrades, follow with the next ReloadInventory().
+// Line-ups, and the lists of new and upgradeable cards, are updated by the next ReloadInventory().
 void Inventory::DeleteInventory() {
   GenerateNewPlayerInfoDynamicCatalog();
   SaveInventoryFromJson(GetInventoryJson(), true);

@@ -7,7 +7,7 @@
 
 namespace {
 
-bool Lists(const CardList* cards, const PlayerInfoStatic* card) { return cards && Contains(*cards, card); }
+bool ListContains(const CardList* cards, const PlayerInfoStatic* card) { return cards && Contains(*cards, card); }
 
 }  // namespace
 
@@ -45,8 +45,8 @@ const PlayerInfoStatic* Inventory::StrongestWaiting() {
   for (const PlayerInfoStatic* card : playerInfoStatic) {
     const CardList* places = Lookup(roster(), card->type);
     if (card->IsLocked() || card->IsSelected() || !places) continue;
-    for (const PlayerInfoStatic* place : *places) {
-      const int gain = place ? card->CurrentOverall() - place->CurrentOverall() : 0;
+    for (const PlayerInfoStatic* occupant : *places) {
+      const int gain = occupant ? card->CurrentOverall() - occupant->CurrentOverall() : 0;
       if (gain <= most) continue;
       most = gain;
       strongest = card;
@@ -69,7 +69,7 @@ CardList Inventory::GetValidPlayersForInventory(const CardList& cards) const {
   CardList valid;
   std::set<int> ids;
   for (const PlayerInfoStatic* card : cards) {
-    // Left out is what he does not own and could not find, even with the season's pass.
+    // Skip cards that the player doesn't own and couldn't find, even with the season pass.
     if (card->IsNonDiscoverable(false) && card->IsLocked() && card->VipNonDiscoverable()) continue;
     if (!ids.insert(card->id).second)
       LogError("Inventory has a duplicate card {}. This causes loads of bugs", card->name);
@@ -87,10 +87,10 @@ const PlayerInfoStatic* Inventory::GetNonSelectedPlayer() const {
 std::string Inventory::GetBestRoster() const {
   std::string report = "bestroster";
   CardList chosen;
-  for (const auto& [place, level] : ThisMatch().GetMatchupRoster(true)) {
+  for (const auto& [occupant, level] : ThisMatch().GetMatchupRoster(true)) {
     const PlayerInfoStatic* best = nullptr;
     for (const PlayerInfoStatic* card : playerInfoStatic) {
-      if (!place || card->type != place->type || card->IsLocked() || Lists(&chosen, card)) continue;
+      if (!occupant || card->type != occupant->type || card->IsLocked() || ListContains(&chosen, card)) continue;
       if (!best || card->CurrentOverall() > best->CurrentOverall()) best = card;
     }
     report += best ? fmt::format("_{}_{}", best->id, best->CurrentOverall()) : "_-1_-1";
@@ -106,9 +106,9 @@ CardList Inventory::GetPoolOfAvailableCards(const std::string& cardClass, int ar
   CardList pool;
   for (const PlayerInfoStatic* card : playerInfoStatic) {
     if (card->rarity != cardClass || card->GetMaxLevel() < 1 || !roster().count(card->type)) continue;
-    if (card->IsNonDiscoverable(false) || Lists(exclusions, card)) continue;
+    if (card->IsNonDiscoverable(false) || ListContains(exclusions, card)) continue;
     if (unowned && !skipUnownedCheck && !card->IsLocked()) continue;
-    if (inclusions ? Lists(inclusions, card) : card->Arena() <= arenaId) pool.push_back(card);
+    if (inclusions ? ListContains(inclusions, card) : card->Arena() <= arenaId) pool.push_back(card);
   }
   if (unowned && !skipUnownedCheck && pool.empty())
     return GetPoolOfAvailableCards(cardClass, arenaId, origin, exclusions, inclusions, false, true);

@@ -4,8 +4,8 @@
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/Experiments.h"
 
-// The level that players read. All rarities end at the same one, so rarer cards, which have fewer, begin higher up.
-// `maxUpgrade` counts only for a rarity that `upgradeInfo` does not hold.
+// The level that players see. All rarities end at the same one, so rarer cards, which have fewer levels, start higher.
+// `maxUpgrade` is only used for a rarity that is missing in `upgradeInfo`.
 int Inventory::GetDisplayLevel(const std::string& rarity, int level, int maxUpgrade) const {
   if (const InventoryItemUpgrade* row = Lookup(upgradeInfo.data, rarity)) maxUpgrade = int(row->required.size());
   return maxUpgrade < 1 ? level + 1 : level + MaxLevel() - maxUpgrade + 1;
@@ -54,8 +54,8 @@ void Inventory::CountTotalUpgrades(bool onlyAffordable) {
   onUpgradeCount();
 }
 
-bool Inventory::UpgradePlayer(const PlayerInfoStatic* asked, bool light) {
-  const PlayerInfoStatic* card = asked ? GetPlayerInfoStatic(asked->id) : nullptr;
+bool Inventory::UpgradePlayer(const PlayerInfoStatic* requested, bool light) {
+  const PlayerInfoStatic* card = requested ? GetPlayerInfoStatic(requested->id) : nullptr;
   if (!card || !card->IsUpgradeable() || !UserData::FinishedLoading()) return false;
   const Ref<UserData>& user = UserData::Instance;
   const int coins = card->GetUpgradeCurrencyCost(), copies = card->GetUpgradeCardCost();
@@ -72,7 +72,7 @@ bool Inventory::UpgradePlayer(const PlayerInfoStatic* asked, bool light) {
   user->SetExperiencePoints(user->ExperiencePoints() + experience);
   PlayerPrefsHandler::Instance()->SetSkipUpgradeTutorial(true);
 
-  // The card goes to the end of the list, so that a batch upgrades all cards in turn.
+  // Move the card to the end of the list, so that a batch upgrades all cards in turn.
   std::erase(upgradeableCards, card);
   if (card->IsUpgradeable()) upgradeableCards.push_back(card);
   if (!light) {
@@ -107,10 +107,10 @@ void Inventory::UpgradeAllPlayers(Upgrades upgradesToPerform) {
   OnUpgradedAll(upgraded);
 }
 
-// A card that the player did not have: the first copy is the card itself.
-void Inventory::Unlock(const PlayerInfoStatic* card, bool notice) {
+// Unlocks a card that the player didn't own. The first copy is the card itself, not a spare one.
+void Inventory::Unlock(const PlayerInfoStatic* card, bool notify) {
   card->SetIsLocked(false);
-  if (notice)
+  if (notify)
     CheckAndAddToNewCards(card);
   else
     CheckAndAddToNewCardsLight(card);

@@ -1,7 +1,7 @@
 #pragma once
 
-// What a card is worth within a match.
+// The state of a card within a match.
 struct PlayerInfoInGame {
-  int cardLevel = 0;  // as PlayerInfoStatic counts levels: from 0
+  int cardLevel = 0;  // counted from 0, like PlayerInfoStatic::Level()
   int aiLogic = 0;    // not used by any match
 };

@@ -19,12 +19,12 @@ constexpr RarityLook rarityLooks[] = {{"Common", "txtCommon", "<sprite=10>"},
                                       {"Legendary", "txtLegendary", "<sprite=9>"}};
 static_assert(std::size(rarityLooks) == std::size(cardRarities));
 
-const RarityLook& LookOf(const std::string& rarity) {  // an unknown one looks like the first
+const RarityLook& LookOf(const std::string& rarity) {  // an unknown rarity looks common
   const auto* found = std::ranges::find(rarityLooks, rarity, &RarityLook::rarity);
   return found == std::end(rarityLooks) ? rarityLooks[0] : *found;
 }
 
-// What the player has of a card; none while there is no collection.
+// The player's progress with a card; null if there is no Inventory.
 PlayerInfoDynamic* StateOf(const PlayerInfoStatic& card) {
   const Inventory* inventory = Inventory::IfAvailable();
   return inventory ? LookupOr(inventory->playerInfoDynamicDictionary, card.id, nullptr) : nullptr;
@@ -47,7 +47,7 @@ int Entry(const std::vector<int>& values, int index) {
   return index >= 0 && size_t(index) < values.size() ? values[size_t(index)] : 0;
 }
 
-bool SeasonHasCome(int season) {
+bool SeasonHasStarted(int season) {
   return AssetManager::AssetBundlesReady() && ProjectControl::GetCurrentSeasonOffset() >= season;
 }
 
@@ -76,10 +76,10 @@ std::string PlayerInfoStatic::Picture() const { return fmt::format("Sprites/Play
 
 std::string PlayerInfoStatic::Icon() const { return fmt::format("Sprites/Icons/{}_{}_Icon", type, id); }
 
-bool PlayerInfoStatic::NonDiscoverable() const { return nonDiscoverable || !SeasonHasCome(discoverableSeason); }
+bool PlayerInfoStatic::NonDiscoverable() const { return nonDiscoverable || !SeasonHasStarted(discoverableSeason); }
 
 bool PlayerInfoStatic::VipNonDiscoverable() const {
-  return vipNonDiscoverable || !SeasonHasCome(vipDiscoverableSeason);
+  return vipNonDiscoverable || !SeasonHasStarted(vipDiscoverableSeason);
 }
 
 bool PlayerInfoStatic::IsNonDiscoverable(bool discoverVipCards) const {
@@ -146,10 +146,10 @@ int PlayerInfoStatic::CardCount() const {
 
 void PlayerInfoStatic::SetCardCount(int value) const {
   if (!StateOf(*this)) return;
-  value = std::clamp(value, 0, PlayerInfoDynamic::mostCopies);
+  value = std::clamp(value, 0, PlayerInfoDynamic::maxCopies);
   ChangeState(*this, &PlayerInfoDynamic::cardCount, value);
   CheckIfIsUpgradeable();
-  if (id != 0 || !UserData::FinishedLoading()) return;  // the record, too, keeps those of the first card
+  if (id != 0 || !UserData::FinishedLoading()) return;  // the save data has a copy of this number for card 0
   UserData::Instance->userDataInfo.firstPlayerCardCount = value;
   UserData::Instance->SaveUserData(false);
 }
@@ -163,7 +163,7 @@ int PlayerInfoStatic::Level() const {
 
 void PlayerInfoStatic::SetLevel(int value) const {
   const PlayerInfoDynamic* state = StateOf(*this);
-  // What is stored may be above the highest level; Level() never tells more than that.
+  // The stored level may be above the highest one; Level() clamps it.
   if (!state || value < state->level || state->level == GetMaxLevel()) return;
   ChangeState(*this, &PlayerInfoDynamic::level, value);
 }
@@ -191,7 +191,7 @@ int PlayerInfoStatic::LevelToDisplay(int level) const {
   const Inventory* inventory = Inventory::IfAvailable();
   if (!inventory) return 0;
   const InventoryItemUpgrade* upgrades = UpgradesOf(*this);
-  // Counts only for a rarity without a row in inventoryUpgrade.json.
+  // Only used for a rarity that is missing in inventoryUpgrade.json.
   const size_t levels = upgradeCardCosts.empty() && upgrades ? upgrades->currency.size() : upgradeCardCosts.size();
   return inventory->GetDisplayLevel(rarity, level, int(levels));
 }

@@ -10,26 +10,27 @@ struct PlayerInfoStatic;
 using CardList = std::vector<const PlayerInfoStatic*>;
 using CardQuantities = engine::OrderedMap<const PlayerInfoStatic*, int>;  // how many copies of each
 
-// The rarities of cards, the most common first. Quests know them by their place here. For a further one, look for
-// "Legendary" in game/cards: some of the lists there compile without it, and would take its cards for common ones.
+// Card rarities, the most common first. Quests store their index. When you add one, search game/cards for "Legendary":
+// some of the lists there compile without it, and would treat its cards as common.
 inline constexpr const char* cardRarities[] = {"Common", "Rare", "Epic", "Legendary"};
-int RarityRank(const std::string& rarity);          // its place among them; −1: there is no such rarity
-std::string RarityIcon(const std::string& rarity);  // within texts
+int RarityRank(const std::string& rarity);          // index in cardRarities; −1 if there is no such rarity
+std::string RarityIcon(const std::string& rarity);  // a sprite tag for texts
 
-// A card as the catalogue describes it, the same for everybody. There is one object for each card, which never moves,
-// so `const PlayerInfoStatic*` can be kept. Its functions also tell the player's progress with the card, which the
-// collection (Inventory) holds.
+// A card as the catalogue defines it, the same for all players. There is one object for each card, which never moves,
+// so it is safe to keep a `const PlayerInfoStatic*`. Functions about the player's progress with the card read it from
+// Inventory.
 struct PlayerInfoStatic {
-  int id = 0;  // its place in the catalogue; players' records hold it, so a new card comes last
+  int id = 0;  // index in the catalogue; save files contain it, so a new card comes last
   std::string name;
-  std::string type;                       // "Striker" …: its kind, a group of every line-up
+  std::string type;                       // "Striker" …: decides which slots of a line-up it fits into
   std::string baseColor, highlightColor;  // "#RRGGBB"
-  int arena = 0;                          // the first one where it can be found
+  int arena = 0;                          // the first arena where it can be found
   std::string rarity;                     // one of cardRarities
-  bool starter = false;                   // everybody has it
+  bool starter = false;                   // every player owns it
 
-  // All by level. `overall` is its pull, for as many levels as inventoryUpgrade.json gives its rarity. No card has any
-  // of the others so far: StatsWindow could show the stats, and nothing uses those with Mod.
+  // Stats by level. `overall` is the card's pull, with one entry for each level that inventoryUpgrade.json gives its
+  // rarity. No card has any of the others so far: StatsWindow could show the plain ones, and nothing uses those with
+  // Mod.
   std::vector<int> overall, stat1, stat2, stat3, stat4, stat5;
   std::vector<float> stat6;
   std::vector<bool> stat7;
@@ -46,67 +47,69 @@ struct PlayerInfoStatic {
 
   int category1 = 0, category2 = 0, category3 = 0, category4 = 0;
   std::string description1, description2, description3, description4;  // only the third is shown
-  bool allowCompare = false;                                           // with the one in the line-up
-  bool nonDiscoverable = false, vipNonDiscoverable = false;            // never found, without or with the season's pass
-  bool shopRareDiscovery = false;                                      // rarer in chests
-  int discoverableSeason = 0, vipDiscoverableSeason = 0;               // found from that season on
-  // By level, for a rarity without a row in the table of upgrades.
+  bool allowCompare = false;                                           // with the card in the line-up
+  bool nonDiscoverable = false, vipNonDiscoverable = false;  // can't be found without, or with, the season pass
+  bool shopRareDiscovery = false;                            // found less often in chests
+  int discoverableSeason = 0, vipDiscoverableSeason = 0;     // can be found from this season on
+  // By level, for a rarity that is missing in inventoryUpgrade.json.
   std::vector<int> upgradeCardCosts, upgradeCurrencyCosts, experienceGained;
 
   // In the player's language
   std::string Name() const;
   std::string Description3() const;
   std::string Rarity() const;
-  std::string RarityIconString() const;  // an icon within texts
+  std::string RarityIconString() const;  // a sprite tag for texts
 
-  std::string Picture() const;  // the path of its truck
-  std::string Icon() const;     // of its roof piece alone
+  std::string Picture() const;  // path of the truck's picture
+  std::string Icon() const;     // path of the picture of its roof piece alone
 
-  // Where it can be found
+  // Where the card can be found
   bool NonDiscoverable() const;
   bool VipNonDiscoverable() const;
-  bool IsNonDiscoverable(bool discoverVipCards) const;  // by this player
-  bool VIPExclusive() const;                            // only with the season's pass
-  int Arena() const;                                    // 0 for VIPExclusive cards: found everywhere
+  bool IsNonDiscoverable(bool discoverVipCards) const;  // for this player, or as if they had the season pass
+  bool VIPExclusive() const;                            // can only be found with the season pass
+  int Arena() const;                                    // 0 for VIPExclusive cards, which can be found in every arena
 
-  // The player's progress with it. Changes are stored.
-  bool IsLocked() const;  // he does not own it
+  // The player's progress with the card. Setters save it.
+  bool IsLocked() const;  // the player doesn't own it
   void SetIsLocked(bool value) const;
-  bool IsNew() const;               // not yet looked at
-  bool CameWith(int copies) const;  // just now: the first of them is the card itself
+  bool IsNew() const;               // the player hasn't looked at it yet
+  bool CameWith(int copies) const;  // whether getting this many copies has just unlocked it
   void SetIsNew(bool value) const;
-  bool IsSelected() const;  // in the present line-up
+  bool IsSelected() const;  // in the selected line-up
   bool IsEventSelected() const;
   bool IsEventLocked() const;
-  std::vector<int> RosterSlots() const;             // its place in each line-up, −1 for none
-  void SetRosterSlots(int roster, int slot) const;  // its place in one of them
-  void SetRosterSlot(int value) const;              // from older versions with a single line-up
+  std::vector<int> RosterSlots() const;             // its slot in each line-up; −1: none
+  void SetRosterSlots(int roster, int slot) const;  // its slot in one line-up
+  void SetRosterSlot(int value) const;              // of older versions, which had a single line-up
   int CardCount() const;                            // spare copies
   void SetCardCount(int value) const;
 
-  // Levels count from 0; what the player reads is DisplayLevel, on one scale for all rarities.
+  // Levels count from 0. Players see the DisplayLevel, which has one scale for all rarities.
   int Level() const;
-  void SetLevel(int value) const;  // only upwards
-  int GetMaxLevel() const;         // how many levels there are, so the highest one is one less
+  void SetLevel(int value) const;  // never goes down
+  int GetMaxLevel() const;         // number of levels, so the highest one is one less
   bool IsMaxLevel() const;
-  bool IsNeverUpgradable() const;  // by `upgradeCardCosts` alone, which players.json gives every card
+  bool IsNeverUpgradable() const;  // only checks `upgradeCardCosts`, which players.json gives every card
   int DisplayLevel() const;
   int EventDisplayLevel() const;
-  int LevelToDisplay(int level) const;  // also for a card of another player
-  // It grows with the level, at first by much.
+  int LevelToDisplay(int level) const;  // also for another player's card
+  // Scale of the truck. It grows with the level, quickly at first.
   static float TruckSize(int displayLevel) { return 1 + 0.09f * std::sqrt(float(std::max(displayLevel, 1) - 1)); }
   int CurrentOverall() const;
-  int OverallAt(int level) const;  // of the nearest level that there is: another player's program may send any
+  // Clamped to the levels that exist, because another player's game may send any number.
+  int OverallAt(int level) const;
 
-  // The next upgrade: its price in copies and in coins, and the experience it gives. 0 when there is none.
+  // The next upgrade: its price in copies and in coins, and the experience it gives. 0 if there is none.
   int GetUpgradeCardCost() const;
   int GetUpgradeCurrencyCost(int level) const;
   int GetUpgradeCurrencyCost() const { return GetUpgradeCurrencyCost(Level()); }
   int GetExperienceGains(int level) const;
   int GetExperienceGains() const { return GetExperienceGains(Level()); }
-  bool IsUpgradeable() const;  // there are enough copies
+  bool IsUpgradeable() const;  // the player has enough copies; coins are not checked
   void CheckIfIsUpgradeable() const;
-  int GetPendingUpgrades(int& cumulativeCost, int& cumulativeXP) const;  // how many its copies pay for
+  // The number of upgrades that the copies are enough for.
+  int GetPendingUpgrades(int& cumulativeCost, int& cumulativeXP) const;
 };
 FIELDS(PlayerInfoStatic, id, name, type, baseColor, highlightColor, arena, rarity, starter, overall, stat1, stat2,
        stat3, stat4, stat5, stat6, stat7, stat8, stat9, stat10, stat11, stat12, stat13, overallMod1, stat1Mod1,

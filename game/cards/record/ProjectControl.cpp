@@ -1,6 +1,6 @@
 #include "game/cards/record/ProjectControl.h"
 
-#include "game/cards/matches/lineup/OpponentProfile.h"  // up: asks the opponent for his level
+#include "game/cards/matches/lineup/OpponentProfile.h"  // up: asks for the opponent's level
 #include "game/cards/record/events/SeasonCalendar.h"
 #include "game/cards/record/matches/MatchRules.h"
 #include "game/cards/record/matches/ThisMatch.h"

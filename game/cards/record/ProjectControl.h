@@ -7,7 +7,7 @@ namespace engine {
 class Scene;
 }
 
-// What the shared parts of the card game ask about this game.
+// Answers questions of the shared parts of the card game about this particular game.
 struct ProjectControl {
   struct Performance {
     int cardId = 0;
@@ -15,12 +15,12 @@ struct ProjectControl {
   };
 
   static int GetPlayerAttackLevel() { return 0; }
-  static int GetPlayerDefenceLevel();  // the level of experience
+  static int GetPlayerDefenceLevel();  // the experience level
   static int GetOpponentAttackLevel() { return 0; }
   static int GetOpponentDefenceLevel();
   static int GetPlayerLife() { return 0; }
   static int GetOpponentLife() { return 0; }
-  static int GetCurrentWave();  // of a match together: the streets that were fed − 1
+  static int GetCurrentWave();  // of a co-op match: the number of streets fed − 1
   static std::vector<Performance> GetPlayerPerformance() { return {}; }
   static std::vector<Performance> GetOpponentPerformance() { return {}; }
   static int TutorialTrophyWin() { return 3; }
@@ -29,14 +29,14 @@ struct ProjectControl {
   static float GetPlayerCritMultiplier();
   static float GetOpponentCritMultiplier() { return 1; }
 
-  // Seasons are those of SeasonCalendar.
+  // See SeasonCalendar. GetCurrentSeason is the number of the season pass, GetCurrentSeasonOffset that of the season.
   static int GetCurrentSeason();
   static int GetCurrentSeasonOffset();
   static std::string GetCurrentSeasonName();
   static int64_t GetSeasonEndTimeTicks();
   static int64_t GetSeasonStartTimeTicks();
 
-  static bool IsOwnScene(const engine::Scene* scene);  // the menu's or that of a match
+  static bool IsOwnScene(const engine::Scene* scene);  // the menu or a match
   static void SetTutorialProfiles(bool, bool) {}
   static bool PlayMenuMusic() { return true; }
   static std::string GetCardNoun(bool capitalized, bool plural, bool getLocalized);

@@ -4,14 +4,14 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// The menu's button to the season's pass: how full the next tier is, and whether a reward waits.
+// Opens the season pass from the menu. Shows the progress, and whether a reward can be claimed.
 class BattlePassButton : public Component {
  public:
-  Ref<SceneObject> normalDisplay, claimRewardDisplay, collectMaxDisplay, seasonOverDisplay;  // one of them shows
+  Ref<SceneObject> normalDisplay, claimRewardDisplay, collectMaxDisplay, seasonOverDisplay;  // one of these is shown
   Ref<Image> progressBar;
   Ref<Text> progressText, resetText;
   Ref<Button> battlePassButton;
-  Ref<SceneObject> collectParticle, collectBankParticle;  // templates of what flies into it
+  Ref<SceneObject> collectParticle, collectBankParticle;  // templates of effects that fly into the button
 
   void UpdateButtonDisplay();
   void UpdateResetTimer();
@@ -25,6 +25,6 @@ class BattlePassButton : public Component {
           OnBattlePassBtnClick)
 
  private:
-  void FlyIn(bool somethingWaits);
+  void ShowNewHearts(bool rewardClaimable);
   float sinceSeasonCheck = 0;  // seconds
 };

@@ -19,7 +19,7 @@ REGISTER(BattlePassController)
 
 namespace {
 
-constexpr int tiersBefore = 3;  // that stay in view to the left of the one scrolled to
+constexpr int visibleTiersBefore = 3;  // tiers kept in view to the left of the one scrolled to
 
 }  // namespace
 
@@ -33,7 +33,7 @@ void BattlePassController::OnEnable() {
   if (scrollSnap) Hear(scrollSnap->onScrollEnded, &BattlePassController::OnScroll);
   if (featureBar) Hear(featureBar->OnFeatureBarClicked, &BattlePassController::OnFeatureBarClicked);
   CollectRewardsParticles::skipParticles = true;
-  if (begun && firstLaunch) return void(Run(Build()));  // it was closed before all columns were made
+  if (buildStarted && firstLaunch) return void(Run(Build()));  // the window was closed before all columns were built
   if (firstLaunch || loadedSeason == 0) return;
   ShowPart(tierUnlockedAnimation, false);
   ShowPart(passUnlockedAnimation, false);
@@ -42,7 +42,7 @@ void BattlePassController::OnEnable() {
 }
 
 void BattlePassController::OnStart() {
-  begun = true;
+  buildStarted = true;
   Run(Build());
 }
 
@@ -85,7 +85,7 @@ Sprite BattlePassController::BattlePassBanner() {
   return banner;
 }
 
-// A few columns a frame, so that the window opens without a jerk.
+// Builds a few columns per frame, so that the window opens smoothly.
 Routine BattlePassController::ShowColumns() {
   constexpr size_t columnsPerFrame = 3;
   if (!tierContainer || !PassData()) co_return;
@@ -118,7 +118,7 @@ void BattlePassController::SendPassOpenEvent() {
       {.counter = "menu", .type = "battle_pass", .game_mode = std::to_string(player ? player->BattlePassTier() : 0)});
 }
 
-// What changes
+// Updating
 
 void BattlePassController::UpdateTiers() {
   if (!UserData::Instance) return;
@@ -129,14 +129,14 @@ void BattlePassController::UpdateTiers() {
   }
   for (size_t i = 0; i < std::min(columns.size(), battlePassTiers.size()); ++i)
     columns[i]->SetTier(*this, battlePassTiers[i], int(i), i + 1 == battlePassTiers.size());
-  if (firstLaunch) return;  // the other columns are still being made
+  if (firstLaunch) return;  // the remaining columns are still being built
   SetProgressBar();
   SetDailyLimitDisplay();
   FirstClaimableIndex(true);
   PassOrTierUnlockedCheck();
 }
 
-// The last heart always shows: it is the one that fills the tier.
+// The last heart is always shown, since it completes the tier.
 void BattlePassController::SetProgressBar() {
   const UserData* player = UserData::Instance.Get();
   if (!player) return;
@@ -149,7 +149,8 @@ void BattlePassController::SetProgressBar() {
     pip->object->SetActive(i == 0 || last || i <= length - 2);
     pip->colour = (last ? length - 1 : i) < hearts ? fullPip : emptyPip;
   }
-  const int last = BattlePassTierCount(), tier = player->BattlePassTier();  // further hearts count for the bank
+  // Beyond the last tier, hearts fill the bonus bank.
+  const int last = BattlePassTierCount(), tier = player->BattlePassTier();
   if (presentTier) presentTier->SetTier(std::min(tier, last));
   if (nextTier) nextTier->SetTier(tier + 1);
   ShowPart(nextTier, tier < last);
@@ -198,7 +199,7 @@ void BattlePassController::ShowOwnership() {
   if (premiumTierPurchaseButton) premiumTierPurchaseButton->interactable = !owned;
 }
 
-// Celebrating and gliding
+// Celebrations and scrolling
 
 void BattlePassController::PassOrTierUnlockedCheck() {
   ShowOwnership();
@@ -217,15 +218,15 @@ void BattlePassController::TierUnlocked() {
   Celebrate(tierUnlockedAnimation, tierUnlockedAnimationLength, [this] {
     const int tier = UserData::Instance ? UserData::Instance->BattlePassTier() : 0;
     QvPrefs::SetInt(celebratedTier, tier);
-    const int waits = FirstClaimableIndex(false);  // stays in view
-    ScrollToTier(waits > 0 ? std::min(tier, waits + tiersBefore - 1) : tier);
+    const int firstClaimable = FirstClaimableIndex(false);  // kept in view
+    ScrollToTier(firstClaimable > 0 ? std::min(tier, firstClaimable + visibleTiersBefore - 1) : tier);
   });
 }
 
 // The back key does nothing until the animation is over.
 void BattlePassController::Celebrate(const Ref<SceneObject>& animation, float seconds, std::function<void()> then) {
   scrollSeq.Kill();
-  ShowPart(tierUnlockedAnimation, false);  // a pass may arrive while a tier is celebrated
+  ShowPart(tierUnlockedAnimation, false);  // the pass may be unlocked while a tier is being celebrated
   ShowPart(animation, true);
   OverrideCanNativeClose(false);
   scrollSeq = Tween::Of(this).Unscaled();
@@ -237,7 +238,7 @@ void BattlePassController::Celebrate(const Ref<SceneObject>& animation, float se
 }
 
 void BattlePassController::ScrollToClaimable() {
-  constexpr float delay = 0.1f;  // seconds; the columns have their places then
+  constexpr float delay = 0.1f;  // seconds, until the columns are laid out
   scrollSeq.Kill();
   scrollSeq = Tween::Of(this).Unscaled();
   scrollSeq.Wait(delay).Call([this] {
@@ -248,9 +249,9 @@ void BattlePassController::ScrollToClaimable() {
   });
 }
 
-// Some tiers before it stay in view: what waits there, and how far he has come.
+// Keeps a few earlier tiers in view, to show unclaimed rewards and the player's progress.
 void BattlePassController::ScrollToTier(int page) {
-  if (scrollSnap) scrollSnap->LerpToPage(std::max(0, page - tiersBefore));
+  if (scrollSnap) scrollSnap->LerpToPage(std::max(0, page - visibleTiersBefore));
 }
 
 void BattlePassController::ScrollToEnd() {
@@ -259,7 +260,7 @@ void BattlePassController::ScrollToEnd() {
 
 void BattlePassController::OnScroll(int page) {
   constexpr int farAhead = 3;  // tiers
-  const int tier = page + tiersBefore;
+  const int tier = page + visibleTiersBefore;
   ShowPart(scrollUpContainer, UserData::Instance && tier > UserData::Instance->BattlePassTier() + farAhead);
   if (featureBar) featureBar->UpdateFeatureBar(tier);
 }
@@ -275,7 +276,7 @@ void BattlePassController::PurchasePassClicked() {
   if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->ShowBattlePassPurchasePopup();
 }
 
-// Players read other words, from the tables of texts: hearts come from quests, not from matches.
+// Players see other texts, from the text tables: hearts come from quests, not from matches.
 void BattlePassController::InfoClicked() {
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return;

@@ -10,16 +10,16 @@ class BattlePassFeatureBar;
 class BattlePassTierIcon;
 class BattlePassTierVis;
 
-// The season's pass: what each tier gives, how far the player has come, and the window that shows it. What the
-// record, quests and shop ask about it is in SeasonPass.
+// Loads the season pass with its tiers and rewards, and shows them in a window. SeasonPass holds what save data, quests
+// and the shop need to know about the pass.
 //   BattlePassTiers.cpp: the pass itself    BattlePassController.cpp: its window
 class BattlePassController : public QvWindow, public SeasonPass {
  public:
-  using RequestRewardHandler = Action<bool, int>;  // premium, place of the tier
+  using RequestRewardHandler = Action<bool, int>;  // premium, index of the tier
 
-  // What content sets
+  // Set by content
   Ref<Image> battlePassBanner;
-  std::vector<Ref<Image>> pointPips;  // a heart each: at least `passTierLength` of the pass
+  std::vector<Ref<Image>> pointPips;  // one per heart; at least `passTierLength`
   Tint fullPip, emptyPip;
   Ref<BattlePassTierIcon> presentTier, nextTier;
   Ref<Text> seasonRemainingText, tierProgressText, seasonName, seasonNumber;
@@ -30,7 +30,7 @@ class BattlePassController : public QvWindow, public SeasonPass {
   Ref<Image> dailyLimitBG;
   Ref<SceneObject> dailyLimitResetContainer;
   Ref<KxScrollSnapBehaviour> scrollSnap;
-  Ref<SceneObject> tierContainer, scrollUpContainer;  // the second one leads back to the player's tier
+  Ref<SceneObject> tierContainer, scrollUpContainer;  // the second leads back to the player's tier
   Ref<BattlePassFeatureBar> featureBar;
   Ref<SceneObject> tierUnlockedAnimation, passUnlockedAnimation;
   float tierUnlockedAnimationLength = 4, passUnlockedAnimationLength = 4;  // seconds
@@ -39,19 +39,19 @@ class BattlePassController : public QvWindow, public SeasonPass {
 
   static constexpr int soldUntil = 300;  // seconds before the season ends
 
-  void LoadTiers();    // once
+  void LoadTiers();    // if needed
   void ReloadTiers();  // for a new season
   const std::vector<BattlePassTier>& Tiers() const { return battlePassTiers; }
   const TotalBattlePassRewards* TotalRewards() const { return totalRewards ? &*totalRewards : nullptr; }
-  // Of a tier, counted from 1; 0: nothing waits. Without `update` it is the last answer, if there is one.
+  // Number of the first tier with a claimable reward, or 0. Without `update`, the last result is used if there is one.
   int FirstClaimableIndex(bool update);
-  bool IsAccumulatingBank(bool checkVip) const;      // beyond the last tier hearts become coins
-  int PassEmote() const;                             // the emote that the pass brings, -1 for none
-  void OnRewardBtnClicked(bool premium, int index);  // claims all that waits, whichever reward was pressed
-  bool BuyTier(int season);                          // of the season shown; false: it is over, or he can't pay
+  bool IsAccumulatingBank(bool checkVip) const;      // after the last tier, hearts fill the bonus bank
+  int PassEmote() const;                             // −1 if the pass has none
+  void OnRewardBtnClicked(bool premium, int index);  // claims all rewards, whichever one was tapped
+  bool BuyTier(int season);                          // false if `season` is over or the player can't pay
 
   // The window
-  static Sprite BattlePassBanner();  // of this season, or none
+  static Sprite BattlePassBanner();  // this season's, or null
   void UpdateTiers();
   void ScrollToClaimable();
   void ScrollToTier(int page);
@@ -87,15 +87,16 @@ class BattlePassController : public QvWindow, public SeasonPass {
   void OnFeatureBarClicked(int tier);
   void SendPassOpenEvent();
 
-  std::vector<BattlePassTier> battlePassTiers;  // in the order of the data, where no number from 1 on is left out
+  std::vector<BattlePassTier> battlePassTiers;  // in the order of the data, whose numbers start at 1 without gaps
   std::optional<TotalBattlePassRewards> totalRewards;
-  OrderedMap<int, BattlePassRewardInfo> featureRewards;  // that are announced, by tier
-  int loadedSeason = 0;                                  // whose tiers are loaded; 0: none
+  OrderedMap<int, BattlePassRewardInfo> featureRewards;  // by tier
+  int loadedSeason = 0;                                  // 0: no tiers are loaded
   int firstClaimableIndex = -1;
 
   std::vector<Ref<BattlePassTierVis>> columns;
   Ref<BattlePassEnd> end;
   Tween scrollSeq;
-  bool begun = false, firstLaunch = true;  // the first Build, which takes some frames
+  // `firstLaunch`: until all columns are built
+  bool buildStarted = false, firstLaunch = true;
   int shownSeason = 0;
 };

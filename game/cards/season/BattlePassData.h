@@ -11,7 +11,7 @@ FIELDS(BattlePassRewardCatalog, data, rewards)
 
 enum class TierType : int { Shared, Free, Premium };
 
-// A step of the pass: a reward for everybody, one for owners of the pass, or both.
+// A tier of the season pass: a free reward, a premium reward for owners of the pass, or both.
 class BattlePassTier {
  public:
   std::optional<BattlePassRewardInfo> freeReward, premiumReward;
@@ -27,8 +27,8 @@ class BattlePassTier {
   bool CanClaimAny() const { return CanClaim(false) || CanClaim(true); }
 };
 
-// What the pass brings its owner in total.
+// Totals of all premium rewards, to advertise the pass.
 struct TotalBattlePassRewards : RewardTotals {
   int emotes = 0, avatars = 0;
-  std::string RewardString() const;  // for the player
+  std::string RewardString() const;  // as shown to the player
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/cards/windows/QvWindow.h"
 
-// Opens a season: its name, its banner and what its pass holds.
+// Announces a new season, with its name, its banner and its rewards.
 class BattlePassNewSeasonPopup : public Component {
  public:
   Ref<Text> seasonText, nameText, rewardsText, seasonEndText;

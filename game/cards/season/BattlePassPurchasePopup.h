@@ -4,16 +4,16 @@
 
 class MenuEmotePrefab;
 
-// Sells the season's pass. It closes when the season is about to end.
+// Sells the season pass. Closes when the season is about to end.
 class BattlePassPurchasePopup : public Component {
  public:
   Ref<Text> seasonText, rewardsText, seasonEndText;
   Ref<MenuEmotePrefab> passEmote;
-  Ref<SceneObject> comboPurchaseContainer;  // the larger offer, with some tiers
+  Ref<SceneObject> comboPurchaseContainer;  // the larger offer, which includes some tiers
   Ref<Text> passPlusDescription;
   Ref<Text> legendaryCountText, gemCountText, coinCountText;
 
-  void UnlockBattlePass();  // the store has confirmed the purchase
+  void UnlockBattlePass();  // after the purchase
 
   void OnEnable() override;
   void OnStart() override;
@@ -22,5 +22,5 @@ class BattlePassPurchasePopup : public Component {
           passPlusDescription, legendaryCountText, gemCountText, coinCountText, UnlockBattlePass)
 
  private:
-  void Bought(bool owned);
+  void OnOwnershipChanged(bool owned);
 };

@@ -25,7 +25,7 @@ namespace {
 int TierOfPlayer() { return UserData::Instance ? UserData::Instance->BattlePassTier() : 0; }
 bool OwnsPass() { return UserData::Instance && UserData::Instance->IsBattlePassUnlocked(); }
 
-std::string FeatureWords(const BattlePassRewardInfo& reward) {
+std::string FeatureText(const BattlePassRewardInfo& reward) {
   const std::string& id = reward.rewardId;
   const auto amount = [&](const std::string& what) { return Format("x{0} {1}", reward.amount, what); };
   switch (reward.Kind()) {
@@ -44,7 +44,7 @@ std::string FeatureWords(const BattlePassRewardInfo& reward) {
       return chest ? Chests::GetChestNameFromType(*chest) : "";
     }
     case RewardType::None:
-    case RewardType::CommonCard:  // no word means these: a card's rarity is in its id
+    case RewardType::CommonCard:  // the data only has CardGrant, with a card or a rarity as id
     case RewardType::RareCard:
     case RewardType::EpicCard:
     case RewardType::LegendaryCard:
@@ -59,7 +59,7 @@ std::string FeatureWords(const BattlePassRewardInfo& reward) {
   return card ? amount(card->Name()) : "";
 }
 
-// A new season may replace the column while its question is open, so the window handles the answer.
+// The window handles the answer, because a new season may replace this column while the dialog is open.
 Action<> BuyTierOfThisSeason(const Ref<BattlePassController>& window) {
   return [window, season = BattlePassController::Season()] {
     if (window) window->BuyTier(season);
@@ -68,14 +68,14 @@ Action<> BuyTierOfThisSeason(const Ref<BattlePassController>& window) {
 
 }  // namespace
 
-// The number
+// The tier number
 
 void BattlePassTierIcon::SetTier(int tier) {
   Write(tierNumberText, std::to_string(tier));
   ShowPart(bankIcon, OwnsPass() && tier > BattlePassController::BattlePassTierCount());
   if (!tierImage || tierIcons.empty()) return;
-  const int face = tierThreshold > 0 ? std::max(0, tier) / tierThreshold : 0;
-  tierImage->colour = tierIcons[size_t(std::min(face, int(tierIcons.size()) - 1))];
+  const int colourIndex = tierThreshold > 0 ? std::max(0, tier) / tierThreshold : 0;
+  tierImage->colour = tierIcons[size_t(std::min(colourIndex, int(tierIcons.size()) - 1))];
   if (showsAhead && tier > TierOfPlayer()) tierImage->colour = ahead;
 }
 
@@ -90,16 +90,16 @@ void BattlePassRewardVis::SetRewardInfo(const BattlePassRewardInfo& rewardInfo, 
   ShowPart(VexelPassImage, false);
   SetRewardDisplay(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardId, rewardInfo.rewardArena, received,
                    receivable, index, showState);
-  const PlayerInfoStatic* chance = rewardInfo.playerToShow >= 0 && !featureBar && Inventory::FinishedLoading()
-                                       ? Inventory::Instance()->GetPlayerInfoStatic(rewardInfo.playerToShow)
-                                       : nullptr;
-  ShowPart(CardChanceContainer, chance);
-  if (chance && CardChancePlayer) CardChancePlayer->Initialize(chance, {.hideProgress = true});
+  const PlayerInfoStatic* possibleCard = rewardInfo.playerToShow >= 0 && !featureBar && Inventory::FinishedLoading()
+                                             ? Inventory::Instance()->GetPlayerInfoStatic(rewardInfo.playerToShow)
+                                             : nullptr;
+  ShowPart(CardChanceContainer, possibleCard);
+  if (possibleCard && CardChancePlayer) CardChancePlayer->Initialize(possibleCard, {.hideProgress = true});
   ShowPart(premiumParticle, premium && !finalTier);
   ShowPart(finalParticle, finalTier);
   ShowPart(finalOverlay, finalTier);
-  constexpr float pale = 0.6f;
-  if (aheadGroup) aheadGroup->alpha = showState && IsLocked() && !premium ? pale : 1;
+  constexpr float fadedAlpha = 0.6f;
+  if (aheadGroup) aheadGroup->alpha = showState && IsLocked() && !premium ? fadedAlpha : 1;
 }
 
 void BattlePassRewardVis::SetPassInfo() {
@@ -139,12 +139,12 @@ void BattlePassTierVis::SetTier(BattlePassController& window, const BattlePassTi
   tier = shown;
   const int number = tier.GetTier(), reached = player->BattlePassTier();
   if (tierIcon) tierIcon->SetTier(number);
-  const BattlePassController::RequestRewardHandler takeAll{bp.Get(), &BattlePassController::OnRewardBtnClicked};
+  const BattlePassController::RequestRewardHandler claimAll{bp.Get(), &BattlePassController::OnRewardBtnClicked};
   const auto show = [&](const Ref<BattlePassRewardVis>& tile, const std::optional<BattlePassRewardInfo>& reward,
                         bool premium) {
     if (tile && reward)
       tile->SetRewardInfo(*reward, player->HasReceivedBattlePassReward(reward->uniqueID, premium),
-                          tier.CanClaim(premium), takeAll, index, premium, true, isFinalTier, false);
+                          tier.CanClaim(premium), claimAll, index, premium, true, isFinalTier, false);
   };
   show(freeRewardVis, tier.freeReward, false);
   show(premiumRewardVis, tier.premiumReward, true);
@@ -152,10 +152,10 @@ void BattlePassTierVis::SetTier(BattlePassController& window, const BattlePassTi
   ShowPart(unlockTierContainer, number == reached + 1);
   Write(unlockPrice, fmt::format("{} <sprite=0>", BattlePassController::UnlockedTierPrice()));
   ShowPart(lockedTint, reached < number);
-  if (way) {  // it reaches from half a tier before the number to half a tier behind it
+  if (way) {  // this section runs from half a tier before the number to half a tier after it
     const int length = std::max(1, BattlePassController::BattlePassTierLength());
-    const float come = float(reached) + float(player->BattlePassCurrentTierPoints()) / float(length);
-    way->amount = glm::clamp(come - float(number) + 0.5f, 0.f, 1.f);
+    const float progress = float(reached) + float(player->BattlePassCurrentTierPoints()) / float(length);
+    way->amount = glm::clamp(progress - float(number) + 0.5f, 0.f, 1.f);
   }
   if (culler) culler->Init();
 }
@@ -174,7 +174,7 @@ void BattlePassTierVis::UnlockTier() {
   const char* button = UserData::Instance->PremiumCurrency() < price ? "<color=red>{0}</color> {1}" : "{0} {1}";
   std::vector<GenericPopupMessage> messages{GenericPopupMessage(
       SayTagged("txtFillUpProgress", "Fill up progress to unlock Tier {0}?", tier.GetTier()), unlockSprite, {}, true)};
-  if (!tier.freeReward && !OwnsPass())  // there is nothing in it for him
+  if (!tier.freeReward && !OwnsPass())  // nothing for players without the pass
     messages.emplace_back(SayTagged("txtGetTheVexelPass", "Get the Vexel Pass to unlock Premium rewards!"), "",
                           std::vector<std::string>(), true);
   menu->ShowGenericPopup({.title = SayTagged("txtUnlockTier", "Unlock Tier"),
@@ -186,7 +186,7 @@ void BattlePassTierVis::UnlockTier() {
                           .alreadyLocalized = true});
 }
 
-// The announcement
+// The feature bar
 
 void BattlePassFeatureBar::SetFeatureRewards(const OrderedMap<int, BattlePassRewardInfo>& rewards) {
   featureRewards = rewards;
@@ -203,7 +203,7 @@ void BattlePassFeatureBar::UpdateFeatureBar(int tier) {
   }
   if (featureRewards.empty()) return;
   const bool limitHit = UserData::Instance->HasHitBattlePassDailyLimit();
-  const bool offersPass = !current;  // in place of a reward
+  const bool offersPass = !current;  // instead of a reward
   if (tier == lastTier && limitHit == offersPass) return;
   lastTier = tier;
   if (limitHit) return SetPurchaseFeature();
@@ -221,10 +221,10 @@ void BattlePassFeatureBar::SetReward(const BattlePassRewardInfo& reward) {
   if (first || !barContainer) return DrawReward();
 
   constexpr float slide = 0.15f;  // seconds each way
-  if (!showRewardSequence.Playing()) restsAt = barContainer->At().y;
+  if (!showRewardSequence.Playing()) restingY = barContainer->At().y;
   showRewardSequence.Kill();
   showRewardSequence = Tween::Of(this).Unscaled();
-  const auto move = [this](float by) { barContainer->SetAt({barContainer->At().x, restsAt + by}); };
+  const auto move = [this](float by) { barContainer->SetAt({barContainer->At().x, restingY + by}); };
   showRewardSequence.Append(slide, Ease::InCubic, [=, this](float t) { move(hiddenBy * t); })
       .Call([this] { DrawReward(); })
       .Append(slide, Ease::OutCubic, [=, this](float t) { move(hiddenBy * (1 - t)); });
@@ -235,7 +235,7 @@ void BattlePassFeatureBar::DrawReward() {
   if (rewardVis)
     rewardVis->SetRewardInfo(*current, /*received*/ false, /*receivable*/ false, {}, /*index*/ -1, /*premium*/ false,
                              /*showState*/ false, /*finalTier*/ false, /*featureBar*/ true);
-  Write(rewardText, Format("{0} {1}: ", SayTagged("txtTier", "Tier"), current->tier) + FeatureWords(*current));
+  Write(rewardText, Format("{0} {1}: ", SayTagged("txtTier", "Tier"), current->tier) + FeatureText(*current));
 }
 
 void BattlePassFeatureBar::SetPurchaseFeature() {
@@ -255,7 +255,7 @@ void BattlePassEnd::PassEndClick() {
 
 void BattlePassEndBonusBank::OnEnable() {
   Hear(UserData::OnBattlePassChange, &BattlePassEndBonusBank::SetActiveDisplay);
-  ShowPart(collectBankParticle, false);  // he has seen it
+  ShowPart(collectBankParticle, false);  // already seen
   SetActiveDisplay();
 }
 
@@ -263,7 +263,7 @@ void BattlePassEndBonusBank::Init(BattlePassController& window) {
   BattlePassEnd::Init(window);
   SetActiveDisplay();
 
-  // Coins that were banked since the last visit fly in.
+  // Play the effect for coins that were banked since the last visit.
   const int tier = TierOfPlayer();
   if (QvPrefs::GetInt(BattlePassController::celebratedTier) >= tier ||
       tier <= BattlePassController::BattlePassTierCount())

@@ -5,15 +5,15 @@
 
 class ScrollRectElementCull;
 
-// The number of a tier, with another colour for every ten of them.
+// Shows the number of a tier. Its colour changes every `tierThreshold` tiers.
 class BattlePassTierIcon : public Component {
  public:
   Ref<Image> tierImage;
   std::vector<Tint> tierIcons;
-  Tint ahead;  // instead, for tiers that the player has not reached
+  Tint ahead;  // for tiers not reached yet, if `showsAhead` is set
   bool showsAhead = false;
   Ref<Text> tierNumberText;
-  Ref<SceneObject> bankIcon;  // a tier beyond the last one
+  Ref<SceneObject> bankIcon;  // for tiers beyond the last one
   int tierThreshold = 10;
 
   void SetTier(int tier);
@@ -23,11 +23,11 @@ class BattlePassTierIcon : public Component {
 
 class BattlePassRewardVis : public BaseRewardPrefab {
  public:
-  Ref<SceneObject> VexelPassImage;  // instead of a reward: the offer of the pass
+  Ref<SceneObject> VexelPassImage;  // offers the pass, in place of a reward
   Ref<SceneObject> CardChanceContainer;
-  Ref<PlayerPrefab> CardChancePlayer;  // a card that may be in it
+  Ref<PlayerPrefab> CardChancePlayer;  // a card that the chest may contain
   Ref<SceneObject> premiumParticle, finalParticle, finalOverlay;
-  Ref<Group> aheadGroup;  // pale while the reward lies ahead
+  Ref<Group> aheadGroup;  // faded while the reward is locked
 
   void SetRewardInfo(const BattlePassRewardInfo& rewardInfo, bool received, bool receivable,
                      BattlePassController::RequestRewardHandler handler, int index, bool premium, bool showState,
@@ -51,15 +51,15 @@ class BattlePassRewardVis : public BaseRewardPrefab {
   int uniqueID = -1;
 };
 
-// A tier: what everybody gets above, what the pass adds below, and its piece of the way between them.
+// A column of the pass: the free reward, a section of the progress bar, and the premium reward.
 class BattlePassTierVis : public Component {
  public:
   Ref<BattlePassRewardVis> freeRewardVis, premiumRewardVis;
   Ref<BattlePassTierIcon> tierIcon;
-  Ref<Image> way;  // filled as far as the player has come
+  Ref<Image> way;  // this tier's section of the progress bar
   Ref<SceneObject> lockedTint, unlockTierContainer, claimableShine;
   Ref<Text> unlockPrice;
-  std::string unlockSprite;  // of the theme; beside the question
+  std::string unlockSprite;  // icon for the dialog that sells the tier
   Ref<ScrollRectElementCull> culler;
 
   void SetTier(BattlePassController& window, const BattlePassTier& tier, int index, bool isFinalTier);
@@ -74,7 +74,7 @@ class BattlePassTierVis : public Component {
   BattlePassTier tier;
 };
 
-// Announces the next special reward, or the pass when today's hearts are used up.
+// Announces the next special reward, or offers the pass once today's heart limit is reached.
 class BattlePassFeatureBar : public Component {
  public:
   Ref<Rect> barContainer;
@@ -84,7 +84,7 @@ class BattlePassFeatureBar : public Component {
   Event<int> OnFeatureBarClicked;  // the reward's tier, 0 for none
 
   void SetFeatureRewards(const OrderedMap<int, BattlePassRewardInfo>& rewards);
-  void UpdateFeatureBar(int tier);  // which the player looks at
+  void UpdateFeatureBar(int tier);  // the tier that is in view
   void OnFeatureBarClick();
   int CurrentRewardTier() const { return current ? current->tier : -1; }
   MEMBERS(BattlePassFeatureBar, Component, barContainer, rewardText, rewardVis, hiddenBy, OnFeatureBarClick)
@@ -96,11 +96,11 @@ class BattlePassFeatureBar : public Component {
   OrderedMap<int, BattlePassRewardInfo> featureRewards;
   std::optional<BattlePassRewardInfo> current;
   Tween showRewardSequence;
-  float restsAt = 0;
+  float restingY = 0;
   int lastTier = -1;
 };
 
-// Stands after the last tier.
+// Follows the last tier.
 class BattlePassEnd : public Component {
  public:
   Ref<Button> endButton;
@@ -112,7 +112,7 @@ class BattlePassEnd : public Component {
   Ref<BattlePassController> bpCtrl;
 };
 
-// The same with the bank that all further hearts fill for the owner of the pass.
+// Also shows the bonus bank, which further hearts fill for owners of the pass.
 class BattlePassEndBonusBank : public BattlePassEnd {
  public:
   Ref<Text> bonusBankDescription, bankProgress;

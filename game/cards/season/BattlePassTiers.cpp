@@ -8,11 +8,11 @@
 #include "game/cards/season/rewards/ClaimAll.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
-// The pass itself; the window is in BattlePassController.cpp.
+// The pass itself. Its window is in BattlePassController.cpp.
 
 namespace {
 
-// Cards count only where they are sure to be in a chest, not as rewards of their own; tickets never do.
+// Only counts cards that a chest is sure to contain, not cards that are rewards themselves, nor event tickets.
 void AddToTotals(TotalBattlePassRewards& totals, const BattlePassRewardInfo& reward) {
   const RewardType kind = reward.Kind();
   if (kind == RewardType::Gold) totals.coins += reward.amount;
@@ -94,7 +94,7 @@ int BattlePassController::PassEmote() const {
 
 void BattlePassController::OnRewardBtnClicked(bool, int index) {
   if (!UserData::Instance || index >= int(battlePassTiers.size())) return;
-  const auto premium = [](int reward) { return reward % 2 == 1; };  // each tier has two
+  const auto premium = [](int reward) { return reward % 2 == 1; };  // two per tier
   const auto tier = [this](int reward) -> const BattlePassTier& { return battlePassTiers[size_t(reward / 2)]; };
   ClaimAll(
       int(battlePassTiers.size()) * 2, [&](int reward) { return tier(reward).CanClaim(premium(reward)); },

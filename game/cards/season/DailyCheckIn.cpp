@@ -18,10 +18,10 @@ DailyCheckInRewardsHandler::DailyCheckInRewardsHandler() {
 int DailyCheckInRewardsHandler::CurrentDay() const {
   if (!dailyCheckInRewards) return 0;
   const auto& rewards = dailyCheckInRewards->rewards;
-  const auto open = std::ranges::find_if(rewards, [](const DailyCheckInRewardInfo& reward) {
+  const auto firstUnclaimed = std::ranges::find_if(rewards, [](const DailyCheckInRewardInfo& reward) {
     return !UserData::Instance || !UserData::Instance->HasReceivedCheckInReward(reward.uniqueID);
   });
-  return int(open - rewards.begin());
+  return int(firstUnclaimed - rewards.begin());
 }
 
 bool DailyCheckInRewardsHandler::IsDailyRewardAvailable() const {

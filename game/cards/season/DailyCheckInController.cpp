@@ -17,30 +17,30 @@ bool DailyCheckInController::IsEnabled() { return Arena::instance && Arena::inst
 
 DailyCheckInRewardsHandler& DailyCheckInController::RewardsHandler() {
   static std::optional<DailyCheckInRewardsHandler> handler;
-  if (!handler || !handler->Rewards()) handler.emplace();  // the bundles may have loaded meanwhile
+  if (!handler || !handler->Rewards()) handler.emplace();  // the bundles may have been loaded since
   return *handler;
 }
 
 // The window
 
 void DailyCheckInController::OnStart() {
-  RewardsHandler() = {};  // it gives the chests of the present arena
+  RewardsHandler() = {};  // reload them: chests depend on the player's current arena
   PopulateContainer();
   SetDisplayInfo();
-  LeadKeys();
+  UpdateKeyFocus();
 }
 
-// The next day may begin while he looks at them.
+// A new day may begin while the window is open.
 void DailyCheckInController::OnUpdate() {
   QvWindow::OnUpdate();
-  const bool waited = std::exchange(waits, RewardsHandler().IsDailyRewardAvailable());
-  if (waited || !waits) return;
+  const bool wasAvailable = std::exchange(rewardAvailable, RewardsHandler().IsDailyRewardAvailable());
+  if (wasAvailable || !rewardAvailable) return;
   PopulateContainer();
-  LeadKeys();
+  UpdateKeyFocus();
 }
 
-// Once the day's present is taken, there is nothing left to do but close the window.
-void DailyCheckInController::LeadKeys() {
+// Once today's reward has been claimed, keyboard focus starts at the close button.
+void DailyCheckInController::UpdateKeyFocus() {
   if (popupControl && popupControl->CloseButton)
     popupControl->CloseButton->next = !RewardsHandler().IsDailyRewardAvailable();
 }
@@ -75,7 +75,7 @@ void DailyCheckInController::OnRewardBtnClicked(int index) {
   const DailyCheckInRewards* rewards = RewardsHandler().Rewards();
   if (!rewards || index < 0 || index >= int(rewards->rewards.size())) return;
   if (!RewardsHandler().RequestReward(rewards->rewards[size_t(index)].uniqueID, index)) return;
-  LeadKeys();
+  UpdateKeyFocus();
   if (StandardUIController* menu = StandardUIController::IfAvailable())
     menu->SetNotification(NotifyOption::DailyCheckIn, false);
 }
@@ -89,7 +89,7 @@ void DailyCheckInRewardPrefab::SetRewardInfo(const DailyCheckInRewardInfo& rewar
   SetRewardDisplay(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardId, rewardInfo.rewardArena, received,
                    receivable, index, true);
   Write(dayNumber, SayTagged("txtCheckInDay", "Day {0}", index + 1));
-  ShowFace();
+  UpdateButtonLook();
 }
 
 std::string DailyCheckInRewardPrefab::CannotReceive() const {
@@ -116,14 +116,15 @@ void DailyCheckInButton::Show() {
   const bool enabled = DailyCheckInController::IsEnabled() && handler.Rewards();
   object->SetActive(enabled);
   if (!enabled) return;
-  const bool waits = handler.IsDailyRewardAvailable();
+  const bool rewardAvailable = handler.IsDailyRewardAvailable();
   const int days = int(handler.Rewards()->rewards.size());
-  const int shown = waits ? handler.CurrentDay() + 1 : std::max(1, handler.CurrentDay());  // today's, taken or not
+  // Today's reward, claimed or not.
+  const int shown = rewardAvailable ? handler.CurrentDay() + 1 : std::max(1, handler.CurrentDay());
   Write(day, SayTagged("txtCheckInDay", "Day {0}", std::min(shown, days)));
-  ShowPart(alert, waits);
+  ShowPart(alert, rewardAvailable);
 }
 
-// The next day may begin while he looks at it.
+// A new day may begin while the page is open.
 void DailyCheckInButton::OnUpdate() {
   if (alert && alert->ActiveSelf() != DailyCheckInController::RewardsHandler().IsDailyRewardAvailable()) Show();
 }

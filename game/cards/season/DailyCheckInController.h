@@ -5,17 +5,17 @@
 
 class DailyCheckInRewardPrefab;
 
-// The window with the presents of the month.
+// Shows the daily check-in rewards of the season.
 class DailyCheckInController : public QvWindow {
  public:
-  using RequestRewardHandler = Action<int>;  // the day's place
+  using RequestRewardHandler = Action<int>;  // index of the day
 
   Ref<SceneObject> rewardContainer;
   Ref<DailyCheckInRewardPrefab> rewardPrefab;
   Ref<Text> checkInDescription, checkInResetText;
 
   static bool IsEnabled();
-  static DailyCheckInRewardsHandler& RewardsHandler();  // loaded when first asked for
+  static DailyCheckInRewardsHandler& RewardsHandler();  // loaded on first use
   void OnRewardBtnClicked(int index);
 
   void OnStart() override;
@@ -25,9 +25,9 @@ class DailyCheckInController : public QvWindow {
  private:
   void PopulateContainer();
   void SetDisplayInfo();
-  void LeadKeys();
+  void UpdateKeyFocus();
   std::vector<Ref<DailyCheckInRewardPrefab>> days;
-  bool waits = true;  // the day's present
+  bool rewardAvailable = true;  // today's
 };
 
 class DailyCheckInRewardPrefab : public TwoFaceRewardPrefab {
@@ -50,7 +50,7 @@ class DailyCheckInRewardPrefab : public TwoFaceRewardPrefab {
   int uniqueID = -1;
 };
 
-// The home page's button for that window. It names the day whose present comes next.
+// Opens the check-in window from the home page. Shows the day of today's reward.
 class DailyCheckInButton : public Component {
  public:
   Ref<Text> day;

@@ -1,5 +1,5 @@
-// All that leads to the season's pass: the popups of a new season and of the sale, the home page's button, and the
-// shop's card.
+// All ways to the season pass: the popups for a new season and for buying it, the button on the home page, and the shop
+// tile.
 #include "engine/base/Format.h"
 #include "game/cards/menus/MenuEmotePrefab.h"
 #include "game/cards/menus/PopupManager.h"
@@ -75,9 +75,9 @@ void BattlePassNewSeasonPopup::OpenBattlePass() {
   if (pcWindow) pcWindow->CloseWindow();
 }
 
-// The sale
+// Buying the pass
 
-void BattlePassPurchasePopup::OnEnable() { Hear(UserData::OnVipChange, &BattlePassPurchasePopup::Bought); }
+void BattlePassPurchasePopup::OnEnable() { Hear(UserData::OnVipChange, &BattlePassPurchasePopup::OnOwnershipChanged); }
 
 void BattlePassPurchasePopup::OnStart() {
   Write(seasonText, SayTagged("UnlockSeasonRewards", "Unlock Season {0}\nRewards!", BattlePassController::Season()));
@@ -106,7 +106,7 @@ void BattlePassPurchasePopup::OnUpdate() {
   Destroy(object);
 }
 
-void BattlePassPurchasePopup::Bought(bool owned) {
+void BattlePassPurchasePopup::OnOwnershipChanged(bool owned) {
   if (!owned) return;
   OpenPassWindow();
   if (QvWindow* window = object->Get<QvWindow>()) window->CloseWindow();
@@ -131,7 +131,7 @@ void BattlePassButton::OnUpdate() {
   sinceSeasonCheck += Time::unscaledDelta;
   if (sinceSeasonCheck < 1) return;
   sinceSeasonCheck = 0;
-  if (PopupManager::PopupsBlocked) return;  // the new season would begin without a word
+  if (PopupManager::PopupsBlocked) return;  // otherwise the new season would start without its popups
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (menu && UserData::FinishedLoading() && UserData::Instance->IsNewSeason()) menu->CheckSeasonEnd();
 }
@@ -139,26 +139,26 @@ void BattlePassButton::OnUpdate() {
 void BattlePassButton::UpdateButtonDisplay() {
   UserData* player = UserData::Instance.Get();
   if (!player) return;
-  bool waits = false;
+  bool claimable = false;
   if (BattlePassController* window = PassWindow()) {
-    player->UpdateBattlePassTimeStamp();  // yesterday's hearts don't count for today's limit
+    player->UpdateBattlePassTimeStamp();  // resets today's hearts on a new day
     const bool active = StandardUIController::SeasonActive();
-    waits = active && window->FirstClaimableIndex(true) > 0;
-    const bool full = active && !waits && player->HasHitBattlePassDailyLimit();
-    ShowPart(claimRewardDisplay, waits);
+    claimable = active && window->FirstClaimableIndex(true) > 0;
+    const bool full = active && !claimable && player->HasHitBattlePassDailyLimit();
+    ShowPart(claimRewardDisplay, claimable);
     ShowPart(collectMaxDisplay, full);
-    ShowPart(normalDisplay, active && !waits && !full);
+    ShowPart(normalDisplay, active && !claimable && !full);
     ShowPart(seasonOverDisplay, !active);
     if (battlePassButton) battlePassButton->interactable = active;
   }
   const int hearts = player->BattlePassCurrentTierPoints(), length = BattlePassController::BattlePassTierLength();
   if (progressBar) progressBar->amount = length > 0 ? float(hearts) / float(length) : 1;
   Write(progressText, fmt::format("{}/{}", hearts, length));
-  FlyIn(waits);
+  ShowNewHearts(claimable);
 }
 
-// Hearts that were gained since the last visit fly into the button. A quest's hearts fly by the effect chosen here.
-void BattlePassButton::FlyIn(bool somethingWaits) {
+// Shows an effect for hearts that were gained since the last visit. Hearts from quests use the effect chosen here, too.
+void BattlePassButton::ShowNewHearts(bool rewardClaimable) {
   constexpr size_t pass = CollectRewardsParticles::SeasonPass;
   CollectRewardsParticles* particles = CollectRewardsParticles::Instance.Get();
   const auto choose = [&](const Ref<SceneObject>& effect) {
@@ -168,7 +168,7 @@ void BattlePassButton::FlyIn(bool somethingWaits) {
   const int hearts = UserData::Instance->GetBattlePassPoints();
   if (QvPrefs::GetInt(BattlePassController::seenHearts) >= hearts) return choose(collectParticle);
   QvPrefs::SetInt(BattlePassController::seenHearts, hearts);
-  if (somethingWaits) return;
+  if (rewardClaimable) return;
   const BattlePassController* window = PassWindow();
   choose(window && window->IsAccumulatingBank(true) ? collectBankParticle : collectParticle);
   if (particles) particles->EnqueueBattlePassParticle();
@@ -181,13 +181,13 @@ void BattlePassButton::UpdateResetTimer() {
 
 void BattlePassButton::OnBattlePassBtnClick() { OpenPassWindow(); }
 
-// The shop's card
+// The shop tile
 
 void ShopCardBattlePass::OnEnable() { Hear(UserData::OnBattlePassChange, &ShopCardBattlePass::UpdateDisplay); }
 
 void ShopCardBattlePass::OnStart() {
   UpdateDisplay();
-  Write(priceText, Purchaser::noPrice);  // until the store answers
+  Write(priceText, Purchaser::noPrice);  // until the store has answered
   if (Purchaser::IsInitialized())
     UpdatePriceText();
   else if (Purchaser::instance)
@@ -195,7 +195,7 @@ void ShopCardBattlePass::OnStart() {
   MigerateVexPassUserToBattlePass();
 }
 
-// Comes twice when the store has first been given up: then its own price replaces that of the catalogue.
+// Raised a second time if the store connects after all. Its own price then replaces the one from the catalogue.
 void ShopCardBattlePass::OnPurchaserInitialized() { UpdatePriceText(); }
 
 void ShopCardBattlePass::UpdateDisplay() {

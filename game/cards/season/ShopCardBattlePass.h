@@ -2,17 +2,17 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// Sells the season's pass on the shop's page.
+// Sells the season pass in the shop.
 class ShopCardBattlePass : public Component {
  public:
-  std::string productId;  // of the store; empty: the product at `productIndex`
+  std::string productId;  // in the store; if empty, the product at `productIndex` is sold
   int productIndex = 0;
   Ref<Text> priceText, seasonRemainingText;
   Ref<SceneObject> passInactiveContainer, passActiveContainer;  // before it is bought, and after
 
   void UpdateDisplay();
   void UpdatePriceText();
-  void MigerateVexPassUserToBattlePass();  // a subscription of older versions becomes a pass
+  void MigerateVexPassUserToBattlePass();  // turns an old subscription into a season pass
   void OnPurchaserInitialized();
   void UpdateSeasonRemainingTime();
   void PurchaseButtonClick();

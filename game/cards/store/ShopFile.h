@@ -4,23 +4,23 @@
 #include "game/shared/save/files/FileSave.h"
 #include "game/shared/save/files/FileSerializer.h"
 
-// Small files of the shop: what it offers the player today. They are plain JSON, and are written in the same step as
-// what is bought from them.
+// The shop's small files, which store the player's current offers. They are plain JSON, and are written in one step
+// with the purchases made from them.
 namespace ShopFile {
 
-// The record written last, even if it still waits to be stored. None for a file that is missing or cannot be read.
+// The newest version, even if it hasn't been written yet. Empty if the file is missing or can't be read.
 template <class T>
 std::optional<T> Read(Constants::FileType kind) {
   std::optional<std::string> text;
-  if (const auto waiting = FileSave::SaveQueue.find(kind); waiting != FileSave::SaveQueue.end()) {
-    text = waiting->second.data();
+  if (const auto queued = FileSave::SaveQueue.find(kind); queued != FileSave::SaveQueue.end()) {
+    text = queued->second.data();
   } else {
     engine::WriteQueue::Finish();
     text = engine::Files::Read(StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(kind));
   }
-  T read;
-  if (!text || !Guard("[Shop] " + std::string(NameOf(kind)), [&] { FromText(*text, "offers", read); })) return {};
-  return read;
+  T parsed;
+  if (!text || !Guard("[Shop] " + std::string(NameOf(kind)), [&] { FromText(*text, "offers", parsed); })) return {};
+  return parsed;
 }
 
 template <class T>

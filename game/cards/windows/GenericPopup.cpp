@@ -10,13 +10,13 @@ namespace {
 
 using TitleColour = GenericPopup::TitleColour;
 
-// The look for a colour; none where content has none for it.
+// The sprite for a colour, or nullptr if content has none.
 const std::string* SpriteOf(const std::vector<TitleColour>& list, GenericPopup::TitleColours colour) {
   const auto found = std::ranges::find(list, colour, &TitleColour::colour);
   return found == list.end() ? nullptr : &found->sprite;
 }
 
-// Final words, or a tag that follows the player's language.
+// Shows a final text, or a tag that is translated into the player's language.
 void Write(LocalizedText& text, const std::string& words, bool final, const std::vector<std::string>& values,
            const std::vector<XMLDatabase>& tables) {
   if (final) return text.ShowAsIs(words);
@@ -57,7 +57,7 @@ void GenericPopupMessagePrefab::SetPopupMessage(const GenericPopupMessage& messa
   messageIconImage->colour = Theme::SignNamed(icon).colour.value_or(Colour{});
 }
 
-// As many units as the text has letters, once that is well above the usual height.
+// One unit per letter, once that is well above the original height.
 float GenericPopupMessagePrefab::CalculateHeight(const std::string& text) const {
   size_t letters = 0;
   for (size_t at = 0; at < text.size(); ++letters) NextCode(text, at);
@@ -83,7 +83,7 @@ void GenericPopup::Show(const Question& question) {
   allowedToClose = question.allowedToClose;
   SetPopupButtons(question);
   Activate();
-  if (inputField && question.showTextInputField) inputField->EditAll();  // he can type at once
+  if (inputField && question.showTextInputField) inputField->EditAll();  // so that the player can type at once
 }
 
 void GenericPopup::SetTitle(const std::string& title, TitleColours colour, bool showExitButton) {
@@ -117,7 +117,8 @@ void GenericPopup::SetTapOff(bool callCancelOnTapOff, bool manualCloseOnly) {
 }
 
 void GenericPopup::SetPopupButtons(const Question& question) {
-  // A tap beside the window presses cancel even while that button is hidden: it must not answer an old question.
+  // A tap outside presses cancel even while that button is hidden, so it must not keep the callback of an earlier
+  // question.
   okButtonCallback = question.ok.empty() ? Action<>() : question.onOk;
   cancelButtonCallback = question.cancel.empty() ? Action<>() : question.onCancel;
   const auto set = [this](const Ref<Button>& button, const Ref<LocalizedLabel>& label, const std::string& text,
@@ -140,8 +141,8 @@ void GenericPopup::Activate() {
   object->SetActive(true);
 }
 
-// A window that is destroyed on closing answers first. One that is kept closes first, since its answer may show it
-// again.
+// A dialog that is destroyed on closing calls back before it closes. One that is reused closes first, since the
+// callback may show it again.
 void GenericPopup::Answer(const Action<>& answer) {
   const Action<> callback = answer;
   const Ref<GenericPopup> self = this;
@@ -151,7 +152,7 @@ void GenericPopup::Answer(const Action<>& answer) {
   CloseWindow();
   Control::LookAnew();
   if (!destroyOnClose) callback();
-  // Guides hear it twice if the window closes with an animation: CloseWindow tells them, too.
+  // With a closing animation, guides receive this event twice: CloseWindow() raises it, too.
   anyClosing.Raise();
 }
 

@@ -5,7 +5,7 @@
 #include "game/shared/core/text/LocalizedLabel.h"
 #include "game/shared/core/text/LocalizedText.h"
 
-// One row of a popup: a text or a tag with its values, perhaps with an icon; or an object of its own.
+// One row of a popup: a text, or a tag with its values, perhaps with an icon; or a custom object.
 class GenericPopupMessage {
  public:
   GenericPopupMessage(std::string message, std::string icon = {}, std::vector<std::string> formatValues = {},
@@ -40,23 +40,23 @@ class GenericPopupMessagePrefab : public Component {
   std::vector<XMLDatabase> extraDBs{XMLDatabase::Tutorial};
 
   void SetPopupMessage(const GenericPopupMessage& message);
-  float CalculateHeight(const std::string& text) const;  // in units: long texts need more
+  float CalculateHeight(const std::string& text) const;  // in units; long texts need more
   MEMBERS(GenericPopupMessagePrefab, Component, messageTextMesh, messageIconContainer, messageIconImage, extraDBs)
 
  private:
   std::optional<float> _originalPreferredHeight;
 };
 
-// The window in which the menus ask and tell: a title, rows of messages, up to two buttons, and perhaps a field to type
-// in. All menus share one. Texts are tags while the game is translated, unless the caller says otherwise.
+// The dialog that all menus share: a title, rows of messages, up to two buttons, and an optional text field. While the
+// game is translated, texts are tags, unless the caller sets `alreadyLocalized`.
 class GenericPopup : public QvWindow {
  public:
-  // A new colour needs a row in both lists of ui/generic_popup.json. Without it the window keeps the one it had last.
+  // A new colour needs an entry in both lists of ui/generic_popup.json. Otherwise the dialog keeps its previous colour.
   enum class TitleColours { Blue, Red, Green, Yellow, Purple, Grey };
   using enum TitleColours;
   struct TitleColour {
     TitleColours colour = Blue;
-    std::string sprite;  // of the theme: a colour for the title, a look for buttons
+    std::string sprite;  // from the theme: a colour for titles, a look for buttons
   };
 
   Ref<LocalizedText> titleTextMesh;
@@ -69,7 +69,7 @@ class GenericPopup : public QvWindow {
   Ref<GenericPopupMessagePrefab> messageContainerPrefab;
   Ref<Transform> messageContainerTransform;
 
-  // What the window shows. Leave out fields that keep their usual value:
+  // What the dialog shows. Leave out fields whose default fits:
   //   menus->ShowGenericPopup({.title = "txtQuitting",
   //                            .message = "txtDoYouWantToQuit",
   //                            .ok = "txtYes",
@@ -78,14 +78,14 @@ class GenericPopup : public QvWindow {
   struct Question {
     std::string title, message;
     std::vector<GenericPopupMessage> messages;  // more rows, below `message`
-    std::string ok, cancel;                     // empty: there is no such button
-    Action<> onOk, onCancel;  // never called without their button, not even by a tap beside the window
-    bool okCosts = false;     // money, or what he can't get back
+    std::string ok, cancel;                     // empty = no such button
+    Action<> onOk, onCancel;  // only called if the button is shown, even for taps outside of the dialog
+    bool okCosts = false;     // the player pays, or loses something for good
     TitleColours titleColour = Blue, okColour = Green, cancelColour = Red;
     bool okAdIcon = false, cancelAdIcon = false, okInteractable = true, cancelInteractable = true;
-    bool manualCloseOnly = false;  // lasts until PopupControl::SetManualClose(false)
+    bool manualCloseOnly = false;  // taps outside do nothing, until PopupControl::SetManualClose(false)
     bool showExitButton = false, callCancelOnTapOff = true, showTextInputField = false;
-    int longestInput = 40;  // letters of that field, whatever its template says
+    int longestInput = 40;  // letters; overrides the limit of the template
     bool alreadyLocalized = false, allowedToClose = true;
   };
   void Show(const Question& question);
@@ -112,6 +112,6 @@ class GenericPopup : public QvWindow {
   Action<> okButtonCallback, cancelButtonCallback;
   std::string _inputFieldContent;
   bool windowClosing = false;       // a button has been pressed; further presses do nothing
-  bool isAlreadyLocalized = false;  // the texts of this showing
+  bool isAlreadyLocalized = false;  // whether the current texts are final
 };
 FIELDS(GenericPopup::TitleColour, colour, sprite)

@@ -5,14 +5,14 @@
 #include "game/cards/windows/ToasterManager.h"
 #include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
 
-// On the window that KitWindows opens: opens another one above it.
+// Part of the window that KitWindows opens: opens another one above it.
 class KitWindow : public Component {
  public:
   void OpenAnother() { CopyObject(Template::Load("ui/kit_window"), object->Parent()); }
   MEMBERS(KitWindow, Component, OpenAnother)
 };
 
-// The page that shows all that menus are made of: ./play --show ui/kit_windows
+// A demo of everything that menus are made of: ./play --show ui/kit_windows
 class KitWindows : public Component {
  public:
   Ref<SceneObject> window, transaction;  // templates
@@ -23,7 +23,7 @@ class KitWindows : public Component {
   Ref<ScrollView> list;
   Ref<SceneObject> row;  // a template, copied `rows` times into the list
   int rows = 300;
-  Ref<Text> place;  // says where the pages and the list have come to rest
+  Ref<Text> place;  // shows the current page and row
 
   void OpenWindow();
   void Buy();

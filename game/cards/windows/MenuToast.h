@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-// A short message over the open card menu. Without the menu, and without words, nothing shows.
+// Shows a short message over the card menu. Does nothing if the menu isn't open or the message is empty.
 void ToastInMenu(const std::string& message);
-// The same as the answer to a tap: at once, in place of the last one.
+// The same in response to a tap: appears at once, in place of the previous message.
 void AnswerInMenu(const std::string& message);

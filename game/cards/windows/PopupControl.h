@@ -2,14 +2,14 @@
 #include "engine/interface/Button.h"
 #include "game/Game.h"
 
-// Closes a window by a tap beside it: presses the button that would close it.
+// Closes a window if the player taps outside of it, by pressing its close button.
 class PopupControl : public Component {
  public:
   Ref<Button> CloseButton;
-  bool manualCloseOnly = false;               // a tap beside the window does nothing
+  bool manualCloseOnly = false;               // taps outside of the window do nothing
   static inline bool allManualClose = false;  // the same for all windows, while a reward is shown
   static inline Event<PopupControl&> anyEnabled;
-  static inline Event<> closeAll;  // to be raised: closes all windows that have one
+  static inline Event<> closeAll;  // raise it to close all windows that have a PopupControl
 
   void Close();
   void ForceClose();

@@ -19,14 +19,14 @@ float PressMotion::ScaleDimension(const Widget& control) const {
 
 float PressMotion::ClickScale(const Widget& control) const {
   constexpr float small = 50, large = 150;          // units
-  constexpr float smallTo = 0.8f, largeTo = 0.95f;  // of its size at rest
+  constexpr float smallTo = 0.8f, largeTo = 0.95f;  // fractions of the scale at rest
   return StartScale(control) *
          StandardUI::ExtensionMethods::Map(ScaleDimension(control), small, large, smallTo, largeTo);
 }
 
-// A button that stops the game's clock still springs back.
+// Uses unscaled time, so that a button that pauses the game still springs back.
 void PressMotion::To(const Widget& control, float scale) {
-  StartScale(control);  // measures it before it moves for the first time
+  StartScale(control);  // measures it before the first animation
   StandardUI::ExtensionMethods::KillCheck(animSeq);
   const Ref<Transform> moved = Moved(control);
   const vec3 from = moved->Scale();
@@ -72,8 +72,8 @@ void TintedGraphics::Fade(Object* owner, Colour to, float seconds) {
   fading.Append(seconds, Ease::Linear, [=, this](float t) {
     tint = Lerp(from, to, t);
     for (const Graphic& graphic : graphics) {
-      const Colour colour{graphic.own.r * tint.r, graphic.own.g * tint.g, graphic.own.b * tint.b,
-                          graphic.own.a * tint.a};
+      const Colour colour{graphic.originalColour.r * tint.r, graphic.originalColour.g * tint.g,
+                          graphic.originalColour.b * tint.b, graphic.originalColour.a * tint.a};
       if (graphic.image) graphic.image->colour = colour;
       if (graphic.text) graphic.text->colour = colour;
     }

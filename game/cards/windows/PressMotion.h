@@ -5,15 +5,16 @@
 #include "engine/motion/Tween.h"
 #include "game/Game.h"
 
-// How far and how fast a control of the menus shrinks under a finger: small ones more than large ones.
+// The press animation of a menu control. Small controls shrink more than large ones.
 struct PressMotion {
   Ease clickEase = Ease::OutBack;
   float clickSeqLength = 0.1f;            // seconds, each way
-  bool scaleCustomGraphic = false;        // then `customGraphicTransform` shrinks in place of the control
-  Ref<Transform> customGraphicTransform;  // a part of the interface
+  bool scaleCustomGraphic = false;        // shrink `customGraphicTransform` instead of the control
+  Ref<Transform> customGraphicTransform;  // must be a Rect
 
-  // Its size at rest, and its longer side; below 0: not measured. That happens once, at the latest when it is first
-  // touched or hidden: whatever else changes its size belongs on a parent, or calls QvButton::OverrideStartScale().
+  // Scale at rest, and length of the longer side; negative until measured. That happens only once, at the latest when
+  // the control is first pressed or hidden. Code that changes the scale has to do so on a parent, or call
+  // QvButton::OverrideStartScale().
   mutable float startScale = -1, scaleDimension = -1;
 
   Transform* Moved(const Widget& control) const;
@@ -21,8 +22,8 @@ struct PressMotion {
   float ScaleDimension(const Widget& control) const;
   float ClickScale(const Widget& control) const;
   void To(const Widget& control, float scale);
-  void Begin();                      // for a new control, which may be the copy of one that is pressed
-  void Rest(const Widget& control);  // at once
+  void Begin();                      // resets a new control, which may be a copy of a pressed one
+  void Rest(const Widget& control);  // returns to the scale at rest, without an animation
   void Stop() { animSeq.Kill(); }
 
  private:
@@ -30,7 +31,7 @@ struct PressMotion {
 };
 FIELDS(PressMotion, clickEase, clickSeqLength, scaleCustomGraphic, customGraphicTransform)
 
-// What the pictures and texts of a control are multiplied with in each of its states.
+// Tints for the pictures and texts of a control in each of its states.
 struct ColourBlock {
   Tint normal, highlighted{Colour{0.96f, 0.96f, 0.96f, 1}}, pressed{Colour{0.78f, 0.78f, 0.78f, 1}},
       disabled{Colour{0.78f, 0.78f, 0.78f, 0.5f}};
@@ -44,13 +45,13 @@ class TintedGraphics {
  public:
   void Collect(const SceneObject& control);
   bool Empty() const { return graphics.empty(); }
-  void Fade(Object* owner, Colour to, float seconds);  // `owner` has this member
+  void Fade(Object* owner, Colour to, float seconds);  // `owner` is the object that has this member
 
  private:
   struct Graphic {
-    Ref<Image> image;  // this or the text
+    Ref<Image> image;  // either this or `text` is set
     Ref<Text> text;
-    Colour own;
+    Colour originalColour;
   };
   std::vector<Graphic> graphics;
   Colour tint{1, 1, 1, 1};

@@ -10,13 +10,13 @@ REGISTER(QvImage)
 void QvButton::OnCreate() {
   motion.Begin();
   if (overrideNavToNone) focusable = false;
-  if (overrideScale) StartScale();  // measured now, before anything moves it
+  if (overrideScale) StartScale();  // measured before any animation changes it
   if (clickDelay > 0) {
     clickable = false;
     Later(clickDelay, &QvButton::BecomeClickable);
   }
   if (isMultiImageButton) graphics.Collect(*object);
-  // It shrinks towards its middle, wherever its pivot was.
+  // Makes it shrink towards its centre, wherever its pivot was.
   const vec4 inset = GetRect().Inset();
   GetRect().SetPivot(vec2(0.5f));
   GetRect().SetInset(inset);
@@ -43,20 +43,20 @@ void QvButton::ButtonAudio() {
   if (playAudioOnClick) AudioManager::PlayPresetSFX(buttonAudioOnClick);
 }
 
-// A button that does not answer yet looks as if nothing touched it.
+// A button that still ignores presses keeps its normal look.
 Pressable::State QvButton::Now() const { return clickable || isMultiImageButton ? Button::Now() : State::Normal; }
 
 void QvButton::ShowState(State state, bool instant) {
   if (!graphics.Empty()) graphics.Fade(this, colours.Of(state), instant ? 0 : colours.fadeDuration);
 }
 
-// By a finger, a key or the pad.
+// Called for touches, keys and the gamepad.
 void QvButton::Press() {
   if (!clickable) return;
   const Ref<QvButton> self = this;
-  const bool answers = Interactable();
+  const bool wasInteractable = Interactable();
   Button::Press();
-  if (self && answers) ButtonAudio();
+  if (self && wasInteractable) ButtonAudio();
 }
 
 void QvButton::OnPointerDown(const PointerEvent& event) {
@@ -70,7 +70,7 @@ void QvButton::OnPointerUp(const PointerEvent& event) {
   UpAnimation();
 }
 
-// A held finger that comes back shrinks it again; a button that slides below a resting one stays as it is.
+// Shrinks again if a held finger returns to the button, but not if the button moves under a resting finger.
 void QvButton::OnPointerEnter(const PointerEvent& event) {
   Button::OnPointerEnter(event);
   if (pressed && Shrinks() && event.moved != vec2(0)) DownAnimation();
@@ -85,7 +85,7 @@ void QvButton::OnClick(const PointerEvent& event) {
   if (std::abs(dragDistance) <= dragThreshold) Button::OnClick(event);
 }
 
-// The list around it is dragged by the button as by any other place. Code that turns pages listens to that list.
+// Drags on the button move the list around it. Code that turns pages listens to that list.
 void QvButton::OnHold(const PointerEvent& event) {
   if (scrollRect) scrollRect->OnHold(event);
 }

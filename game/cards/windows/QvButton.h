@@ -6,22 +6,22 @@
 
 class KxScrollSnapBehaviour;
 
-// A button of the menus: it shrinks while pressed and springs back, makes its own sound, and lets a list be dragged by
-// it. A drag of more than `dragThreshold` is no press.
+// A button for menus. It shrinks while pressed and springs back, plays its own sound, and passes drags on to the list
+// around it. A drag of more than `dragThreshold` isn't a press.
 class QvButton : public Button {
  public:
   static constexpr float dragThreshold = 50;  // units
 
   PressMotion motion;
   ColourBlock colours;
-  bool isMultiImageButton = false;  // all pictures and texts below it change their colour with it
+  bool isMultiImageButton = false;  // tint all pictures and texts below it
   bool playAudioOnClick = true;
   AudioManager::AudioTypeEnum buttonAudioOnClick = AudioManager::Basic;
-  float clickDelay = 0;           // seconds after its creation in which it does not answer
-  bool overrideNavToNone = true;  // keys and pad don't reach it: nearly every template says false
-  bool overrideScale = false;     // pressed to `overriddenScale`, whatever its size
+  float clickDelay = 0;           // seconds after its creation in which it ignores presses
+  bool overrideNavToNone = true;  // not reachable with keys or a gamepad; nearly every template sets this to false
+  bool overrideScale = false;     // shrink to `overriddenScale`, whatever its size
   float overriddenScale = 1;
-  bool alwaysReceiveEvents = false;  // shrinks although content binds nothing to `click`
+  bool alwaysReceiveEvents = false;  // shrink even if content binds nothing to `click`
 
   Ref<ScrollView> scrollRect;  // the list around it
   Ref<KxScrollSnapBehaviour> kxScrollSnap;
@@ -34,7 +34,7 @@ class QvButton : public Button {
   void SetScrollRect(ScrollView* scroll) { scrollRect = scroll; }
   void SetAlwaysReceiveEvents(bool always) { alwaysReceiveEvents = always; }
   void OverrideStartScale(float scale) { motion.startScale = scale; }
-  void OverrideEndScale(float scale) { overriddenScale = scale; }  // only counts with `overrideScale`
+  void OverrideEndScale(float scale) { overriddenScale = scale; }  // only used with `overrideScale`
   void ButtonAudio();
   void DownAnimation();
   void UpAnimation();

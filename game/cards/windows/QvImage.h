@@ -2,7 +2,7 @@
 #include "engine/interface/Image.h"
 #include "game/Game.h"
 
-// A picture of the menus that code may turn grey.
+// A picture for menus that code can turn grey.
 class QvImage : public Image {
  public:
   bool RenderGrayscale() const { return grey; }

@@ -31,9 +31,9 @@ void QvToggle::ShowState(State state, bool instant) {
 void QvToggle::Press() {
   if (!clickable) return;
   const Ref<QvToggle> self = this;
-  const bool answers = Interactable();
+  const bool wasInteractable = Interactable();
   Toggle::Press();
-  if (self && answers) ToggleAudio();
+  if (self && wasInteractable) ToggleAudio();
 }
 
 void QvToggle::OnPointerDown(const PointerEvent& event) {

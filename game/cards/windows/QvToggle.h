@@ -5,15 +5,15 @@
 
 namespace StandardUI {
 
-// A switch of the menus, with the press and the sound of a QvButton.
+// A toggle for menus, with the press animation and sound of a QvButton.
 class QvToggle : public Toggle {
  public:
   PressMotion motion;
   ColourBlock colours;
-  bool isMultiImageToggle = false;  // all pictures and texts below it change their colour with it
+  bool isMultiImageToggle = false;  // tint all pictures and texts below it
   bool playAudioOnClick = true;
   AudioManager::AudioTypeEnum audioOnToggleClick = AudioManager::Basic;
-  float clickDelay = 0;  // seconds after its creation in which it does not answer
+  float clickDelay = 0;  // seconds after its creation in which it ignores presses
 
   float StartScale() const { return motion.StartScale(*this); }
   float ScaleDimension() const { return motion.ScaleDimension(*this); }

@@ -13,7 +13,7 @@ void QvWindow::OnCreate() {
   if (popupControl) popupControl->SetEnabled(false);
 }
 
-// A shade that does not reach from edge to edge by its anchors gets the size of the screen.
+// If the anchors don't stretch the shade over the screen, it gets the size of the screen.
 void QvWindow::SetTargetBackgroundSize() {
   if (!backgroundImage || backgroundImage->GetRect().Stretch()) return;
   if (const Canvas* canvas = object->GetInParents<Canvas>(Inactive::Include))
@@ -40,7 +40,7 @@ void QvWindow::OnDisable() {
   if (windowRect && animateOnClose && animateOnEnable) windowRect->SetScale(vec3(startScale));
 }
 
-// `opened`: how far the panel and the shade have come in, 0 to 1. A panel with a group fades.
+// `opened`: how far the panel and the shade have faded in, 0 to 1. The panel only fades if it has a Group.
 void QvWindow::Show(float scale, float opened) {
   if (windowRect) windowRect->SetScale(vec3(scale));
   if (Group* group = windowRect ? windowRect->Get<Group>() : nullptr) group->alpha = opened;
@@ -48,18 +48,18 @@ void QvWindow::Show(float scale, float opened) {
   shown = opened;
 }
 
-// Starts from the present state. A window also opens while the game's clock is stopped.
+// Animates from the current state. `winSeq` is unscaled, so windows also open while the game is paused.
 void QvWindow::MoveTo(float scale, float opened, float seconds, Ease ease) {
   const float fromScale = windowRect ? windowRect->Scale().x : 1, from = shown;
   winSeq.Append(seconds, Ease::Linear,
                 [=, this](float t) { Show(Lerp(fromScale, scale, Eased(ease, t)), Lerp(from, opened, t)); });
 }
 
-// The second half of the double click that opened it neither answers nor closes it.
+// Blocks presses during animations, so that the second half of a double click neither answers nor closes the window.
 void QvWindow::TakePresses(bool takes) {
   if (popupControl) popupControl->SetEnabled(takes);
   Group* group = backgroundImage && windowRect ? windowRect->Get<Group>() : nullptr;
-  if (group) group->blocksPointer = takes;  // the shade does so anyway
+  if (group) group->blocksPointer = takes;  // the shade always blocks it
 }
 
 void QvWindow::OpenAnimation() {
@@ -85,7 +85,7 @@ void QvWindow::FinishOpen() {
 void QvWindow::CloseWindow() {
   if (!allowedToClose || !object->Active()) return;
   if (!animateOnClose) return FinishClose();
-  TakePresses(false);  // who presses twice pays once
+  TakePresses(false);  // a double press must not pay twice
   winSeq.Kill();
   winSeq = Tween::Of(this).Unscaled();
   winSeq.Call([this] { canNativeClose = false; });
@@ -94,7 +94,7 @@ void QvWindow::CloseWindow() {
   anyClosing.Raise();
 }
 
-// It is switched off before anybody is told, since the next popup may be this very window.
+// Deactivates the window before it raises any events, since the next popup may be this very window.
 void QvWindow::FinishClose() {
   if (!Alive()) return;
   canNativeClose = false;

@@ -5,32 +5,32 @@
 
 class PopupControl;
 
-// A window that springs open over a darkened screen and closes with the back key. `windowRect` is the panel that grows,
-// `backgroundImage` the shade behind it. It opens when its object is switched on; once closed it is switched off, or
-// destroyed. Windows that are shown again have `destroyOnClose` off.
+// A window that pops open over a darkened screen and closes with the back key. `windowRect` is the panel that grows,
+// `backgroundImage` the shade behind it. It opens when its object is activated. Closing destroys the object, or only
+// deactivates it if `destroyOnClose` is off, so that the window can be shown again.
 class QvWindow : public QvModal {
  public:
   bool destroyOnClose = true;
   bool animateOnEnable = true;
-  // Guides only hear that a window was closed (PopupClosed) if it is animated. If not, a window that is shown again
-  // doesn't spring open either.
+  // If this is off, guides aren't told that the window was closed (PopupClosed), and a window that is shown again
+  // doesn't pop open either.
   bool animateOnClose = true;
   Ref<Transform> windowRect;
   Ref<Image> backgroundImage;
-  Ref<PopupControl> popupControl;  // closes it by a tap beside it, once it is fully open
+  Ref<PopupControl> popupControl;  // closes it if the player taps outside, once it is fully open
   float startScale = 0.8f, endScale = 1;
   float winSeqDelay = 0, winSeqOpenLength = 0.2f, winSeqCloseLength = 0.1f;  // seconds
   Ease windowEaseOpen = Ease::OutBack, windowEaseClose = Ease::InBack;
   float endBGTransparency = 0.3f;     // alpha of the shade
-  bool allowOnlyOneInstance = false;  // of this class and name at a time
+  bool allowOnlyOneInstance = false;  // of this class and name
   bool allowedToClose = true;
-  Action<> closeCallback;  // once, when it has closed
+  Action<> closeCallback;  // called once, after closing
   Event<> OnFinishOpen;
-  static inline Event<> anyClosing;  // an animated one goes, or a question was answered
-  static inline Event<> anyClosed;   // raised last: another popup may come now
+  static inline Event<> anyClosing;  // an animated window starts to close, or a dialog was answered
+  static inline Event<> anyClosed;   // raised last: the next popup may open now
 
-  bool FinishedOpen() const { return finishedOpen; }      // it has been fully open once
-  bool CanNativeClose() const { return canNativeClose; }  // by the back key
+  bool FinishedOpen() const { return finishedOpen; }      // has been fully open at least once
+  bool CanNativeClose() const { return canNativeClose; }  // with the back key
   void OverrideCanNativeClose(bool can) { canNativeClose = can; }
 
   void OpenAnimation();
@@ -55,7 +55,7 @@ class QvWindow : public QvModal {
   bool SameIsOpen() const;
 
   Tween winSeq;
-  vec2 targetBackgroundSize{0};  // of a shade that does not fill the screen by itself; 0: it does
-  float shown = 0;               // of the shade, 0 to 1
+  vec2 targetBackgroundSize{0};  // for a shade that isn't stretched by its anchors; 0 if it is
+  float shown = 0;               // how far the window has faded in, 0 to 1
   bool finishedOpen = false, canNativeClose = false;
 };

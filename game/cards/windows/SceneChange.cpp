@@ -17,7 +17,7 @@ void FadeToNewScene(const std::string& scene, Colour colour, float damp, Action<
   Fader* fader = Fader::Covering();
   if (const Ref<SceneObject> own = std::exchange(altLoadingPrefab, nullptr); !fader && own) {
     fader = own->Get<Fader>();
-    if (fader) fader->alpha = 1.1f;  // covers all from the first frame on
+    if (fader) fader->alpha = 1.1f;  // covers the screen from the first frame
   }
   if (!fader) {
     const bool afterMatch = scene == "StandardMenu" && Scene::Named("Main");

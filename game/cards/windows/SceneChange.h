@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Loads a scene behind a cover: from the menu into a match, back, or into the other game. A cover that is still on the
-// screen is used for this scene too. `damp`: how much of the cover comes or goes in a second.
+// Loads a scene while a cover hides the screen: from the menu into a match, back, or into the other game. If there is
+// still a cover on the screen, it is reused. `damp`: speed at which the cover fades in and out, per second.
 void FadeToNewScene(const std::string& scene, Colour colour, float damp, Action<> whenCovered = {});
-void SetLoadingPrefab(SceneObject* loadingScreen, bool defaultPrefab);  // a Fader; for the next change only
+void SetLoadingPrefab(SceneObject* loadingScreen, bool defaultPrefab);  // has a Fader; used for the next change only

@@ -3,12 +3,12 @@
 
 namespace StandardUI::Scripts::Utils {
 
-// How the menus write the name of a player: in gold for owners of the season's pass.
+// How menus show a player's name: in gold for owners of the season pass.
 struct TextStyles {
-  // A name is never markup: what could be one is left out.
+  // Removes angle brackets, so that a name can't contain markup.
   static std::string ApplyUsernameStyle(const std::string& name, bool isVip);
   static std::string ApplyGoldMaterial(const std::string& text);
-  // What another program says its player is called: no markup, and short enough for every screen.
+  // Cleans up a player's name received from another device: no markup, and short enough for every screen.
   static std::string NameOfOther(const std::string& name);
 };
 

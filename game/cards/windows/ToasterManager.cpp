@@ -16,21 +16,21 @@ void ToasterManager::Answer(std::string message) {
   ShowNextMessage({std::move(message)});
 }
 
-void ToasterManager::WaitFor(SceneObject* opening) {
-  openings.push_back(opening);
+void ToasterManager::WaitFor(SceneObject* blocker) {
+  blockers.push_back(blocker);
   if (!_running) return;
   toastSeq.Kill();
   if (!shown.empty()) queue.push_front({shown});
   ClearMessageAndShowNext();
 }
 
-bool ToasterManager::Waits() const {
-  return std::ranges::any_of(openings, [](const auto& opening) { return opening && opening->Active(); });
+bool ToasterManager::IsOnHold() const {
+  return std::ranges::any_of(blockers, [](const auto& blocker) { return blocker && blocker->Active(); });
 }
 
 void ToasterManager::OnUpdate() {
-  if (openings.empty() || Waits()) return;
-  openings.clear();
+  if (blockers.empty() || IsOnHold()) return;
+  blockers.clear();
   if (!_running) ShowOldestInQueue();
 }
 
@@ -39,7 +39,7 @@ bool ToasterManager::ToastAlreadyQueued(const std::string& message) const {
 }
 
 void ToasterManager::ShowOldestInQueue() {
-  if (!Alive() || queue.empty() || Waits() || !object->Active()) return;
+  if (!Alive() || queue.empty() || IsOnHold() || !object->Active()) return;
   _running = true;
   const ToasterMessage next = std::move(queue.front());
   queue.pop_front();
@@ -48,7 +48,7 @@ void ToasterManager::ShowOldestInQueue() {
 }
 
 void ToasterManager::ShowNextMessage(const ToasterMessage& message) {
-  constexpr float lasts = 3.5f;  // seconds, also while the game's clock is stopped
+  constexpr float lasts = 3.5f;  // seconds, even while the game is paused
   if (toasterPrefab) toasterPrefab->object->SetActive(false);
   toastSeq.Kill();
   toastSeq = Tween::Of(this).Unscaled();

@@ -5,7 +5,7 @@
 #include "engine/motion/Tween.h"
 #include "game/Game.h"
 
-// The box that a toast is written in.
+// The box that shows a toast.
 class ToasterMessagePrefab : public Component {
  public:
   Ref<Text> infoText;
@@ -13,7 +13,7 @@ class ToasterMessagePrefab : public Component {
   MEMBERS(ToasterMessagePrefab, Component, infoText)
 };
 
-// Short notices over the menus, one after the other, each for 3.5 seconds. Callers pass translated texts.
+// Shows toasts over the menus, one after the other, each for 3.5 seconds. Callers pass translated texts.
 class ToasterManager : public Component {
  public:
   struct ToasterMessage {
@@ -21,11 +21,12 @@ class ToasterManager : public Component {
   };
   Ref<ToasterMessagePrefab> toasterPrefab;
 
-  static inline Ref<ToasterManager> OfMenu;  // that of the open menu, which sets it
+  static inline Ref<ToasterManager> OfMenu;  // the one of the open menu, which sets it
   void Toast(std::string message);
-  void Answer(std::string message);    // to a tap: takes the place of what is shown, so it never comes late
-  void WaitFor(SceneObject* opening);  // no notice covers what has been won: they come once it is closed
-  bool ToastAlreadyQueued(const std::string& message) const;  // the one being shown does not count
+  void Answer(std::string message);  // response to a tap: replaces the current toast, so that it never comes late
+  // Holds toasts back while this object is active, so that they don't cover what the player has won.
+  void WaitFor(SceneObject* blocker);
+  bool ToastAlreadyQueued(const std::string& message) const;  // ignores the one being shown
   void ShowOldestInQueue();
   void ShowNextMessage(const ToasterMessage& message);
   void SetMessage(const std::string& message);
@@ -34,10 +35,10 @@ class ToasterManager : public Component {
   MEMBERS(ToasterManager, Component, toasterPrefab, Toast)
 
  private:
-  bool Waits() const;
+  bool IsOnHold() const;
   std::deque<ToasterMessage> queue;
-  std::string shown;  // the notice in the box; empty for an answer
-  std::vector<Ref<SceneObject>> openings;
+  std::string shown;  // the current toast; empty for an answer
+  std::vector<Ref<SceneObject>> blockers;
   Tween toastSeq;
   bool _running = false;
 };

@@ -14,17 +14,17 @@ void TooltipPrefab::SetTooltip(const std::string& tooltipText, const std::string
   if (tooltipTextMesh) tooltipTextMesh->ShowTag(localizationTag, tooltipText, formatValues);
   transform->SetWorldPosition(tooltipButtonRect.WorldPosition());
   if (!tooltipWindow) return;
-  const vec2 beside = FitTooltipInScreen(tooltipButtonRect, parentCanvas);
-  static_cast<Rect&>(*tooltipWindow).SetAt(beside);
-  if (tooltipArrow) tooltipArrow->SetScale({beside.x < 0 ? -1 : 1, beside.y > 0 ? 1 : -1, 1});
+  const vec2 offset = FitTooltipInScreen(tooltipButtonRect, parentCanvas);
+  static_cast<Rect&>(*tooltipWindow).SetAt(offset);
+  if (tooltipArrow) tooltipArrow->SetScale({offset.x < 0 ? -1 : 1, offset.y > 0 ? 1 : -1, 1});
 }
 
 vec2 TooltipPrefab::FitTooltipInScreen(const Rect& tooltipButtonRect, const Canvas& parentCanvas) const {
-  constexpr float freeAbove = 300;  // pixels
+  constexpr float topMargin = 300;  // pixels
   const vec2 size = static_cast<const Rect&>(*tooltipWindow).Extent();
   const vec2 button = parentCanvas.ToPixels(vec2(tooltipButtonRect.WorldPosition()));
   const vec2 end = button + size * parentCanvas.Scale(), screen = Window::Size();
-  return {end.x < screen.x ? 0 : -size.x, end.y < screen.y - freeAbove ? size.y : 0};
+  return {end.x < screen.x ? 0 : -size.x, end.y < screen.y - topMargin ? size.y : 0};
 }
 
 bool TooltipPrefab::PressedSince(int64_t made) {

@@ -2,35 +2,36 @@
 #include "engine/interface/Canvas.h"
 #include "game/shared/core/text/LocalizedText.h"
 
-// A short explanation beside what was pressed, inside the screen. The next time the pointer is let go, or a key
-// pressed, it closes.
+// A short explanation next to the button that was pressed. It stays within the screen, and closes the next time the
+// pointer is released or a key is pressed.
 class TooltipPrefab : public Component {
  public:
   Ref<LocalizedText> tooltipTextMesh;
-  Ref<Transform> tooltipWindow;  // hangs from its upper left corner
-  Ref<Transform> tooltipArrow;   // drawn for a window at the upper right of what was pressed; else mirrored
+  Ref<Transform> tooltipWindow;  // positioned by its upper left corner
+  Ref<Transform> tooltipArrow;   // drawn for a window to the upper right of the button; mirrored otherwise
 
-  static inline Ref<SceneObject> OfMenu;  // the template of the open menu, which sets it
+  static inline Ref<SceneObject> OfMenu;  // the template, set by the open menu
 
   void SetTooltip(const std::string& tooltipText, const std::string& localizationTag, const Rect& tooltipButtonRect,
                   const Canvas& parentCanvas, const std::vector<std::string>& formatValues);
-  vec2 FitTooltipInScreen(const Rect& tooltipButtonRect, const Canvas& parentCanvas) const;  // from the button, units
+  // The offset from the button, in units.
+  vec2 FitTooltipInScreen(const Rect& tooltipButtonRect, const Canvas& parentCanvas) const;
   void CloseTooltip() { Destroy(object); }
-  static bool PressedSince(int64_t made);  // pointer let go or key pressed now; never in the frame `made`
+  static bool PressedSince(int64_t made);  // pointer released or key pressed in this frame, but not in the frame `made`
 
   void OnCreate() override { made = Time::frame; }
   void OnUpdate() override;
   MEMBERS(TooltipPrefab, Component, tooltipTextMesh, tooltipArrow, tooltipWindow, CloseTooltip)
 
  private:
-  int64_t made = 0;  // the frame
+  int64_t made = 0;  // frame of its creation
 };
 
 // Opens a tooltip beside itself.
 class TooltipButton : public Component {
  public:
-  std::string tooltipText;      // shown while the game is not translated; empty: there is no tooltip
-  std::string localizationTag;  // shown otherwise
+  std::string tooltipText;      // shown if the game isn't translated; empty = no tooltip
+  std::string localizationTag;  // shown if it is
   std::vector<std::string> formatValues;
 
   void ShowTooltip() { InstantiateTooltip(); }
@@ -40,7 +41,7 @@ class TooltipButton : public Component {
 
  private:
   Ref<Canvas> parentCanvas;
-  Ref<SceneObject> tooltip;  // while it is open, a press closes it and opens no other
+  Ref<SceneObject> tooltip;  // while it is open, a press only closes it
 };
 
 // Shows the same toast each time it is pressed.

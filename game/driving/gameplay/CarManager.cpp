@@ -31,21 +31,21 @@ RacingTrack* TrackBeingDriven() {
   const GameplayManager* flow = GameplayManager::IfAvailable();
   return flow ? flow->CurrentTrack() : nullptr;
 }
-bool IsOnMesh(vec3 place) { return bool(Navigation::Nearest(place, 1)); }
-// With all wheels on the street: the mesh ends a metre before the kerb.
-bool FitsOnMesh(vec3 place) {
+bool IsOnNavMesh(vec3 place) { return bool(Navigation::Nearest(place, 1)); }
+// With all wheels on the street: the navigation mesh ends a metre before the kerb.
+bool FitsOnNavMesh(vec3 place) {
   const auto road = Navigation::Nearest(place, 1);
   return road && glm::distance(vec2(road->x, road->z), vec2(place.x, place.z)) < 0.1f;
 }
 
 }  // namespace
 
-// Counts whatever sets off the trigger and does not look for cars: only moving things do so, and a car that is
-// destroyed inside could no longer be recognised when it leaves.
+// Counts every object that enters the trigger, not only cars. Only moving objects do so, and a car that is destroyed
+// inside could no longer be identified when it leaves.
 void StartPoint::OnTriggerEnter(Collider&) { ++carsInside; }
 void StartPoint::OnTriggerExit(Collider&) { --carsInside; }
 
-// Rivals carry another tag: MarkAsRival() below gives it to them.
+// Rivals have another tag, which MarkAsRival() below gives them.
 bool IsPlayersCar(const Collider& touched) { return touched.object->tag == "Player"; }
 
 VKX_CarControllerV3* CarAtHand() {
@@ -79,11 +79,11 @@ StartPoint* CarManager::GetRandomUsableStartPoint() const {
     LogError("[CarManager] No start points available");
     return nullptr;
   }
-  constexpr int draws = 100;  // then the last one has to do, even if another car stands there
+  constexpr int draws = 100;  // after that it uses the last one, even if there is another car
   StartPoint* drawn = nullptr;
   for (int i = 0; i < draws; ++i) {
     drawn = Random::OneOf(startPoints).Get();
-    if (drawn && drawn->CanUse() && IsOnMesh(drawn->Position())) break;
+    if (drawn && drawn->CanUse() && IsOnNavMesh(drawn->Position())) break;
   }
   return drawn;
 }
@@ -109,12 +109,12 @@ std::optional<ManualSpawnPoint> CarManager::TryDetermineFreeRoamMPStartpointFrom
   return ManualSpawnPoint(FindValidGridPosition(point->Position(), point->Rotation(), 5), point->Rotation());
 }
 
-// Behind one another: beside the lane there are a kerb and oncoming cars.
+// One behind the other: beside the lane there are a kerb and oncoming cars.
 vec3 CarManager::FindValidGridPosition(vec3 origin, quat heading, int attempts) {
   constexpr float gap = 6;  // metres
   for (int i = 0; i < attempts; ++i) {
     const vec3 place = origin - heading * vec3(0, 0, gap * float(Random::Range(0, FREEROAM_SPAWN_ROWS)));
-    if (FitsOnMesh(place)) return place;
+    if (FitsOnNavMesh(place)) return place;
   }
   return origin;
 }
@@ -125,8 +125,8 @@ vec3 CarManager::GetSafeFallbackPosition() const {
   return ground ? ground.point + vec3(0, 0.5f, 0) : FALLBACK_SPAWN_POSITION + vec3(0, 2, 0);
 }
 
-// Until the tutorial is over its missions say where the player starts: the second one, his first fare, has a place of
-// its own. Later any free start point will do.
+// During the tutorial the mission decides where the player starts: the second one, the first fare, has its own start
+// point. Later any free start point will do.
 std::optional<ManualSpawnPoint> CarManager::ChooseSpawnPoint() const {
   const MissionData* mission = ThisDrive().currentMissionData.get();
   if (GameplayManager::IsTutorialShown()) {
@@ -138,26 +138,26 @@ std::optional<ManualSpawnPoint> CarManager::ChooseSpawnPoint() const {
   return {};
 }
 
-// Without the start-up, as when a scene is opened on its own, there is no bundle manager and the built-in model serves.
+// If a scene is opened on its own, without the startup, there is no AssetManager, and the built-in model is used.
 SceneObject* CarManager::Model(const CarDataInfo& info) {
   return AssetManager::Available() ? AssetManager::Instance()->LoadCarPrefab(info)
                                    : Template::Load("Playable Cars/" + info.PrefabName);
 }
 
 VKX_CarControllerV3* CarManager::SpawnCar(int carId, bool isInGarage, SceneObject* parent, bool isNPC) {
-  constexpr quat unturned(1, 0, 0, 0);
-  if (isInGarage) return ReplaceCar(carId, parent->transform->WorldPosition(), unturned, false, parent, isNPC, true);
+  constexpr quat noRotation(1, 0, 0, 0);
+  if (isInGarage) return ReplaceCar(carId, parent->transform->WorldPosition(), noRotation, false, parent, isNPC, true);
   if (const auto point = ChooseSpawnPoint())
     return ReplaceCar(carId, point->position, point->rotation, true, parent, isNPC, false);
   LogWarning("[CarManager] No spawn points available, using fallback position");
-  return ReplaceCar(carId, GetSafeFallbackPosition(), unturned, true, parent, isNPC, false);
+  return ReplaceCar(carId, GetSafeFallbackPosition(), noRotation, true, parent, isNPC, false);
 }
 
 namespace {
 
 int carsMade = 0;
 
-// Gates and zones look for the player by his tag, which a rival's model carries too.
+// Gates and zones recognise the player by the tag "Player", but the model of a rival has it, too.
 void MarkAsRival(SceneObject& car) {
   car.SetLayers(Layers::Named("AiCar"));
   car.Visit([](SceneObject& part) {
@@ -169,8 +169,8 @@ void MarkAsRival(SceneObject& car) {
 
 }  // namespace
 
-// A car that everybody in the room sees. It drives once the room knows whose it is.
-VKX_CarControllerV3* CarManager::MakeSharedCar(const CarDataInfo& info, vec3 position, quat rotation) {
+// Spawns a car that all players in the room see. It can drive once the room knows its owner.
+VKX_CarControllerV3* CarManager::SpawnMultiplayerCar(const CarDataInfo& info, vec3 position, quat rotation) {
   const std::string bundle = OnDemandBundleName::TryNormalize(AssetManager::GetBundleName(BundleType::GameBoard));
   SceneObject* made =
       info.DeliveryMethod == DeliveryType::BundleOnDemand
@@ -192,19 +192,19 @@ VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotat
   const bool shared = !isNPC && !isGarageCar && mission && mission->IsMultiplayer;
   if (shared && !VKX_PhotonManager::InRoom()) return nullptr;  // the other players would not see it
   if (!isNPC && currentCar) {
-    VKX::DeRegisterPlayerVehicle();  // or the camera, which may be attached to the car, is destroyed too
+    VKX::DeRegisterPlayerVehicle();  // otherwise the camera, which may be attached to the car, is destroyed, too
     Destroy(currentCar->object);
   }
   VKX_CarControllerV3* car = nullptr;
   if (shared)
-    car = MakeSharedCar(*info, position, rotation);
+    car = SpawnMultiplayerCar(*info, position, rotation);
   else if (const SceneObject* model = Model(*info))
     car = VKX::SpawnVKX(model, position, rotation, !isNPC, isControllable, isControllable, isGarageCar, carId);
   if (!car) return nullptr;
   PlaceOnFloor(car);
   if (parent) car->object->SetParent(parent);
   UpdateCarStats(car, carId, isNPC);
-  car->object->name = fmt::format("{} {}", info->PrefabName, ++carsMade);  // the race notes its places by these names
+  car->object->name = fmt::format("{} {}", info->PrefabName, ++carsMade);  // the race identifies cars by these names
   if (isNPC) {
     MarkAsRival(*car->object);
     npcCars.push_back(car);
@@ -215,8 +215,8 @@ VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotat
   return car;
 }
 
-// A car's origin lies higher than the ground below its tyres. Its child "floor" marks that ground, and the car is moved
-// up by the distance between the two.
+// A car's origin is above the ground under its tyres. Its child "floor" marks that ground, and the car is moved up by
+// the distance between the two.
 void CarManager::PlaceOnFloor(VKX_CarControllerV3* car) {
   SceneObject* floor = Tandrel::FindObjectWithTag(*car->object, "floor");
   if (!floor) return;
@@ -226,17 +226,17 @@ void CarManager::PlaceOnFloor(VKX_CarControllerV3* car) {
     for (SceneObject* child : floor->Children()) child->SetActive(false);
 }
 
-// Also makes a car of the player the current one.
+// If the car is the player's, it also becomes the current one.
 void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC) {
-  constexpr size_t levelOfRivals = 5;  // of upgrades, or the highest that the car has
+  constexpr size_t rivalLevel = 5;  // upgrade level; the highest one if the car has fewer
   const CarDataInfo* info = CarDataManager::Instance()->GetCarData(carId);
   if (!info) return;
   if (!isNPC) currentCar = car;
   ApplySkinMaterial(car, *info);
   if (!isNPC) ApplyChosenSkin(*car, carId);
-  if (info->StatInfo.empty()) return;  // its model has all that it needs
+  if (info->StatInfo.empty()) return;  // the model's own values are used
   if (isNPC) {
-    const CarStat& stat = info->StatInfo[std::min(info->StatInfo.size() - 1, levelOfRivals)];
+    const CarStat& stat = info->StatInfo[std::min(info->StatInfo.size() - 1, rivalLevel)];
     ChangeCarStat(car, stat, info->UseNos, info->UseNos);
   } else {
     const MissionData* mission = ThisDrive().currentMissionData.get();
@@ -251,7 +251,7 @@ void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC)
   }
 }
 
-// Paint belongs to a car of the catalogue and not to its model, so that a rival in the same model looks different.
+// The paint belongs to the catalogue entry and not to the model, so that a rival with the same model looks different.
 void CarManager::ApplySkinMaterial(VKX_CarControllerV3* car, const CarDataInfo& info) {
   CarSkinMaterialSwapper* swapper = car->object->GetInChildren<CarSkinMaterialSwapper>(Inactive::Include);
   if (info.SkinMaterialPath.empty() || !swapper) return;
@@ -278,7 +278,7 @@ void CarManager::ChangeCarStat(VKX_CarControllerV3* car, const CarStat& stat, bo
   car->grip = stat.ExtremumValue;
   for (const auto& wheel : car->allWheelColliders)
     if (wheel && wheel->carController)
-      wheel->ResetFrictionCurves(false);  // one without a car yet does this itself when it starts
+      wheel->ResetFrictionCurves(false);  // a wheel without a car does this itself when it starts
   if (useNos) car->EnableNosOnVehicle();
 }
 
@@ -332,7 +332,7 @@ void CarManager::RecordCarPosition() {
   const WayPointTracker* tracker = currentCar->Get<WayPointTracker>();
   const RacingTrack* track = TrackBeingDriven();
   recordings[size_t(rewindIndex)] = {.position = currentCar->transform->WorldPosition(),
-                                     .speed = currentCar->rigid->Velocity(),
+                                     .velocity = currentCar->rigid->Velocity(),
                                      .rotation = currentCar->transform->WorldRotation(),
                                      .progress = tracker ? tracker->Progress() : CourseProgress(),
                                      .laps = track ? track->playerCurrentLap : 0,
@@ -340,7 +340,7 @@ void CarManager::RecordCarPosition() {
   rewindIndex = (rewindIndex + 1) % int(recordings.size());
 }
 
-// The oldest recording that there is.
+// Returns the oldest recording.
 int CarManager::GetRewindIndex() const {
   for (int i = 0; i < int(recordings.size()); ++i) {
     const int index = (rewindIndex + i) % int(recordings.size());
@@ -357,7 +357,7 @@ void CarManager::SetCarToRewindPoint() {
 Routine CarManager::Rewind() {
   const Ref<VKX_CarControllerV3> car = currentCar;
   const Recording target = recordings[size_t(GetRewindIndex())];
-  // Traffic that has come to that place makes room, unless it is nearer to where he is now.
+  // Removes traffic at the target position, unless it's closer to where the player is now.
   constexpr float room = 10;  // metres
   const float away = glm::distance(car->transform->WorldPosition(), target.position);
   if (TrafficSystem* traffic = TrafficSystem::Instance())
@@ -366,23 +366,24 @@ Routine CarManager::Rewind() {
   const std::vector<Ref<Collider>> colliders(all.begin(), all.end());
   car->rigid->SetKinematic(true);
   for (const auto& collider : colliders) collider->SetEnabled(false);
-  for (float elapsed = 0; elapsed < float(rewindLasts) && car; co_await NextFrame()) {
+  for (float elapsed = 0; elapsed < float(rewindDuration) && car; co_await NextFrame()) {
     elapsed += Time::delta;
-    const float t = Clamp01(elapsed / float(rewindLasts));
+    const float t = Clamp01(elapsed / float(rewindDuration));
     car->transform->SetWorldPose(Lerp(car->transform->WorldPosition(), target.position, t),
                                  glm::slerp(car->transform->WorldRotation(), target.rotation, t));
   }
-  // The end of the count gives him the car, and stops it. By a real clock it comes a frame or two later.
+  // Wait until the end of the countdown, which gives control back and halts the car. It may come a frame or two late.
   co_await Until([] { return !GameplayManager::Available() || !GameplayManager::Instance()->countdownStarted; });
   if (!car) co_return;
   car->transform->SetWorldPose(target.position, target.rotation);
   if (WayPointTracker* tracker = car->Get<WayPointTracker>()) tracker->GoBackTo(target.progress);
   if (RacingTrack* track = TrackBeingDriven()) {
     track->SetPlayerLaps(target.laps);
-    if (!target.landed) track->ResetGates();  // a leap that he takes back does not count
+    if (!target.landed) track->ResetGates();  // a jump that is rewound doesn't count
   }
   for (const auto& collider : colliders)
     if (collider) collider->SetEnabled(true);
   car->rigid->SetKinematic(false);
-  if (car->Enabled()) car->DriveOn(target.speed);  // else the race was lost meanwhile, and the car stopped
+  // If the race was lost meanwhile, the car has been stopped.
+  if (car->Enabled()) car->DriveOn(target.velocity);
 }

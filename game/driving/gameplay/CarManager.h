@@ -7,14 +7,14 @@ namespace engine {
 class Collider;
 }
 
-// How far a car is on its course: the next waypoint, and how many it has passed in all laps.
+// How far a car has come on its course: the next waypoint, and how many it has passed in all laps.
 struct CourseProgress {
   int waypoint = 0, passed = 0;
   bool passedLast = false;  // of this lap
-  Ref<Collider> marker;     // that it drove through last, where markers count
+  Ref<Collider> marker;     // the last one that the car drove through, on courses that count markers
 };
 
-// Where a car may appear: a place in the city, or one made up by code.
+// Where a car can spawn: a StartPoint in the city, or a position set by code.
 class ISpawnPoint {
  public:
   virtual ~ISpawnPoint() = default;
@@ -44,8 +44,8 @@ class StartPoint : public Component, public ISpawnPoint {
   int carsInside = 0;
 };
 
-// Puts cars into the world: the player's, those of the computer drivers and the one in the garage. Remembers where the
-// player's car was, so that it can be taken back after a crash.
+// Spawns cars: the player's, those of the rivals, and the one in the garage. Records the positions of the player's car,
+// so that it can be rewound after a crash.
 class CarManager : public Singleton<CarManager> {
  public:
   Ref<VKX_CarControllerV3> currentCar;
@@ -53,34 +53,34 @@ class CarManager : public Singleton<CarManager> {
   std::vector<Ref<VKX_CarControllerV3>> npcCars;
   std::vector<Ref<StartPoint>> startPoints;
   Ref<StartPoint> tutorialTwoSpawnPoint, tutorialNineSpawnPoint;
-  int rewindSecondsToTrack = 5;  // places that are remembered
-  int rewindTrackingTime = 1;    // seconds from one to the next
+  int rewindSecondsToTrack = 5;  // number of recorded positions
+  int rewindTrackingTime = 1;    // seconds between them
   bool trackRewind = true;
-  static constexpr int rewindLasts = 3;  // seconds in which the car goes back, and of the count until he may drive
-  static constexpr int FREEROAM_SPAWN_ROWS = 4;  // places at a start point, for several cars
+  static constexpr int rewindDuration = 3;  // seconds until the car is back, which is also how long the countdown takes
+  static constexpr int FREEROAM_SPAWN_ROWS = 4;  // spawn positions at a start point, for several cars
   static constexpr vec3 FALLBACK_SPAWN_POSITION{-130, 5, -85};
 
-  static SceneObject* Model(const CarDataInfo& info);  // none when the device does not have it
+  static SceneObject* Model(const CarDataInfo& info);  // null if the device doesn't have it
 
   void PrepareSpawnPoints();
-  static StartPoint* FindInactiveSpawnPointByTag(std::string_view tag);  // active ones too
+  static StartPoint* FindInactiveSpawnPointByTag(std::string_view tag);  // also finds active ones
   VKX_CarControllerV3* SpawnCar(int carId, bool isInGarage, SceneObject* parent, bool isNPC);
-  VKX_CarControllerV3* MakeSharedCar(const CarDataInfo& info, vec3 position, quat rotation);
+  VKX_CarControllerV3* SpawnMultiplayerCar(const CarDataInfo& info, vec3 position, quat rotation);
   VKX_CarControllerV3* ReplaceCar(int carId, vec3 position, quat rotation, bool isControllable, SceneObject* parent,
                                   bool isNPC, bool isGarageCar);
   void UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC);
   void ApplySkinMaterial(VKX_CarControllerV3* car, const CarDataInfo& info);
-  static void ApplyChosenSkin(const VKX_CarControllerV3& car, int carId);  // the player's own choice
+  static void ApplyChosenSkin(const VKX_CarControllerV3& car, int carId);  // the skin that the player has selected
   void ChangeCarStat(VKX_CarControllerV3* car, const CarStat& stat, bool useNos, bool useUnlimitedNos);
   std::optional<ManualSpawnPoint> DetermineValidStartPoint() const;
   StartPoint* GetRandomUsableStartPoint() const;
-  StartPoint* GetUsableStartPoint() const;  // the first that is free
+  StartPoint* GetUsableStartPoint() const;  // the first free one
   std::optional<ManualSpawnPoint> TryDetermineFreeRoamMPStartpointFromGrid() const;
   static vec3 FindValidGridPosition(vec3 origin, quat heading, int attempts);
   vec3 GetSafeFallbackPosition() const;
 
   void StopCar(bool stopImmediately);
-  void ResetCar();  // to the middle of the world: only for a car that nobody drives any more
+  void ResetCar();  // moves it to the origin of the world; only for a car that nobody drives any more
   void ClearNPCs();
   void ChangeCamera(CameraMode mode, bool overrideCamera);
   void ToggleCamera();
@@ -99,12 +99,12 @@ class CarManager : public Singleton<CarManager> {
   void PlaceOnFloor(VKX_CarControllerV3* car);
   Routine Rewind();
   struct Recording {
-    vec3 position{0};  // the origin: nothing is recorded yet
-    vec3 speed{0};
+    vec3 position{0};  // zero = nothing recorded yet
+    vec3 velocity{0};
     quat rotation{1, 0, 0, 0};
     CourseProgress progress;
     int laps = 0;         // completed
-    bool landed = false;  // after a leap
+    bool landed = false;  // after a jump
   };
   std::vector<Recording> recordings;
   int rewindIndex = 0;

@@ -1,4 +1,4 @@
-// The camera shows the course, then the count runs.
+// The camera flights at the start of a mission, and the countdown.
 #include "engine/draw/Camera.h"
 #include "engine/draw/View.h"
 #include "engine/interface/Theme.h"
@@ -18,10 +18,11 @@
 
 namespace {
 
-constexpr int countAfterFlight = 5;     // seconds
-constexpr int trackWithoutFlight = 55;  // its id; no track has it today
-constexpr float introLasts = 3;  // seconds until the driving view comes back; the flights of tools/city take as long
-constexpr float rivalsSeen = 1;  // seconds of a flight: who starts at "2" already sits behind his car
+constexpr int countdownAfterFlight = 5;  // seconds
+constexpr int trackWithoutFlight = 55;   // a track's id; no track has it at present
+constexpr float introLasts = 3;  // seconds until the driving view returns; the flights made by tools/city take as long
+// Seconds of a flight that are shown. From "2" on, the camera is behind the player's car.
+constexpr float shownFlight = 1;
 
 }  // namespace
 
@@ -38,7 +39,7 @@ Routine GameplayManager::CountDown(int time) {
   for (; time > 0; --time) {
     canvas.ShowCountDownText(std::to_string(time), 1, Theme::ColourNamed("red"));
     co_await Seconds(1);
-    // After a rewind rivals drive on while the player waits, and one of them may have won.
+    // After a rewind the rivals continue while the player waits, and one of them may have won.
     if (!IsJudged()) continue;
     countdownStarted = false;
     co_return;
@@ -48,26 +49,27 @@ Routine GameplayManager::CountDown(int time) {
   if (currentCar) currentCar->SetCanControl(true);
   canvas.ShowCountDownText(Say("Let's Go"), 2, Theme::ColourNamed("nextTop"));
   gameState = GameState::IN_PLAYING;
-  currentMission ? currentMission->Show(true) : ShowAllMissions(true);  // with a passenger aboard nobody else waits
+  // While a passenger is on board, nobody else is waiting.
+  currentMission ? currentMission->Show(true) : ShowAllMissions(true);
   SetActiveGuideArrow(showGuideArrow);
   if (!IsTutorialShown() && tutorialManager) tutorialManager->StartInGameTutorial(currentCar.Get());
   countdownStarted = false;
 }
 
-// A city that has just been entered takes some frames to be lit. The countdown waits for that behind a black picture.
+// After the city has been entered, its lighting takes a few frames. The countdown waits for that behind a black screen.
 Routine GameplayManager::IntroCameraSequence() {
   if (introFade) introFade->blackScreen = true;
   co_await NextFrame();
   if (currentCar) currentCar->canControl = false;
-  constexpr float patience = 3;  // seconds
-  // An opponent would not wait.
-  if (!InOnlineRace() && !View::ShowsWorld()) co_await Until(&View::ShowsWorld, patience);
+  constexpr float longestWait = 3;  // seconds
+  // In a live race the opponent wouldn't wait.
+  if (!InOnlineRace() && !View::ShowsWorld()) co_await Until(&View::ShowsWorld, longestWait);
   if (introFade) introFade->Reset();
   const MissionType type = currentMissionData ? currentMissionData->mType : MissionType::FreeRoam;
   const bool flight =
       type == MissionType::Race || (type == MissionType::Obstacle &&
                                     int(currentMissionData->Condition(ConditionType::TrackId)) != trackWithoutFlight);
-  // No scene has an introCam today: until one does, `cameraTest` changes nothing.
+  // No scene has an introCam at present, so `cameraTest` has no effect.
   if (introCam && Remote().cameraTest == 1 && flight)
     Run(ManualIntroCam());
   else if (SceneObject* camera = GetTrackIntroCam())
@@ -76,7 +78,7 @@ Routine GameplayManager::IntroCameraSequence() {
     Run(NormalIntroCam());
 }
 
-// Of races only those against a boss begin with a flight: there are many others.
+// Among races, only those against a boss start with a flight, since there are so many others.
 SceneObject* GameplayManager::GetTrackIntroCam() const {
   const MissionMode* mode = CurrentMode();
   const bool boss = currentMissionData && IsBoss(currentMissionData->markerType);
@@ -85,7 +87,7 @@ SceneObject* GameplayManager::GetTrackIntroCam() const {
   return shown && mode->currentTrack ? mode->currentTrack->IntroCam.Get() : nullptr;
 }
 
-// The driving camera comes back, unless the player has another car by now.
+// Returns to the driving camera, unless the player has another car by now.
 Routine GameplayManager::BackToDrivingView(Ref<VKX_CarControllerV3> car) {
   if (car && car == currentCar) CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
   co_await EndOfFrame();
@@ -99,16 +101,17 @@ Routine GameplayManager::NormalIntroCam() {
   const auto* wheelCamera = car->object->GetInChildren<VKX_WheelCamera>(Inactive::Include);
   if (Animator* clips = wheelCamera ? wheelCamera->Get<Animator>() : nullptr) {
     clips->SetTrigger("StartTrigger");
-    clips->SetNumber("Start", float(Random::Range(0, 5)));  // for clips with several openings; today there is one
+    // For clips with several openings; at present there is only one.
+    clips->SetNumber("Start", float(Random::Range(0, 5)));
   }
   StartCountdown();
-  // An opponent may win while an advertisement that comes late stops the clock here.
+  // A late ad may stop the game clock here, and the opponent could win in the meantime.
   if (InOnlineRace())
     co_await RealSeconds(introLasts);
   else
     co_await Seconds(introLasts);
   co_await BackToDrivingView(car);
-  // A player who is matched while he still enters the city has yet to be set on the grid.
+  // A player who was matched while still entering the city isn't on the grid yet.
   if (car && car->liveRaceStatus == LiveRaceStatus::Matched && InOnlineRace())
     car->liveRaceStatus = LiveRaceStatus::InRace;
 }
@@ -120,7 +123,7 @@ Routine GameplayManager::TrackIntroCam(Ref<SceneObject> trackIntroCam) {
   const auto show = [driving](bool drivingView) {
     if (driving) driving->isRendering = drivingView;
   };
-  const Finally landed([&] {
+  const Finally restoreCameras([&] {
     show(true);
     if (trackIntroCam) trackIntroCam->SetActive(false);
   });
@@ -130,22 +133,22 @@ Routine GameplayManager::TrackIntroCam(Ref<SceneObject> trackIntroCam) {
   const Animator* clip = trackIntroCam->GetInChildren<Animator>();
   const Ref<VKX_CarControllerV3> car = currentCar;
   StartCountdown(clip ? int(clip->Length()) : countDownTime);
-  co_await Seconds(rivalsSeen);
+  co_await Seconds(shownFlight);
   show(true);
-  co_await NextFrame();                                // or nothing would be seen in this one
-  if (trackIntroCam) trackIntroCam->SetActive(false);  // names and lights turn to the first camera there is
-  co_await Seconds(introLasts - rivalsSeen);
+  co_await NextFrame();                                // otherwise this frame would be empty
+  if (trackIntroCam) trackIntroCam->SetActive(false);  // names and lights turn to the first active camera
+  co_await Seconds(introLasts - shownFlight);
   co_await BackToDrivingView(car);
 }
 
-// From the goal back to the car, over the houses. Never runs without an introCam: the flights that players see are
-// those of Course::Flight() in tools/city.
+// Flies from the finish line back to the car, above the houses. Never runs without an introCam: the flights that
+// players see come from Course::Flight() in tools/city.
 Routine GameplayManager::ManualIntroCam() {
   const MissionMode* mode = CurrentMode();
   const Transform* goal = mode ? mode->goalPoint() : nullptr;
   if (!currentCar) co_return;
   Transform& eye = *introCam->transform;
-  const Finally landed([this] {
+  const Finally restoreCameras([this] {
     if (introCam) introCam->object->SetActive(false);
   });
   introCam->object->SetActive(true);
@@ -158,22 +161,22 @@ Routine GameplayManager::ManualIntroCam() {
   };
   eye.SetWorldPose(origin + above, eye.WorldRotation());
   lookAt(origin);
-  constexpr float farthestInFlight = 450, farthestLanded = 300;  // metres that it shows
+  constexpr float farthestInFlight = 450, farthestLanded = 300;  // view distance in metres
   introCam->farthest = farthestInFlight;
   co_await Seconds(1);
 
-  constexpr float flight = 5, landing = 2;              // seconds
-  constexpr float uncovered = 0.025f, descends = 0.6f;  // shares of the flight
+  constexpr float flight = 5, landing = 2;                // seconds
+  constexpr float revealAt = 0.025f, descendFrom = 0.6f;  // fractions of the flight
   for (float elapsed = 0.1f; elapsed < flight; elapsed += Time::delta) {
     const float t = elapsed / flight;
-    if (t < uncovered && introFade) {
+    if (t < revealAt && introFade) {
       introFade->blackScreen = false;
       introFade->Reset();
     }
     lookAt(origin);
     const vec3 place = glm::mix(origin, target, Clamp01(t));
-    const float climb = 30 * Time::delta;  // half a metre in a sixtieth of a second
-    if (t <= descends) {
+    const float climb = 30 * Time::delta;  // 30 m/s
+    if (t <= descendFrom) {
       eye.SetWorldPose(place + above, eye.WorldRotation());
       above.y += climb;
     } else if (gameCam && eye.WorldPosition().y >= gameCam->transform->WorldPosition().y + 5) {
@@ -183,7 +186,7 @@ Routine GameplayManager::ManualIntroCam() {
     co_await NextFrame();
   }
   origin = target + above;
-  StartCountdown(countAfterFlight);
+  StartCountdown(countdownAfterFlight);
   for (float elapsed = 0; elapsed < landing && gameCam; elapsed += Time::delta) {
     const float t = Clamp01(elapsed / landing);
     const Transform& driving = *gameCam->transform;
@@ -196,7 +199,7 @@ Routine GameplayManager::ManualIntroCam() {
   CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
 }
 
-// In the race against the boss, the game already runs when the tutorial notices the first gas.
+// In the race against the boss, the game is already running when the tutorial reports the first throttle input.
 void GameplayManager::OnGetGasInput() {
   if (gameState == GameState::IN_PLAYING) return;
   if (currentCar) currentCar->canControl = true;

@@ -5,20 +5,20 @@ namespace engine {
 class Camera;
 }
 
-// Turns with the camera of the player's car, so that it is always seen from the front. With a Group beside it, it fades
-// away as the camera comes close, and stays whole at the side of the picture.
+// Turns an object towards the camera, so that it is always seen from the front. If the object has a Group, it also
+// fades out when the camera comes close, and is kept within the screen at its sides.
 class FaceCamera : public Component {
  public:
-  float shrinksUntil = INFINITY;  // metres from the camera; farther away it looks as large as there
+  float shrinksUntil = INFINITY;  // metres; beyond this distance it keeps its size on the screen
 
-  void OnStart() override { usualScale = transform->Scale(); }
+  void OnStart() override { initialScale = transform->Scale(); }
   void OnLateUpdate() override;
   void OnSeen(bool nowSeen) override { seen = nowSeen; }
   MEMBERS(FaceCamera, Component, shrinksUntil)
 
  private:
-  bool KeepInPicture(const Camera& eye);  // false while its car is outside
-  vec3 usualScale{1};
-  double signalRead = 0;  // when "Let's Go" no longer covers it
-  bool seen = true;       // what nobody sees need not turn
+  bool KeepOnScreen(const Camera& eye);  // returns false while the car is outside the screen
+  vec3 initialScale{1};
+  double signalOverAt = 0;  // when "Let's Go" no longer covers it
+  bool seen = true;         // an object that isn't visible doesn't need to turn
 };

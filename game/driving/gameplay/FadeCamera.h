@@ -3,15 +3,15 @@
 #include "engine/motion/Curve.h"
 #include "game/Game.h"
 
-// Covers the whole picture in black and fades away, also while a menu has stopped the clock.
+// Covers the whole screen in black and fades out, even while a menu has stopped the clock.
 class FadeCamera : public Component {
  public:
   Curve FadeCurve;           // opacity over seconds
-  bool blackScreen = false;  // stays black as long as this is set
+  bool blackScreen = false;  // stays black while this is set
   Ref<Group> cover;          // a black rectangle over everything
 
   FadeCamera();
-  void Reset();  // begins again, black
+  void Reset();  // starts again with a black screen
   void RedoFade() { Reset(); }
 
   void OnLateUpdate() override;
@@ -19,5 +19,5 @@ class FadeCamera : public Component {
 
  private:
   bool _done = false;
-  float _time = 0;  // seconds since it began
+  float _time = 0;  // seconds since the start
 };

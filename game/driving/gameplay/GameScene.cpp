@@ -27,7 +27,7 @@ constexpr int zoneBehindTheWall = MissionDataManager::RingZone;
 
 bool GameScene::GraphicsAllowTraffic() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
-  return player && player->userData && player->userData->GraphicSetting() >= 1;  // 0, the lowest, has none
+  return player && player->userData && player->userData->GraphicSetting() >= 1;  // 0 is the lowest
 }
 
 void GameScene::OnStart() {

@@ -8,8 +8,8 @@ class ObstacleMode;
 class RacingMode;
 class SpeedCameraMode;
 
-// The city's side of the game flow: what is hidden while the player is in the garage, the wall around closed land, and
-// the mode objects with their tracks.
+// The city's part of the game flow: hides the city's objects while the player is in the garage, shows the wall around
+// locked land, and provides the mission modes with their tracks.
 class GameScene : public Component, public Tandrel::IEventNotifiable {
  public:
   Ref<SceneObject> inGameObjects, directionalLight, greatWallClosedObjects;
@@ -20,7 +20,7 @@ class GameScene : public Component, public Tandrel::IEventNotifiable {
   Ref<FloorJumpMode> floorJumpMode;
   Ref<DistanceJumpMode> distanceJumpMode;
 
-  static bool GraphicsAllowTraffic();  // the lowest setting does without it
+  static bool GraphicsAllowTraffic();  // not on the lowest setting
   void UpdateWall();
   void OnEventHappend(Tandrel::EventType eventType) override;
 

@@ -27,12 +27,12 @@
 #include "game/shared/device/display/IOSDeviceInfo.h"
 #include "game/shared/device/performance/PerformanceOptimizationManager.h"
 
-// The states, and what is done on entering each.
+// The game states, and what happens on entering each.
 REGISTER(GameplayManager)
 
 namespace {
 
-// Scripts and measurements begin after the first steps, with the first car, unless they ask for them.
+// Scripts and benchmarks start after the tutorial, with the first car, unless they ask for the tutorial.
 void SkipFirstSteps() {
   PlayerInfo& player = *PlayerInfo::Instance();
   if (!player.userData || GameplayManager::IsTutorialShown()) return;
@@ -41,14 +41,14 @@ void SkipFirstSteps() {
   if (!player.OwnsAnyCar()) player.GrantFreeCar({0});
 }
 
-// Each new car becomes the chosen one. While he drives it waits in the garage: he goes on with the car that he has, and
-// begins again with it. One that an event has lent him is not his choice.
-void GoOnWithOwnCar(GameplayManager& drive, int newCar) {
+// A new car becomes the selected one at once. While the player is driving, this selects their current car again, so
+// that a restart uses it, and keeps the new one for the garage. A car lent by an event is never selected.
+void KeepCurrentCar(GameplayManager& drive, int newCar) {
   using enum GameState;
-  drive.waitingCar = -1;  // the latest counts
+  drive.pendingCar = -1;  // only the latest new car counts
   if (!drive.currentCar || !IsOneOf(drive.gameState, {GAME_BEGIN, IN_PLAYING, GAME_PAUSE, MISSION_FAIL})) return;
   if (drive.currentMissionData && drive.currentMissionData->conditions.count(ConditionType::PlayerCarId)) return;
-  drive.waitingCar = newCar;
+  drive.pendingCar = newCar;
   PlayerInfo::Instance()->ChooseCar(drive.currentCar->carId);
 }
 
@@ -74,25 +74,25 @@ void GameplayManager::OnStart() {
   Scene::loaded.Add(this, &GameplayManager::RefreshSceneReferences);
   OnMissionStart.Add(this, &GameplayManager::OnMissionStartTutorialFix);
   if (PlayerInfo* player = PlayerInfo::IfAvailable())
-    player->OnCarAcquired.Add(this, [this](int carId) { GoOnWithOwnCar(*this, carId); });
+    player->OnCarAcquired.Add(this, [this](int carId) { KeepCurrentCar(*this, carId); });
   if ((App::steady || PlayScript::playing) && !playFirstSteps) SkipFirstSteps();
   tutorialGameObject && !IsTutorialShown() ? StartFirstSteps() : ChangeState(GameState::PRE_LOADING);
 }
 
 void GameplayManager::OnUpdate() {
   if (gameState == GameState::PRE_LOADING) ChangeState(GameState::IN_GARAGE);
-  // In a shared city VKX_PhotonManager begins the game, once a room has been joined.
+  // In a multiplayer city, VKX_PhotonManager starts the game once a room has been joined.
   if (gameState == GameState::GAME_LOADING && LevelManager::Instance()->isLevelLoaded &&
-      !(currentMissionData && currentMissionData->IsMultiplayer) && CarsAreRead())
+      !(currentMissionData && currentMissionData->IsMultiplayer) && RivalCarsReady())
     return ChangeState(GameState::GAME_BEGIN);
   if (gameState == GameState::IN_PLAYING && currentMissionData && !GoalLine::raceFinishProcessing) RunClock();
 }
 
-// One in each frame: all at once would hold up the loading bar.
-bool GameplayManager::CarsAreRead() {
-  if (carsToRead.empty()) return true;
-  if (const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carsToRead.back())) CarManager::Model(*car);
-  carsToRead.pop_back();
+// Loads one car per frame: all at once would freeze the loading bar.
+bool GameplayManager::RivalCarsReady() {
+  if (rivalCarsToLoad.empty()) return true;
+  if (const CarDataInfo* car = CarDataManager::Instance()->GetCarData(rivalCarsToLoad.back())) CarManager::Model(*car);
+  rivalCarsToLoad.pop_back();
   return false;
 }
 
@@ -164,11 +164,11 @@ void GameplayManager::LeaveRoom() {
 }
 
 void GameplayManager::GameStateInGarage(const std::optional<GameStateData>& data) {
-  const int newCar = std::exchange(waitingCar, -1);
-  const bool upgrades = data && data->showUpgrade;  // he comes for the stars of the car that has just lost
+  const int newCar = std::exchange(pendingCar, -1);
+  const bool upgrades = data && data->showUpgrade;  // the player wants to upgrade the car that has just lost
   if (newCar >= 0 && !upgrades) PlayerInfo::Instance()->ChooseCar(newCar);
   LevelManager::Instance()->LoadGarage({this, [this, data] {
-                                          if (gameState != GameState::IN_GARAGE) return;  // he has gone on meanwhile
+                                          if (gameState != GameState::IN_GARAGE) return;  // the player has moved on
                                           TutorialMission* step = tutorialManager && !IsTutorialShown()
                                                                       ? tutorialManager->currentMissionObject.Get()
                                                                       : nullptr;
@@ -191,7 +191,7 @@ void GameplayManager::GameStateInMissionScreen() {
 
 void GameplayManager::GameStateLoading() {
   LevelManager& levels = *LevelManager::Instance();
-  carsToRead = currentMissionData ? currentMissionData->npcCarIds : std::vector<int>();
+  rivalCarsToLoad = currentMissionData ? currentMissionData->npcCarIds : std::vector<int>();
   levels.UnloadGarage();
   if (!levels.LevelReady() && !levels.isLevelLoading) levels.LoadLevel(0);
 }
@@ -201,12 +201,12 @@ void GameplayManager::GameStateGameBegin() {
   if (auto* light = GarageLightingManager::Instance()) light->RestoreLevelLighting();
   if (currentMissionData && !currentMissionData->light.empty()) View::SetEnvironment(currentMissionData->light);
   const bool multiplayer = currentMissionData && currentMissionData->IsMultiplayer;
-  if (VKX_PhotonManager::InRoom() && !multiplayer) return;  // in a room only the shared city is driven
+  if (VKX_PhotonManager::InRoom() && !multiplayer) return;  // in a room, only multiplayer missions can start
   CanvasManager& canvas = *CanvasManager::Instance();
   if (canvas.popupMessage) canvas.popupMessage->object->SetActive(false);
 
   const Action<> toMap(this, [this] {
-    PlayerInfo::Instance()->GiveBackStart();  // of a race that cannot begin
+    PlayerInfo::Instance()->GiveBackStart();  // refunds a race that can't start
     ChangeState(GameState::IN_MISSION_SCREEN);
     if (currentMissionData) currentMissionData->IsMultiplayer = false;
   });
@@ -220,7 +220,7 @@ void GameplayManager::GameStateGameBegin() {
     }
   }
   if (currentMissionData && currentMissionData->mType == MissionType::FreeRoam) Ball::BringOut(multiplayer);
-  // In free roam other walls stand than in a race, and gates have an offer.
+  // Updates walls and gates: free roaming has other walls than a race, and its gates can be unlocked.
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::PlayerDataChanged);
 
   CarManager& cars = *CarManager::Instance();
@@ -257,7 +257,7 @@ void GameplayManager::RefreshSceneReferences() {
   if (auto* rig = Find<VKX_Camera>(Inactive::Include)) gameCam = rig->object->GetInChildren<Camera>(Inactive::Include);
 }
 
-// The line on the road takes the place of the arrow.
+// The guide line on the road replaces the arrow.
 void GameplayManager::SetActiveGuideArrow(bool active) {
   if (!guideArrowControl) return;
   if (!active || !WayPointTracker::LineWanted()) guideArrowControl->SetActive(active);

@@ -27,18 +27,19 @@ class Camera;
 class RigidBody;
 }  // namespace engine
 
-// The flow of the game from the garage through a mission and back: the state, the mission that is played with its
-// clock, and the events that rewards, quests and crates depend on.
-//   GameplayManager.cpp states   MissionSetup.cpp   Countdown.cpp with the intro cameras   MissionOutcome.cpp
-//   MissionFinish.cpp what is seen then   LevelComplete.cpp reports   OnlineRaceFlow.cpp   TutorialHooks.cpp
+// Controls the flow of the driving game, from the garage through a mission and back. Keeps the game state, the current
+// mission and its clock, and raises the events that rewards, quests and crates depend on.
+//   GameplayManager.cpp game states   MissionSetup.cpp   Countdown.cpp also has the intro cameras   MissionOutcome.cpp
+//   MissionFinish.cpp scenes before the result   LevelComplete.cpp analytics   OnlineRaceFlow.cpp   TutorialHooks.cpp
 //   PushGrants.cpp
 class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, public TutorialCallbacks {
  public:
-  // What content sets
-  float initialGameTime = 60;                   // seconds on the clock where a mission sets no time
-  int maxMissions = 20, maxMissionsNearBy = 3;  // of a taxi tour
-  // Seconds before a mission starts; the flight of an intro camera may ask for more. It holds for live races, too:
-  // another value needs another VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION.
+  // Set by content
+  float initialGameTime = 60;  // seconds on the clock if a mission has no time limit of its own
+  int maxMissions = 20;        // most passengers that wait on a taxi tour
+  int maxMissionsNearBy = 3;   // most of them near the car
+  // Seconds until a mission starts; the flight of an intro camera may take longer. Live races use this value, too: if
+  // you change it, also change VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION.
   int countDownTime = 3;
   Ref<SceneObject> tutorialGameObject;
   Ref<Camera> introCam;
@@ -48,21 +49,21 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   // The state, see DriveFacts
   static bool IsIn(GameState state) { return Available() && Instance()->gameState == state; }
   void ChangeState(GameState newState, const std::optional<GameStateData>& data = {});
-  static bool IsTutorialShown();  // the first steps are over, as PlayerInfo knows it
+  static bool IsTutorialShown();  // the tutorial is completed, see PlayerInfo
   static bool GetIsTutorialShown() { return IsTutorialShown(); }
 
-  // The mission that is played: its course, or the ride of the moment. None in free roam, and while a taxi is empty.
+  // The current mission: a race course or a ride. Null in free roaming, and while a taxi is empty.
   std::shared_ptr<Mission> currentMission;
-  std::vector<std::shared_ptr<Mission>> missions;  // that one, and passengers who wait
+  std::vector<std::shared_ptr<Mission>> missions;  // the current one, and those of waiting passengers
   float gameTime = 0;                              // seconds left
   int numPassengersDelivered = 0;
-  int playerFinishPosition = 0;  // of the last race; 0: none
+  int playerFinishPosition = 0;  // place in the last race; 0 = none
   bool countdownStarted = false, showGuideArrow = true, showMinimap = true;
   static VKX_CarControllerV3* PlayersCar() { return Available() ? Instance()->currentCar.Get() : nullptr; }
   Ref<TutorialManager> tutorialManager;
-  int waitingCar = -1;  // that he has got on the way, for the garage; −1: none
+  int pendingCar = -1;  // car acquired while driving, to be selected in the garage; −1 = none
 
-  // What the loaded scenes bring along
+  // Set by the loaded scenes
   Ref<RacingMode> racingMode;
   Ref<ObstacleMode> obstacleMode;
   Ref<FreeRoamMode> freeRoamMode;
@@ -71,26 +72,26 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   Ref<SpeedCameraMode> speedCameraMode;
   Ref<GuideArrowControl> guideArrowControl;
   Ref<Camera> gameCam;
-  std::vector<MissionMode*> Modes() const;  // those that are there
-  MissionMode* CurrentMode() const;         // of the mission that is played; none for rides and free roaming
-  RacingTrack* CurrentTrack() const;        // its course, or that of a race against another player
+  std::vector<MissionMode*> Modes() const;  // all modes in the loaded scenes
+  MissionMode* CurrentMode() const;         // of the current mission; null for rides and free roaming
+  RacingTrack* CurrentTrack() const;        // of the current mission or live race
   void SetTracksParents(RacingMode* racing, SpeedCameraMode* speed, FreeRoamMode* freeRoam, ObstacleMode* obstacle,
                         FloorJumpMode* floorJump, DistanceJumpMode* distanceJump);
   void RefreshSceneReferences();
   VKX_CarControllerV3* GetCurrentCar() { return CarAtHand(); }
   VKX_CarControllerV3* GetCurrentCarOptimized() { return CarAtHand(); }
 
-  // Handlers get the kind of the mission.
+  // Listeners get the kind of the mission.
   static inline Event<MissionMarkerType> OnMissionStart, OnMissionComplete, OnMissionFailed, OnMissionQuit;
   static inline Event<bool> OnLiveRaceComplete;                              // whether the player has won
-  static inline Event<const std::optional<GameStateData>&> OnGarageEntered;  // and what he came for
-  Event<> onMissionStartSingleCall;                                          // for the next start only
+  static inline Event<const std::optional<GameStateData>&> OnGarageEntered;  // with the page that the player came for
+  Event<> onMissionStartSingleCall;                                          // only for the next start
 
   // Set-up
   void GameStateGameBegin();
   void StartGame(VKX_CarControllerV3* spawnedPlayerCar);
   void PrepareGameMode();
-  void ShowWay(MissionType type);
+  void ShowGuidance(MissionType type);
   void PreparePassenger();
   void PrepareRacing();
   void ParepareObstacleMode();
@@ -115,14 +116,14 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   Routine TrackIntroCam(Ref<SceneObject> trackIntroCam);
   Routine NormalIntroCam();
   Routine ManualIntroCam();
-  SceneObject* GetTrackIntroCam() const;  // none where the track has none
+  SceneObject* GetTrackIntroCam() const;  // null if the track has none
   void OnGetGasInput() override;
   Routine EnablePhysicsAfterDelay(Ref<RigidBody> body);
 
   // Outcome
   void OnFinishLineCrossed(VKX_CarControllerV3* car, VKX_PhotonNetwork* network);
   void OnRaceFinished(GameEndReason reason);
-  MissionEnd Judge(GameEndReason reason) const;  // by the rules of the mission that is played
+  MissionEnd Judge(GameEndReason reason) const;  // by the rules of the current mission
   void OptimizedOnRaceFinished(GameEndReason reason, bool deferExpensiveOps);
   void MissionComplete(int floor, int distance);
   void TutorialMissionComplete();
@@ -133,7 +134,8 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void MissionStart();
   void OnDelivered();
   void ShowAllMissions(bool show);
-  // The ride whose target comes next: the passenger aboard, else whoever the line leads to. None without passengers.
+  // The ride whose target comes next: that of the passenger on board, otherwise the one that the guide line leads to.
+  // Null if there are no passengers.
   std::shared_ptr<Mission> RideAhead() const;
   void StopBossCar();
   void CleanUpGame();
@@ -143,22 +145,23 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   virtual void PauseTimer();
   virtual void ResumeTimer();
   void RewindGame();
-  bool IsMissionFailed() const;  // its time is up; any other defeat does not count here
-  bool IsJudged() const;         // won or lost: nothing changes that any more
+  bool IsMissionFailed() const;  // time is up; other ways to fail don't count here
+  bool IsJudged() const;         // won or lost; the result is final
 
-  // Reports of how a mission ended
+  // Analytics reports on how a mission ended
   using MissionEndState = Assets::Scripts::PlayerStat::MissionEndState;
   struct LevelComplete {
     MissionEndState endState = MissionEndState::Success;
     SharedMission missionData;
     float time = 0;   // seconds
-    float speed = 0;  // mph; like the car, it is not sent so far
+    float speed = 0;  // mph; not sent so far, like `carUsedId`
     int carUsedId = -1;
     std::string type2, gameMode2;
     bool isOnlineRace = false;
     std::optional<int> raceFinishPosition;
   };
-  // The state, the pay, the events, the window and the report. `end` says how it went; the rest is added here.
+  // Ends the mission: changes the state, pays the rewards, raises the events, shows the result and sends the report.
+  // `end` says how it went; the other values are filled in.
   void End(MissionEnd end, LevelComplete report);
   void End(const MissionEnd& end) { End(end, {}); }
   Routine DeferExpensiveOperations(MissionEnd end, LevelComplete report);
@@ -168,20 +171,20 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
                                                            bool isOnlineRace, int finishPosition,
                                                            MissionEndState endState);
 
-  // Online races
+  // Live races
   void GameStateGameRejoin();
   void GameStateReconnect();
   Routine InitializeCarAfterPhotonView(bool startGameAnimation);
   void PrepareOnlineRace(int trackId, VKX_CarControllerV3* opponentCar);
-  void SetOnlineCarPositions(MissionMode& mode, bool pos);  // `pos`: on the right
+  void SetOnlineCarPositions(MissionMode& mode, bool pos);  // `pos`: true = right side of the grid
   bool InOnlineRace() const;
-  void GoOnWithOnlineRace(int trackId, int waypoint);  // in another car, after a lost connection
+  void GoOnWithOnlineRace(int trackId, int waypoint);  // in a new car, after the connection was lost
   void OnOnlineRaceFinished(VKX_CarControllerV3* car, const VKX_PhotonNetwork* network);
   void RespawnOnlineCar();
   void ResetRacePlacement() { playerFinishPosition = 0; }
 
-  // First steps
-  static inline bool playFirstSteps = false;  // for scripts and tests, which skip them otherwise
+  // Tutorial
+  static inline bool playFirstSteps = false;  // set by scripts and tests that need the tutorial; otherwise they skip it
   void StartFirstSteps();
   void InitTutorialPrefab();
   void SetupCameraForFirstTutorial();
@@ -195,7 +198,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void OnMissionStartTutorialFix(MissionMarkerType type);
   bool IsShowRateUsDialog() const;
 
-  // What a push message grants
+  // Rewards granted by a push message
   void CheckForFCMGrant();
   void OnOkFCMGrantPopupButton();
 
@@ -206,7 +209,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
           tutorialGameObject, introCam, introFade, photonManager)
 
  private:
-  bool CarsAreRead();
+  bool RivalCarsReady();
   void RunClock();
   void GameStateInGarage(const std::optional<GameStateData>& data);
   void GameStateInMissionScreen();
@@ -220,10 +223,10 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   Routine BackToDrivingView(Ref<VKX_CarControllerV3> car);
   void OnTutorialRaceFinished(GameEndReason reason);
   void LeaveCourse();
-  void TellGuide(bool won);
-  void Pay(MissionEnd& end);  // notes what it paid
-  float CarSpeed() const;     // mph
+  void NotifyTutorial(bool won);
+  void PayRewards(MissionEnd& end);  // also stores in `end` what was paid
+  float CarSpeed() const;            // mph
 
-  std::vector<int> carsToRead;  // of the rivals, before the race is set up
+  std::vector<int> rivalCarsToLoad;  // of the rivals, before the race is set up
   TimeHold pausedClock;
 };

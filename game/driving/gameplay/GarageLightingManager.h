@@ -2,8 +2,8 @@
 #include "engine/draw/Environment.h"
 #include "game/Game.h"
 
-// Garage and city are loaded side by side, but the world has one light: keeps both and puts back the one that is
-// needed.
+// The garage and the city may be loaded at the same time, but there is only one environment light. Keeps the settings
+// of both, and restores those that are needed.
 class GarageLightingManager : public Component {
  public:
   static GarageLightingManager* Instance() { return instance.Get(); }

@@ -16,19 +16,19 @@ namespace {
 constexpr int framesPerSecond = 60;
 constexpr float memoryInterval = 10;  // seconds
 
-bool SomebodyPlays() { return GameplayManager::IsIn(GameState::IN_PLAYING); }
+bool IsPlayerDriving() { return GameplayManager::IsIn(GameState::IN_PLAYING); }
 
-// Otherwise the game keeps freed memory: the next scene would have to wait for the system to clear it again.
-bool MemoryIsShort() {
+// Otherwise the game keeps freed memory: the next scene would have to wait until the system has cleared it again.
+bool IsMemoryLow() {
   const MemoryPressureCoordinator* memory = MemoryPressureCoordinator::IfAvailable();
   return memory && memory->CurrentPressure != MemoryPressure::Normal;
 }
 
-const AtStartup setPace(Wave::Earliest, ImmediateOptimizations::Init);
+const AtStartup setFrameRate(Wave::Earliest, ImmediateOptimizations::Init);
 
 }  // namespace
 
-// The game paces its frames itself; waiting for the screen besides would only make some of them late.
+// The game limits its frame rate itself. Waiting for vsync as well would only make some frames late.
 void ImmediateOptimizations::Init() {
   Window::WaitForScreen(false);
   View::targetFrameRate = framesPerSecond;
@@ -44,7 +44,7 @@ void ImmediateOptimizations::OnCreate() {
 Routine ImmediateOptimizations::GiveBackMemory() {
   for (;;) {
     co_await Seconds(memoryInterval);
-    if (MemoryIsShort() && !SomebodyPlays()) Task<>::Run([] { return malloc_trim(0), std::monostate(); });
+    if (IsMemoryLow() && !IsPlayerDriving()) Task<>::Run([] { return malloc_trim(0), std::monostate(); });
   }
 }
 

@@ -3,7 +3,7 @@
 
 namespace Qv::Utils {
 
-// Sets the frame rate before the first scene. While the machine is short of memory, it gives freed memory back to the
+// Sets the frame rate before the first scene. If the device is short of memory, it also returns freed memory to the
 // system, but never during a race.
 class ImmediateOptimizations : public Component {
  public:

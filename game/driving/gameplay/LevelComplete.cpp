@@ -1,4 +1,4 @@
-// Reports of how missions ended.
+// Analytics reports on how missions ended.
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/missions/Mission.h"
 #include "game/driving/missions/track/UltraOptimizedRaceFinish.h"
@@ -10,15 +10,15 @@ namespace {
 
 using EndState = GameplayManager::MissionEndState;
 
-// How much of the way is done, as a share. A way in the wrong direction counts, too.
+// The fraction of the distance that is done. Driving in the wrong direction counts, too.
 std::string Progress(const Mission& mission, const VKX_CarControllerV3* car) {
   const float whole = mission.GetMissionDistance();
   const float left = car ? glm::distance(car->transform->WorldPosition(), mission.GetTargetPoint()) : 0;
   return fmt::format("{:.2f}", whole > 0 ? std::abs(whole - left) / whole : 0);
 }
 
-// AdRules.cpp tells by these words whether a level was won.
-const char* WordOfEnding(EndState state) {
+// AdRules.cpp uses these words to tell whether a level was won.
+const char* EndStateText(EndState state) {
   switch (state) {
     case EndState::Success:
       return "success";
@@ -32,8 +32,8 @@ const char* WordOfEnding(EndState state) {
   return "";
 }
 
-// Else the player has left it before.
-bool PlayedToItsEnd(EndState state) { return state == EndState::Success || state == EndState::Fail; }
+// Otherwise the player left the mission early.
+bool WasPlayedToEnd(EndState state) { return state == EndState::Success || state == EndState::Fail; }
 
 }  // namespace
 
@@ -41,11 +41,11 @@ std::string GameplayManager::GetLevelCompleteTypeWithRacePlacement(const std::st
                                                                    bool isOnlineRace, int finishPosition,
                                                                    EndState endState) {
   const bool race = isOnlineRace || mission.mType == MissionType::Race;
-  if (!PlayedToItsEnd(endState) || !race || finishPosition < 1 || type.empty()) return type;
+  if (!WasPlayedToEnd(endState) || !race || finishPosition < 1 || type.empty()) return type;
   return fmt::format("{}_{}", type, finishPosition);
 }
 
-// The record is filled now, since a restart may clear everything in the next line; only the sending waits.
+// Fills in the report at once, since a restart may clear its data right after this call. Only the sending is deferred.
 void GameplayManager::SendLevelCompleteEvent(const LevelComplete& report) {
   if (!report.missionData || !PlayerInfo::Available()) return;
   const MissionData& mission = *report.missionData;
@@ -55,9 +55,9 @@ void GameplayManager::SendLevelCompleteEvent(const LevelComplete& report) {
   auto stat = std::make_shared<Assets::Scripts::PlayerStat>();
   stat->counter = "game_completion";
   if (currentMission) stat->type = Progress(*currentMission, car);
-  stat->end_state = WordOfEnding(report.endState);
+  stat->end_state = EndStateText(report.endState);
   if (report.endState == EndState::Success) stat->type = fmt::format("{:.2f}", report.time);
-  if (PlayedToItsEnd(report.endState) && InFirstSteps(mission.markerType)) stat->type = "tutorial";
+  if (WasPlayedToEnd(report.endState) && InFirstSteps(mission.markerType)) stat->type = "tutorial";
   if (car && car->useNOS) stat->kingdom = "_nos";
   stat->type_2 = report.type2;
   stat->type =

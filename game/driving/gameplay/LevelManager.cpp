@@ -20,7 +20,7 @@
 
 REGISTER(LevelManager)
 
-// The preloader makes the shaders of both scenes ready, and knows the scenes by names of its own.
+// ShaderVariantPreloader prepares the shaders of both scenes, and has its own constants for their names.
 static_assert(ShaderVariantPreloader::IsCityScene(LevelManager::citySceneName) &&
               ShaderVariantPreloader::garageSceneName == LevelManager::garageSceneName);
 
@@ -29,7 +29,7 @@ namespace {
 using Tandrel::EventType;
 
 constexpr const char *baseSceneName = "game_base", *garageTag = "garageScene";
-constexpr int framesPerBarStep = 5;  // the bar is not updated in each frame
+constexpr int framesPerBarStep = 5;  // the loading bar isn't updated every frame
 
 std::string SceneFile(std::string_view scene) { return fmt::format("scenes/{}.json", scene); }
 
@@ -48,7 +48,7 @@ void ShowDownloadError() {
                    Tagged("Ok"), [] { App::Quit(); });
 }
 
-// Loaded all at once, they would hold up a frame for a third of a second when the city opens.
+// Loads one car per frame. Together they would block a frame for a third of a second when the city opens.
 Routine LoadTrafficCars() {
   const TrafficSystem* traffic = Find<TrafficSystem>(Inactive::Include);
   if (!traffic) co_return;
@@ -59,7 +59,7 @@ Routine LoadTrafficCars() {
   }
 }
 
-// The state of the download that must end before the garage is loaded.
+// The state of the download that has to finish before the garage is loaded.
 struct ExtraCars {
   Ref<LoadingProgressBar> bar;
   bool popupAccepted = false, isAdditionalCarsBundleLoaded = false;
@@ -85,35 +85,35 @@ void LevelManager::OnStart() { isGarageLoaded = isLevelLoaded = isLevelLoading =
 
 bool LevelManager::Covered() const { return loadingScene && loadingScene->Active(); }
 
-void LevelManager::Cover() {
-  uncovering.Stop();
+void LevelManager::ShowLoadingScreen() {
+  hidingLoadingScreen.Stop();
   if (!Covered()) progress = 0;
   ShowPart(loadingScene, true);
 }
 
-void LevelManager::Uncover() {
-  uncovering.Stop();
-  if (Covered()) uncovering = Run(UncoverWhenSeen());
+void LevelManager::HideLoadingScreen() {
+  hidingLoadingScreen.Stop();
+  if (Covered()) hidingLoadingScreen = Run(HideLoadingScreenWhenReady());
 }
 
-// The cameras and cars of a scene find their places first, and the first picture of another place takes longest. How
-// long is unknown, so the bar gets slower and slower.
-Routine LevelManager::UncoverWhenSeen() {
-  constexpr int settling = 5;     // frames
+// Gives the cameras and cars of the scene time to get into position, and waits for the first picture of the new place,
+// which takes longest. The duration is unknown, so the bar gets slower and slower.
+Routine LevelManager::HideLoadingScreenWhenReady() {
+  constexpr int minFrames = 5;
   constexpr double longest = 10;  // seconds
-  constexpr float pace = 2;       // of what is left of the bar, for each second
+  constexpr float pace = 2;       // fraction of the remaining bar per second
   const double began = Time::RealNow();
   for (int frame = 0;; ++frame) {
     const bool seen = View::ShowsWorld() || Time::RealNow() - began > longest;
-    if (seen && frame >= settling) break;
+    if (seen && frame >= minFrames) break;
     co_await NextFrame();
     ShowProgress(Lerp(progress, 1.f, Clamp01(pace * Time::unscaledDelta)));
   }
   ShowPart(loadingScene, false);
 }
 
-void LevelManager::CoverUnlessOnMap() {
-  if (GameplayManager::IsIn(GameState::GAME_LOADING)) Cover();
+void LevelManager::ShowLoadingScreenUnlessOnMap() {
+  if (GameplayManager::IsIn(GameState::GAME_LOADING)) ShowLoadingScreen();
 }
 
 void LevelManager::ShowProgress(float now, const std::string& words) {
@@ -147,9 +147,9 @@ void LevelManager::CompleteGarageLoad() {
 Routine LevelManager::LoadGarageScene(Action<> onLoadComplete) {
   LightGarage(true);
   Announce(EventType::GarageLoading);
-  ParkCity();
-  Cover();
-  co_await NeedExtraCars();
+  DeactivateCity();
+  ShowLoadingScreen();
+  co_await LoadExtraCars();
 
   if (garageUnload && !garageUnload.Done()) co_await garageUnload;
   const std::shared_ptr<SceneLoad> load = Scene::Load(garageSceneName, true, true);
@@ -158,7 +158,7 @@ Routine LevelManager::LoadGarageScene(Action<> onLoadComplete) {
   for (int frame = 0; !load->Done(); ++frame, co_await NextFrame())
     if (frame % framesPerBarStep == 0) ShowProgress(Lerp(SceneLoad::held, 1, std::min(1.f, float(frame) * 0.01f)));
 
-  Uncover();
+  HideLoadingScreen();
   if (load->Failed()) co_return ShowDamaged(SceneFile(garageSceneName));
   isGarageLoaded = true;
   cachedGarageScene = FindByTag(garageTag);
@@ -168,8 +168,8 @@ Routine LevelManager::LoadGarageScene(Action<> onLoadComplete) {
   onLoadComplete();
 }
 
-// The city would take time from the garage while that loads. If this fails, loading only takes longer.
-void LevelManager::ParkCity() {
+// Keeps the city from slowing down the garage while that loads. If this fails, loading only takes longer.
+void LevelManager::DeactivateCity() {
   try {
     SceneLoadOptimizer* optimizer = SceneLoadOptimizer::Instance();
     if (!optimizer) return LogWarning("SceneLoadOptimizer not available. Skipping deferred deactivation optimization.");
@@ -188,10 +188,10 @@ Routine LevelManager::ReactivateAfterOptimization() {
   if (SceneLoadOptimizer* optimizer = SceneLoadOptimizer::Instance()) optimizer->ReactivateInGameObjectsForTutorial();
 }
 
-Routine LevelManager::NeedExtraCars() {
+Routine LevelManager::LoadExtraCars() {
   if (!AssetManager::Available() || AssetManager::Instance()->HasLoadedAdditionalCarsBundle()) co_return;
   const bool firstSteps = !GameplayManager::GetIsTutorialShown();
-  // 1: the player is asked. Else it is fetched quietly, with 0 also in the first steps.
+  // 1 = ask the player. Otherwise the cars are downloaded in the background; with 0 even during the tutorial.
   const int prompt = Remote().UseAdditionalBundlesPrompt;
   if (firstSteps && prompt != 0) co_return;
 
@@ -205,17 +205,17 @@ Routine LevelManager::NeedExtraCars() {
                      });
     co_await Until([cars] { return cars->popupAccepted; });
   } else {
-    // A download that an earlier load has begun goes on by itself.
+    // A download started by an earlier load continues by itself.
     if (_downloadingAdditionalCarsBundleAsync) co_return;
-    _downloadingAdditionalCarsBundleAsync = Device::Reachable();  // else a later load asks again
+    _downloadingAdditionalCarsBundleAsync = Device::Reachable();  // if offline, a later load tries again
     Download(cars, false);
     if (firstSteps) co_return;
   }
-  // Nobody knows how long it takes: the bar creeps, and rests before its end.
-  float crept = 0;
+  // The duration is unknown, so the bar advances slowly and stops before the end.
+  float barProgress = 0;
   for (int frame = 0; !cars->isAdditionalCarsBundleLoaded; ++frame, co_await NextFrame()) {
-    if (frame % framesPerBarStep == 0) ShowProgress(crept, "Downloading Content...");
-    if (crept <= 0.8f) crept += 0.005f;
+    if (frame % framesPerBarStep == 0) ShowProgress(barProgress, "Downloading Content...");
+    if (barProgress <= 0.8f) barProgress += 0.005f;
   }
 }
 
@@ -225,20 +225,20 @@ void LevelManager::UnloadGarage() {
   if (auto* light = GarageLightingManager::Instance(); light && isLevelLoaded) light->RestoreLevelLighting();
   ShowPart(cachedGarageScene, false);
   if (!std::exchange(isGarageLoaded, false)) return;
-  Cover();
-  Uncover();
+  ShowLoadingScreen();
+  HideLoadingScreen();
   garageUnload = Scene::Unload(Scene::Named(garageSceneName));
   cachedGarageScene = nullptr;
 }
 
-bool LevelManager::LevelReady() const { return isLevelLoaded && !SceneLoadOptimizer::CitySleeps(); }
+bool LevelManager::LevelReady() const { return isLevelLoaded && !SceneLoadOptimizer::IsCityInactive(); }
 
 void LevelManager::LoadLevel(int) {
   StopGarageIdleUnloadTimer();
   if (isLevelLoading) return;
   const std::string name = SceneOptimizationConfig::GetLevelSceneName(std::string(citySceneName));
   if (isLevelLoaded && currentLevelName == name) {
-    if (!LevelReady()) return void(Run(WakeLevel()));
+    if (!LevelReady()) return void(Run(ReactivateLevel()));
     Announce(EventType::LevelLoading);
     return Announce(EventType::LevelLoaded);
   }
@@ -246,15 +246,15 @@ void LevelManager::LoadLevel(int) {
   currentLevelName = name;
 }
 
-// Wakes the city that was put to sleep when the garage opened.
-Routine LevelManager::WakeLevel() {
+// Reactivates the city, which was deactivated when the garage opened.
+Routine LevelManager::ReactivateLevel() {
   isLevelLoaded = false;
   isLevelLoading = true;
   progress = 0;
-  CoverUnlessOnMap();
+  ShowLoadingScreenUnlessOnMap();
   Announce(EventType::LevelLoading);
-  co_await SceneLoadOptimizer::Instance()->WakeCity();
-  Uncover();
+  co_await SceneLoadOptimizer::Instance()->ReactivateCity();
+  HideLoadingScreen();
   isLevelLoading = false;
   CompleteLevelLoad();
 }
@@ -262,19 +262,19 @@ Routine LevelManager::WakeLevel() {
 void LevelManager::CompleteLevelLoad() {
   isLevelLoaded = true;
   Announce(EventType::LevelLoaded);
-  if (GameplayManager::IsIn(GameState::IN_GARAGE)) ParkCity();  // he has turned back meanwhile
+  if (GameplayManager::IsIn(GameState::IN_GARAGE)) DeactivateCity();  // the player has gone back meanwhile
 }
 
 Routine LevelManager::LoadLevelScene(std::string sceneName, std::string replaced) {
   isLevelLoaded = false;
   isLevelLoading = true;
   progress = 0;
-  CoverUnlessOnMap();
+  ShowLoadingScreenUnlessOnMap();
   co_await NextFrame();
   Announce(EventType::LevelLoading);
   co_await NextFrame();
 
-  // The old city is unloaded first: its managers would turn away those of the new one.
+  // Unload the old city first. Otherwise its singletons would reject those of the new one.
   if (!replaced.empty()) levelUnload = Scene::Unload(Scene::Named(replaced));
   if (levelUnload && !levelUnload.Done()) co_await levelUnload;
   const std::shared_ptr<SceneLoad> load = Scene::Load(sceneName, true);
@@ -283,7 +283,7 @@ Routine LevelManager::LoadLevelScene(std::string sceneName, std::string replaced
   co_await LoadTrafficCars();
   co_await ShaderVariantPreloader::WarmUpForLevel(sceneName);
 
-  Uncover();
+  HideLoadingScreen();
   isLevelLoading = false;
   if (load->Failed()) co_return ShowDamaged(SceneFile(sceneName));
   Scene::SetActive(Scene::Named(sceneName));

@@ -4,29 +4,29 @@
 
 class LoadingProgressBar;
 
-// Adds the garage and the city to the base scene and takes them away again. Both may be there at once: the city loads
-// while the player chooses a mission, and is unloaded once he has stayed in the garage for a while. Each stage is
+// Loads the garage and the city into the base scene, and unloads them. Both may be loaded at once: the city loads while
+// the player picks a mission, and is unloaded after the player has stayed in the garage for a while. Each stage is
 // announced through Tandrel::EventManager.
 class LevelManager : public Singleton<LevelManager> {
  public:
   static constexpr float GARAGE_IDLE_UNLOAD_DELAY = 30;  // seconds
   static constexpr std::string_view garageSceneName = "garageV2_lightBake", citySceneName = "game_newroadnetwork";
 
-  // What content sets; either may be missing
+  // Set by content; both are optional
   Ref<SceneObject> loadingScene;  // shown while a scene loads
   Ref<LoadingProgressBar> loadingProgressBar;
 
-  std::string currentLevelName;  // of the city scene that was asked for last; stays after it is unloaded
+  std::string currentLevelName;  // the city scene requested last; keeps its value after the scene is unloaded
   bool isGarageLoaded = false;
-  bool isLevelLoaded = false;  // and everyone has been told
+  bool isLevelLoaded = false;  // set right before EventType::LevelLoaded is announced
   bool isLevelLoading = false;
 
   void LoadGarage(Action<> onLoadComplete = {});  // called once the garage is shown
   void UnloadGarage();
   void LoadLevel(int level);  // there is one city, whatever the number
-  bool LevelReady() const;    // loaded, and awake
+  bool LevelReady() const;    // loaded and active
   void UnloadLevel();
-  float LoadingProgress() const { return progress; }  // of the scene that loads now, 0 to 1
+  float LoadingProgress() const { return progress; }  // of the scene that is being loaded, 0 to 1
   bool Covered() const;                               // the player sees the loading screen
 
   void OnStart() override;
@@ -34,26 +34,27 @@ class LevelManager : public Singleton<LevelManager> {
 
  private:
   Routine LoadGarageScene(Action<> onLoadComplete);
-  Routine NeedExtraCars();
-  void ParkCity();
-  Routine LoadLevelScene(std::string sceneName, std::string replaced);  // replaced: a city that is still there
-  Routine WakeLevel();
+  Routine LoadExtraCars();
+  void DeactivateCity();
+  // `replaced`: a loaded city that has to be unloaded first
+  Routine LoadLevelScene(std::string sceneName, std::string replaced);
+  Routine ReactivateLevel();
   void CompleteLevelLoad();
   Routine GarageIdleUnloadLevel();
   Routine ReactivateAfterOptimization();
   void StartGarageIdleUnloadTimer();
   void StopGarageIdleUnloadTimer();
   void CompleteGarageLoad();
-  void Cover();
-  void CoverUnlessOnMap();
-  void Uncover();
-  Routine UncoverWhenSeen();
+  void ShowLoadingScreen();
+  void ShowLoadingScreenUnlessOnMap();
+  void HideLoadingScreen();
+  Routine HideLoadingScreenWhenReady();
   void ShowProgress(float now, const std::string& words = {});
 
   Ref<SceneObject> cachedGarageScene;  // its root
-  RoutineHandle garageIdleUnloadCoroutine, _garageLoadCoroutine, uncovering;
-  std::vector<Action<>> _garageLoadCallbacks;  // of everyone who waits for the load that runs
+  RoutineHandle garageIdleUnloadCoroutine, _garageLoadCoroutine, hidingLoadingScreen;
+  std::vector<Action<>> _garageLoadCallbacks;  // of all callers waiting for the current load
   bool _downloadingAdditionalCarsBundleAsync = false;
   float progress = 0;
-  Task<> garageUnload, levelUnload;  // started last; the next load of the same scene waits for it
+  Task<> garageUnload, levelUnload;  // the last ones; loading the same scene again waits for them
 };

@@ -10,11 +10,10 @@ void LoadingProgressBar::UpdateProgress(float progress, const std::string& overr
   LoadingScreen::UpdateProgress(progress, overrideText);
 }
 
-// The next scene is empty at first, and then loads the garage or the city: this one covers it until there is something
-// to see.
+// The next scene is empty at first and then loads the garage or the city. This screen covers it until that is done.
 void LoadingProgressBar::ShowComplete() {
   constexpr float longest = 10;   // seconds
-  constexpr float creep = 0.15f;  // of the bar for each second: a scene tells little about how far it is
+  constexpr float creep = 0.15f;  // fraction of the bar per second, since scenes report little progress
   object->KeepAcrossScenes();
   Run([this]() -> Routine {
     const double began = Time::RealNow();

@@ -1,12 +1,12 @@
 #pragma once
 #include "game/shared/startup/LoadingScreen.h"
 
-// The loading screen of the driving game: a bar with a sign that moves along with its end.
+// The loading screen of the driving game: a bar with arrows that move along at its end.
 class LoadingProgressBar : public StandardUI::LoadingScreen {
  public:
   Ref<Image> progressFillingBar;
   Ref<Rect> progressArrows, barMask;
-  float ownShare = 1;  // of the bar; the rest is for the scene that comes after
+  float ownShare = 1;  // fraction of the bar; the rest is for the scene that comes next
 
   void UpdateProgress(float progress, const std::string& overrideText) override;
   void ShowComplete() override;

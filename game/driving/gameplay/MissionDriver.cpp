@@ -12,7 +12,7 @@ bool MissionDriver::FindWay() {
   GameplayManager* game = GameplayManager::IfAvailable();
   if (!game || game->gameState != GameState::IN_PLAYING) return false;
   VKX_CarControllerV3* now = game->GetCurrentCar();
-  if (car != now) driver.reset();  // a room that opens gives the player another one
+  if (car != now) driver.reset();  // joining a room gives the player another car
   car = now;
   if (!car) return false;
   std::optional<vec3> wanted;
@@ -20,9 +20,9 @@ bool MissionDriver::FindWay() {
     wanted = ride->GetTargetPoint();
   else if (const MapController* map = MapController::IfAvailable())
     wanted = map->CustomGpsGoal();
-  if (wanted) {  // rides lead elsewhere with each step, and may begin with a wrong turn
+  if (wanted) {  // the destination of a ride changes, and the car may miss the first turn
     if (driver && goal == wanted && !driver->Astray()) return true;
-    if (driver && goal == wanted && car->speed < 5) car->ForceResetUserCar();  // stuck: resets as players do
+    if (driver && goal == wanted && car->speed < 5) car->ForceResetUserCar();  // stuck: respawns, as a player would
     goal = wanted;
     const vec3 here = car->transform->WorldPosition();
     PaceDriver::Way way{Spline(car->Get<WayPointTracker>()->GenerateDirectPathToGoal(here, *goal))};

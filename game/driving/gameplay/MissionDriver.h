@@ -1,24 +1,24 @@
 #pragma once
 #include "game/driving/gameplay/PaceDriver.h"
 
-// An automatic player at his mission: drives wherever it leads now, along a course, to passengers and their goals, or
-// to the pin on the map.
+// An automatic player for missions: drives along a course, to passengers and their destinations, or to the pin on the
+// map, whichever comes next.
 //
 //   MissionDriver driver(0.9f);
 //   while (driver.FindWay()) { if (!driver.Held()) driver.Drive(Time::fixedStep).Press(car); app.Step(); }
 class MissionDriver {
  public:
-  // Shares of what the tyres allow: in the city, and in races if he tries harder there.
+  // Fractions of the speed that the tyres allow: in the city, and in races if it is higher there.
   explicit MissionDriver(float pace, float racing = 0) : pace(pace), racing(std::max(pace, racing)) {}
 
-  bool FindWay();     // false when there is nothing to drive, or no longer
-  bool Held() const;  // somebody is getting in or out
+  bool FindWay();     // returns false if there is nothing left to drive
+  bool Held() const;  // a passenger is getting in or out
   PaceDriver::Pedals Drive(float seconds) { return driver->Drive(seconds); }
   VKX_CarControllerV3* Car() const { return car.Get(); }
 
  private:
   float pace, racing;
   Ref<VKX_CarControllerV3> car;
-  std::optional<vec3> goal;  // where a ride leads
+  std::optional<vec3> goal;  // destination of the current ride or pin
   std::optional<PaceDriver> driver;
 };

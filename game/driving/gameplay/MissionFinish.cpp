@@ -1,4 +1,4 @@
-// What is seen once a race is over, before its result.
+// What the player sees between the end of a race and its result.
 #include "engine/interface/Theme.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Input.h"
@@ -19,24 +19,24 @@
 
 namespace {
 
-// None has when the race ended otherwise.
-bool SomebodyFinished(const RacingTrack* track) {
+// Nobody has finished if the race ended for another reason.
+bool AnyRivalFinished(const RacingTrack* track) {
   return track && std::ranges::any_of(CarManager::Instance()->npcCars, [track](const auto& car) {
            return car && track->GetFinalPosition(car->object->name) > 0;
          });
 }
 
-// Or a taxi drives through it.
-void ClearPictureOf(const VKX_CarControllerV3* car) {
+// Removes traffic that would drive through the picture.
+void ClearTrafficAround(const VKX_CarControllerV3* car) {
   constexpr float seen = 90;  // metres
   TrafficAgentUpdateManager* traffic = TrafficAgentUpdateManager::Instance();
   if (traffic && car) traffic->ClearAgentsNearPosition(car->transform->WorldPosition(), seen);
 }
 
-bool WantsToGoOn() { return Input::PointerPressed() || Input::Pressed("Return") || Input::Pressed("Pad A"); }
+bool SkipRequested() { return Input::PointerPressed() || Input::Pressed("Return") || Input::Pressed("Pad A"); }
 
-// Who has the line right before him drives over it first.
-Routine ReachLine(Ref<VKX_CarControllerV3> own, const Transform* goal) {
+// A car that is just about to cross the line finishes first.
+Routine WaitForFinish(Ref<VKX_CarControllerV3> own, const Transform* goal) {
   constexpr float near = 2;  // seconds
   if (!own || !goal) co_return;
   const vec3 line = goal->WorldPosition();
@@ -47,45 +47,46 @@ Routine ReachLine(Ref<VKX_CarControllerV3> own, const Transform* goal) {
   co_await Until([=] { return before() <= 0; }, near);
 }
 
-// Nobody drives any more, but the car still follows the road until it stands, in a lost race before those who have won.
-// One that backs out is held by its handbrake: in reverse the brake would be the gas.
-Routine RollOut(Ref<VKX_CarControllerV3> own, Ref<RacingTrack> track, bool lost) {
-  constexpr float stands = 5;                // km/h
-  const float brakes = lost ? 0.6f : 0.25f;  // of the pedal
+// Nobody controls the car any more, but it follows the road until it stops. After a lost race it brakes harder, to stop
+// behind the cars that won. A car in reverse is left to its handbrake, because there the brake pedal accelerates.
+Routine CoastToStop(Ref<VKX_CarControllerV3> own, Ref<RacingTrack> track, bool lost) {
+  constexpr float stopSpeed = 5;              // km/h
+  const float braking = lost ? 0.6f : 0.25f;  // fraction of the pedal
   co_await Until([=] { return !own || !own->canControl; });
   if (!own || !track || !track->wayPointsContainer) co_return;
   PaceDriver driver(*own, PaceDriver::Onwards(*track, *own), 1);
-  for (; own && !own->canControl && own->direction == 1 && own->speed > stands; co_await NextFrame()) {
+  for (; own && !own->canControl && own->direction == 1 && own->speed > stopSpeed; co_await NextFrame()) {
     own->steerInput = driver.Drive(Time::delta).steer;
-    own->brakeInput = brakes;
-    own->handbrakeInput = 0;  // with it the pedal would do nothing
+    own->brakeInput = braking;
+    own->handbrakeInput = 0;  // while it is pulled, the brake pedal has no effect
   }
   if (own && !own->canControl) own->steerInput = own->brakeInput = 0;
 }
 
-// A lost race ends with the player's own car, as his result will show it.
-Routine SeeLoss(MissionEnd end) {
-  constexpr float seen = 0.8f, longest = 2.5f, fades = 12;  // seconds: he may still be tapping to steer
+// After a lost race, shows the player's own car in the same view as the result screen.
+Routine ShowLoss(MissionEnd end) {
+  // Seconds. Early taps are ignored, since the player may still be steering.
+  constexpr float seen = 0.8f, longest = 2.5f, textDuration = 12;
   CarManager& cars = *CarManager::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
   cars.StopCar(false);
   ShowPart(canvas.inGameUI, false);
-  ClearPictureOf(cars.currentCar.Get());
+  ClearTrafficAround(cars.currentCar.Get());
   if (cars.carCam) cars.carCam->Pose(true);
   std::string result = DrivingHUD::PlaceText(end.place);
   if (end.TellsGap()) result += "  +" + Say("{0:N2} sec", end.gap);
-  canvas.ShowCountDownText(result, fades, Theme::ColourNamed("text"), true);
+  canvas.ShowCountDownText(result, textDuration, Theme::ColourNamed("text"), true);
   co_await RealSeconds(seen);
-  co_await Until(&WantsToGoOn, longest - seen);
+  co_await Until(&SkipRequested, longest - seen);
   canvas.ShowCountDownText("", 0, Colour{});
 }
 
-// Wherever he still was: he rolls out before the line, beside the way that the player has taken.
-void RollToLine(VKX_AICarController& boss, const Transform& goal, const Transform& winner) {
+// Puts the boss right in front of the finish line, wherever it was, and lets it roll on beside the player's path.
+void PlaceBossAtFinish(VKX_AICarController& boss, const Transform& goal, const Transform& winner) {
   constexpr float before = 6, aside = 2.5f, pivot = 0.5f;  // metres
   constexpr float pace = 13;                               // m/s
-  const float sense = glm::dot(goal.Forward(), winner.Forward()) < 0 ? -1.f : 1.f;
-  const vec3 ahead = sense * goal.Forward();
+  const float sign = glm::dot(goal.Forward(), winner.Forward()) < 0 ? -1.f : 1.f;
+  const vec3 ahead = sign * goal.Forward();
   const float side = glm::dot(winner.WorldPosition() - goal.WorldPosition(), goal.Right()) > 0 ? -aside : aside;
   vec3 place = goal.WorldPosition() - before * ahead + side * goal.Right();
   place.y = winner.WorldPosition().y + 1;
@@ -95,21 +96,21 @@ void RollToLine(VKX_AICarController& boss, const Transform& goal, const Transfor
   if (boss.rigid) boss.rigid->SetVelocity(pace * ahead);
 }
 
-// A boss who is beaten is seen once more, and has the last word.
-Routine SeeFall(Ref<VKX_AICarController> boss, const Transform* goal, SharedMission mission) {
-  constexpr float slow = 0.5f;                                        // share of the clock's usual speed
-  constexpr float crosses = 0.6f, seen = 1, longest = 3, fades = 12;  // seconds
+// Shows a beaten boss once more, with its last words.
+Routine ShowBeatenBoss(Ref<VKX_AICarController> boss, const Transform* goal, SharedMission mission) {
+  constexpr float timeScale = 0.5f;
+  constexpr float crossingTime = 0.6f, seen = 1, longest = 3, textDuration = 12;  // seconds
   CarManager& cars = *CarManager::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
   if (!boss || !goal || !cars.currentCar || !cars.carCam || !canvas.beatenBoss) co_return;
   TimeHold slowMotion;
-  slowMotion.Hold(slow);
+  slowMotion.Hold(timeScale);
   cars.StopCar(false);
   ShowPart(canvas.inGameUI, false);
-  co_await RealSeconds(crosses);
+  co_await RealSeconds(crossingTime);
   if (!boss || !cars.currentCar) co_return;
 
-  const Finally over([] {  // also when the game is closed meanwhile
+  const Finally over([] {  // also if the game is closed meanwhile
     if (CarManager* left = CarManager::IfAvailable(); left && left->carCam && left->currentCar)
       left->carCam->SetTarget(left->currentCar.Get());
     CanvasManager* screens = CanvasManager::IfAvailable();
@@ -117,43 +118,44 @@ Routine SeeFall(Ref<VKX_AICarController> boss, const Transform* goal, SharedMiss
     ShowPart(screens->beatenBoss, false);
     screens->ShowCountDownText("", 0, Colour{});
   });
-  RollToLine(*boss, *goal, *cars.currentCar->transform);
-  ClearPictureOf(boss->carController.Get());
+  PlaceBossAtFinish(*boss, *goal, *cars.currentCar->transform);
+  ClearTrafficAround(boss->carController.Get());
   cars.carCam->SetTarget(boss->carController.Get());
   cars.ChangeCamera(CameraMode::CINEMATIC, true);
   canvas.beatenBoss->Show(*mission, BossCard::LastWords(*mission));
-  canvas.ShowCountDownText(Say("BEATEN!"), fades, Theme::ColourNamed("nextTop"));
+  canvas.ShowCountDownText(Say("BEATEN!"), textDuration, Theme::ColourNamed("nextTop"));
   AudioManager::PlaySFX("Match_Applause");
   co_await RealSeconds(seen);
-  co_await Until(&WantsToGoOn, longest - seen);
+  co_await Until(&SkipRequested, longest - seen);
 }
 
 }  // namespace
 
-// A frame later, so that the finish itself stays smooth.
+// Starts a frame later, so that the finish itself stays smooth.
 Routine GameplayManager::DeferExpensiveOperations(MissionEnd end, LevelComplete report) {
   const bool lost = end.reason == GameEndReason::OpponentWon;
-  if (lost && end.isTutorial) CarManager::Instance()->ChangeCamera(CameraMode::TPS, true);  // he may still be driving
+  // The player may still be driving.
+  if (lost && end.isTutorial) CarManager::Instance()->ChangeCamera(CameraMode::TPS, true);
   co_await NextFrame();
-  Run(RollOut(currentCar, Ref<RacingTrack>(CurrentTrack()), lost));
+  Run(CoastToStop(currentCar, Ref<RacingTrack>(CurrentTrack()), lost));
   SendLevelCompleteEvent(report);
   const PlayerInfo& player = *PlayerInfo::Instance();
   const bool firstDrive = player.PlayerTutorialLevel() == FirstSteps::FirstFare && player.CurrentCarId() == -1;
-  if (end.Won() && firstDrive) {                // it has no result: the garage opens
-    constexpr float cheered = 2.6f, fades = 7;  // seconds
+  if (end.Won() && firstDrive) {                         // there is no result screen: the garage opens
+    constexpr float cheerTime = 2.6f, textDuration = 7;  // seconds
     CarManager::Instance()->StopCar(false);
-    ClearPictureOf(currentCar.Get());
+    ClearTrafficAround(currentCar.Get());
     CarManager::Instance()->ChangeCamera(CameraMode::CINEMATIC, true);
     ShowPart(CanvasManager::Instance()->inGameUI, false);
-    CanvasManager::Instance()->ShowCountDownText(Say("GOAL"), fades, Theme::ColourNamed("nextTop"));
-    co_await Seconds(cheered);
+    CanvasManager::Instance()->ShowCountDownText(Say("GOAL"), textDuration, Theme::ColourNamed("nextTop"));
+    co_await Seconds(cheerTime);
   }
   const RacingTrack* track = CurrentTrack();
-  if (lost && SomebodyFinished(track)) {
-    co_await ReachLine(currentCar, track->goalPoint.Get());
-    co_await SeeLoss(end);
+  if (lost && AnyRivalFinished(track)) {
+    co_await WaitForFinish(currentCar, track->goalPoint.Get());
+    co_await ShowLoss(end);
   }
   if (VKX_AICarController* boss = end.Won() && track ? track->Boss() : nullptr)
-    co_await SeeFall(boss, track->goalPoint.Get(), end.mission);
+    co_await ShowBeatenBoss(boss, track->goalPoint.Get(), end.mission);
   end.Won() ? CanvasManager::Instance()->ShowMissionSuccess(end) : CanvasManager::Instance()->ShowMissionFail(end);
 }

@@ -31,7 +31,7 @@ void GameplayManager::TellMapRaceFinished() {
 
 float GameplayManager::CarSpeed() const { return currentCar ? currentCar->GetMPHSpeed() : 0; }
 
-// In free roaming the only finish is that of a race against another player.
+// In free roaming, only live races have a finish line.
 void GameplayManager::OnFinishLineCrossed(VKX_CarControllerV3* car, VKX_PhotonNetwork* network) {
   if (currentMissionData && currentMissionData->mType == MissionType::FreeRoam)
     return OnOnlineRaceFinished(car, network);
@@ -72,13 +72,13 @@ bool GameplayManager::IsJudged() const {
   return IsOneOf(gameState, {GameState::MISSION_SUCCESS, GameState::MISSION_FAIL, GameState::GAME_END});
 }
 
-// However it ended, everything that follows from it happens here, once.
+// Handles everything that follows from the end of a mission, however it ended. Called once per mission.
 void GameplayManager::End(MissionEnd end, LevelComplete report) {
   const bool won = end.Won();
   if (!end.mission) end.mission = currentMissionData;
   if (end.reason == GameEndReason::WrongRoute) playerFinishPosition = 0;
   if (!end.place) end.place = playerFinishPosition;
-  end.isTutorial = !IsTutorialShown();  // asked now: the last success ends the first steps
+  end.isTutorial = !IsTutorialShown();  // read before the last success completes the tutorial
   end.timeSpent = UltraOptimizedRaceFinish::CalculateMissionTime();
   end.passengers = numPassengersDelivered;
   report.endState = won ? MissionEndState::Success : MissionEndState::Fail;
@@ -88,12 +88,12 @@ void GameplayManager::End(MissionEnd end, LevelComplete report) {
   report.carUsedId = currentCar ? currentCar->carId : -1;
 
   if (report.isOnlineRace) {
-    OnLiveRaceComplete(won);  // its handlers pay the player; free roaming goes on
+    OnLiveRaceComplete(won);  // its listeners pay the player; free roaming continues
   } else {
     ChangeState(won ? GameState::MISSION_SUCCESS : GameState::MISSION_FAIL);
     LeaveCourse();
-    if (end.isTutorial) TellGuide(won);  // before Pay, which asks whether the first steps are over
-    if (won) Pay(end);
+    if (end.isTutorial) NotifyTutorial(won);  // before PayRewards(), which checks whether the tutorial is completed
+    if (won) PayRewards(end);
     won ? PitySystem::OnBossRaceWon(*currentMissionData) : PitySystem::OnBossRaceFailed(*currentMissionData);
     (won ? OnMissionComplete : OnMissionFailed).Raise(currentMissionData->markerType);
   }
@@ -103,18 +103,19 @@ void GameplayManager::End(MissionEnd end, LevelComplete report) {
 void GameplayManager::LeaveCourse() {
   TellMapRaceFinished();
   const MissionType type = currentMissionData->mType;
-  // The tower stays: the car still stands on one of its floors.
+  // The tower stays: the car is still on one of its floors.
   if (IsOneOf(type, {MissionType::Speed, MissionType::DistanceJump}))
     if (MissionMode* mode = CurrentMode()) mode->HideCurrentTrack();
   if (!racingMode || CurrentMode() != racingMode.Get()) return;
   if (!GoalLine::raceFinishProcessing) return StopBossCar();
-  if (AITelemetry* telemetry = AITelemetry::Instance()) telemetry->EndRace();  // the rivals drive on over the line
+  // The rivals continue across the finish line.
+  if (AITelemetry* telemetry = AITelemetry::Instance()) telemetry->EndRace();
 }
 
-void GameplayManager::Pay(MissionEnd& end) {
+void GameplayManager::PayRewards(MissionEnd& end) {
   const MissionData& mission = *currentMissionData;
   if (mission.markerType == MissionMarkerType::FreeRoam && freeRoamMode) {
-    const auto withFinds = std::make_shared<MissionData>(mission);  // what was found belongs to this run alone
+    const auto withFinds = std::make_shared<MissionData>(mission);  // a copy, since the finds only belong to this run
     withFinds->rewards[ResourceType::Coin] += std::exchange(freeRoamMode->starsCollected, 0);
     withFinds->rewards[ResourceType::Diamond] += std::exchange(freeRoamMode->gemsCollected, 0);
     end.mission = withFinds;
@@ -122,7 +123,7 @@ void GameplayManager::Pay(MissionEnd& end) {
   if (PlayerInfo::Instance()->MissionComplete(mission.zoneId, *end.mission, end.PaidPlace()))
     end.reason = GameEndReason::SuccessOneTimeReward;
   const bool beatBoss = mission.markerType == MissionMarkerType::Boss;
-  // The gate opens from a certain zone on. After the first steps it does not matter how far he is.
+  // The rating prompt is only shown from a certain zone on. Right after the tutorial the zone doesn't matter.
   const bool endsFirstSteps = IsShowRateUsDialog();
   const int zone = endsFirstSteps ? INT_MAX : PlayerInfo::Instance()->CurrentZoneId();
   end.asksToRate = (beatBoss || endsFirstSteps) && RatePromptGate::Check(zone);
@@ -148,12 +149,12 @@ void GameplayManager::OnMissionPicked(const std::shared_ptr<Mission>& mission) {
     if (Transform* goal = ride->GetDropoffTransform()) tracker->CreatePathLineOnGround(goal->object);
 }
 
-// A player who pauses at the moment of boarding gets his car back, too.
+// A player who pauses while the passenger gets in also gets control back.
 void GameplayManager::MissionStart() {
-  const bool plays = gameState == GameState::IN_PLAYING || gameState == GameState::GAME_PAUSE;
-  if (!plays || !currentCar) return;
+  const bool isPlaying = gameState == GameState::IN_PLAYING || gameState == GameState::GAME_PAUSE;
+  if (!isPlaying || !currentCar) return;
   currentCar->SetCanControl(true);
-  CarManager::Instance()->TrackCarPosition();  // ended when the car was stopped
+  CarManager::Instance()->TrackCarPosition();  // tracking ended when the car was stopped
 }
 
 void GameplayManager::OnDelivered() {
@@ -172,7 +173,7 @@ void GameplayManager::OnDelivered() {
                                                Theme::ColourNamed("nextTop"));
   PreparePassenger();
   ShowAllMissions(true);
-  MissionStart();  // the ring has stopped the car
+  MissionStart();  // the drop-off ring has stopped the car
 }
 
 std::shared_ptr<Mission> GameplayManager::RideAhead() const {
@@ -201,7 +202,7 @@ void GameplayManager::CleanUpGame() {
     tutorialManager->StartTutorial();
   }
   TellMapRaceFinished();
-  if (MapController::Available()) MapController::Instance()->ClearCustomGpsPin();  // the next drive has other ways
+  if (MapController::Available()) MapController::Instance()->ClearCustomGpsPin();  // the next drive has other routes
   if (auto* traffic = TrafficAgentUpdateManager::Instance()) traffic->SetIsgameStarted(false);
   if (TrafficSystem* traffic = TrafficSystem::Instance()) traffic->ResetTrafficVehicles();
   if (CarManager::Available()) {
@@ -222,7 +223,8 @@ void GameplayManager::UpdateMissionObjective() {
   if (currentMission && currentMissionData) currentMission->MissionObjective = currentMissionData->GetObjectiveText();
 }
 
-// Once the line is crossed the race is over: nothing stops or ends it any more. Nor does an opponent wait on the grid.
+// Crossing the finish line ends the race, so it can't be paused any more. Live races can't be paused on the grid
+// either, since the opponent doesn't wait.
 void GameplayManager::PauseTimer() {
   const bool matched = currentCar && currentCar->liveRaceStatus == LiveRaceStatus::Matched;
   if (GoalLine::raceFinishProcessing || matched || IsJudged()) return;
@@ -230,22 +232,23 @@ void GameplayManager::PauseTimer() {
   pausedClock.Hold();
 }
 
-// During a countdown the car is still held, and the clock of the mission stands until "Let's Go".
+// Returns to the previous state, which may be a countdown: then the car is still held, and the mission clock only
+// starts at "Let's Go".
 void GameplayManager::ResumeTimer() {
   if (pausedClock.Holding() && gameState == GameState::GAME_PAUSE) gameState = prevGameState;
   pausedClock.Release();
 }
 
 void GameplayManager::RewindGame() {
-  constexpr float given = 5;  // seconds; the text txtRewindWords promises them
-  // Its advertisement may have come when the race was over, or when he had left it.
+  constexpr float extraTime = 5;  // seconds; the text txtRewindWords promises them
+  // The ad may have ended after the race was over, or after the player had left it.
   if (!IsOneOf(gameState, {GameState::IN_PLAYING, GameState::GAME_PAUSE})) return;
-  // A rival may have won while the player paid for it or watched the advertisement.
+  // The opponent may have won while the player paid for the rewind or watched the ad.
   if (currentCar && IsOneOf(currentCar->liveRaceStatus, {LiveRaceStatus::Won, LiveRaceStatus::Lost})) return;
   gameState = GameState::GAME_PAUSE;
-  gameTime += given;
+  gameTime += extraTime;
   CarManager::Instance()->SetCarToRewindPoint();
-  Run(CountDown(CarManager::rewindLasts));
+  Run(CountDown(CarManager::rewindDuration));
 }
 
 bool GameplayManager::IsMissionFailed() const { return currentMission && gameTime <= 0; }

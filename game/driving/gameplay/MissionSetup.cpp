@@ -1,4 +1,4 @@
-// How each kind of mission begins.
+// Sets up each kind of mission.
 #include "game/driving/city/lanes/LaneNetwork.h"
 #include "game/driving/city/traffic/TrafficAgentUpdateManager.h"
 #include "game/driving/city/traffic/TrafficSystem.h"
@@ -29,15 +29,15 @@
 namespace {
 
 constexpr float clearStartRadius = 35;  // metres without traffic around the player
-constexpr float nearBy = 150;           // metres: a passenger that the player can see
+constexpr float nearbyDistance = 150;   // metres; passengers within this distance are in sight
 
-void TellMap(bool routeTurnsArrow, WayPointTracker* tracker) {
+void PrepareMap(bool routeTurnsArrow, WayPointTracker* tracker) {
   if (MapController::Available()) MapController::Instance()->OnPrepareRacing(routeTurnsArrow, tracker);
 }
 
 SceneObject* GoalOf(const RacingTrack& track) { return track.goalPoint ? track.goalPoint->object : nullptr; }
 
-// By the way that the car has to take, not through the air.
+// Nearest by road, not as the crow flies.
 void PutNearestFirst(std::vector<std::shared_ptr<Mission>>& rides, WayPointTracker& car) {
   const vec3 here = car.transform->WorldPosition();
   float shortest = INFINITY;
@@ -59,7 +59,7 @@ void GameplayManager::StartGame(VKX_CarControllerV3* spawnedPlayerCar) {
   currentMission = nullptr;
   countdownStarted = false;
   currentCar = spawnedPlayerCar;
-  if (IsTutorialShown()) {  // the first steps are over
+  if (IsTutorialShown()) {  // the tutorial is completed
     PrepareGameMode();
     SpawnTrafficAfterPlayerPositioned();
     Run(IntroCameraSequence());
@@ -72,9 +72,9 @@ void GameplayManager::StartGame(VKX_CarControllerV3* spawnedPlayerCar) {
   CanvasManager::Instance()->OnMissionStart();
 }
 
-// Only races are led by an arrow, and among obstacles and on ramps nobody looks at a map. A new kind of mission has
-// both, unless it is named here.
-void GameplayManager::ShowWay(MissionType type) {
+// Only races have a guide arrow, and obstacle courses and jumps have no minimap. New types of missions get both unless
+// they are listed here.
+void GameplayManager::ShowGuidance(MissionType type) {
   using enum MissionType;
   showMinimap = !IsOneOf(type, {Obstacle, FloorJump, DistanceJump});
   showGuideArrow = showMinimap && !IsOneOf(type, {PickUp, Taxi, Speed, FreeRoam});
@@ -84,7 +84,7 @@ void GameplayManager::ShowWay(MissionType type) {
 void GameplayManager::PrepareGameMode() {
   const MissionData& mission = *currentMissionData;
   if (mission.conditions.count(ConditionType::Time)) gameTime = mission.Condition(ConditionType::Time);
-  const auto noWrongWay = [this] {
+  const auto disableWrongWay = [this] {
     if (guideArrowControl) guideArrowControl->useWrongWayEffect = false;
   };
   const auto loadAds = [](void (GameAdManager::*load)()) {
@@ -93,8 +93,8 @@ void GameplayManager::PrepareGameMode() {
   switch (mission.mType) {
     case MissionType::PickUp:
     case MissionType::Taxi:
-      TellMap(true, nullptr);
-      noWrongWay();
+      PrepareMap(true, nullptr);
+      disableWrongWay();
       PreparePassenger();
       loadAds(&GameAdManager::loadAvailableRewardedVideos);
       break;
@@ -105,7 +105,7 @@ void GameplayManager::PrepareGameMode() {
       loadAds(&GameAdManager::loadAvailableInterstitials);
       break;
     case MissionType::Speed:
-      noWrongWay();
+      disableWrongWay();
       PrepareSpeedCameraMode();
       break;
     case MissionType::Obstacle:
@@ -117,24 +117,24 @@ void GameplayManager::PrepareGameMode() {
       loadAds(&GameAdManager::loadAvailableInterstitials);
       break;
     case MissionType::FloorJump:
-      noWrongWay();
+      disableWrongWay();
       PrepareFloorJumpMode();
       break;
     case MissionType::DistanceJump:
-      noWrongWay();
+      disableWrongWay();
       PrepareDistanceJumpMode();
       break;
-    case MissionType::Completed:  // these two only say how a mission stands
+    case MissionType::Completed:  // these two only describe the state of a mission
     case MissionType::Locked:
       break;
   }
-  ShowWay(mission.mType);
+  ShowGuidance(mission.mType);
   onMissionStartSingleCall.Raise();
   onMissionStartSingleCall.Clear();
   OnMissionStart.Raise(mission.markerType);
 }
 
-// Rivals first, since the player stands behind them.
+// Rivals first, because the player starts behind them.
 void GameplayManager::SetCarPositions(MissionMode& mode) {
   mode.currentTrack->PrepareNPCPositions();
   if (!currentCar) return;
@@ -143,29 +143,29 @@ void GameplayManager::SetCarPositions(MissionMode& mode) {
   currentCar->transform->SetWorldPose(position, rotation);
 }
 
-// What all missions on a course share. None when there is no such course.
+// The setup that all missions on a course share. Returns null if the course doesn't exist.
 RacingTrack* GameplayManager::PrepareTrack(MissionMode* mode) {
   if (!currentMissionData || !mode) return nullptr;
   if (racingMode && mode != racingMode.Get())
-    racingMode->HideCurrentTrack();  // laps and places are those of the last race
+    racingMode->HideCurrentTrack();  // its laps and places are still those of the last race
   mode->SetTrackLevel(int(currentMissionData->Condition(ConditionType::TrackId)));
   if (!mode->currentTrack) return nullptr;
   SetCarPositions(*mode);
   currentMission = std::make_shared<RacingMission>(mode->currentTrack.Get());
   missions.push_back(currentMission);
-  if (mode != racingMode.Get()) UpdateMissionObjective();  // shows from the start how fast or how far
+  if (mode != racingMode.Get()) UpdateMissionObjective();  // shows the required speed or distance from the start
   return mode->currentTrack.Get();
 }
 
 WayPointTracker* GameplayManager::Tracker() const { return currentCar ? currentCar->Get<WayPointTracker>() : nullptr; }
 
-// Whether the course has waypoints to follow; else the map finds the way.
+// Returns whether the course has waypoints to follow. Otherwise the map finds the route.
 bool GameplayManager::FollowWaypoints(const RacingTrack& track) {
   WayPointTracker* tracker = Tracker();
   const bool follow = track.wayPointsContainer && tracker;
   if (follow) tracker->Init(guideArrowControl.Get(), track.wayPointsContainer.Get());
   if (guideArrowControl) guideArrowControl->useWrongWayEffect = follow;
-  TellMap(!follow, follow ? tracker : nullptr);
+  PrepareMap(!follow, follow ? tracker : nullptr);
   return follow;
 }
 
@@ -182,7 +182,7 @@ void GameplayManager::PrepareRacing() {
 void GameplayManager::SetupWayPoints(RacingTrack& track) {
   FollowWaypoints(track);
   Run([this, track = Ref<RacingTrack>(&track)]() -> Routine {
-    co_await FixedStep();  // the car stands on the grid now
+    co_await FixedStep();  // the car is on the grid by now
     if (WayPointTracker* tracker = Tracker(); tracker && track) tracker->CreatePathLineOnGround(GoalOf(*track));
   });
 }
@@ -212,9 +212,9 @@ void GameplayManager::PrepareDistanceJumpMode() {
 
 void GameplayManager::PrepareFreeRoam() {
   if (!freeRoamMode) return;
-  const bool goesOn = currentMissionData->IsMultiplayer && freeRoamMode->object->ActiveSelf();
+  const bool resumes = currentMissionData->IsMultiplayer && freeRoamMode->object->ActiveSelf();
   freeRoamMode->object->SetActive(true);
-  freeRoamMode->Setup(goesOn);
+  freeRoamMode->Setup(resumes);
 }
 
 void GameplayManager::PreparePassenger() {
@@ -239,7 +239,7 @@ void GameplayManager::PreparePassenger() {
   ride->Show(true);
   if (!currentCar) return;
 
-  // The car faces the way that it has to take, and begins on that side of the street.
+  // Turns the car towards the first corner of the route, and puts it on the correct side of the street.
   const vec3 place = currentCar->transform->WorldPosition();
   for (const vec3& corner : ride->GetTargetCorners(place)) {
     const vec3 way(corner.x - place.x, 0, corner.z - place.z);
@@ -257,7 +257,7 @@ int GameplayManager::GetMissionsNearBy() const {
   if (!currentCar) return 0;
   const vec3 place = currentCar->transform->WorldPosition();
   return int(std::count_if(missions.begin(), missions.end(),
-                           [&](const auto& mission) { return mission->IsTargetCloseEnough(place, nearBy); }));
+                           [&](const auto& mission) { return mission->IsTargetCloseEnough(place, nearbyDistance); }));
 }
 
 bool GameplayManager::ShouldEnableMissionTraffic() const {
@@ -273,8 +273,7 @@ void GameplayManager::SpawnTrafficAfterPlayerPositioned() {
     if (traffic) traffic->SetIsgameStarted(false);
     return;
   }
-  // A race course stays the current one until a mission on another course begins, so after a race it also counts for
-  // rides.
+  // The last race course stays the current one until a mission on another course starts, so later rides use it, too.
   std::vector<Ref<SceneObject>> course;
   std::optional<vec3> goal;
   const RacingTrack* track =

@@ -1,4 +1,4 @@
-// Races against other players: entering the shared city, the grid, the finish, and back to driving about.
+// Live races: entering the multiplayer city, the start, the finish, and the return to free roaming.
 #include "engine/physics/RigidBody.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
@@ -18,12 +18,12 @@
 
 namespace {
 
-constexpr float carAppearsWithin = 2, kinematicOnGrid = 0.5f;  // seconds
-constexpr float raisedWithoutStart = 0.5f;                     // metres
+constexpr float spawnTimeout = 2, physicsDelay = 0.5f;  // seconds
+constexpr float fallbackLift = 0.5f;                    // metres
 
 }  // namespace
 
-// --- Entering
+// --- Entering the city
 
 void GameplayManager::GameStateGameRejoin() {
   RefreshSceneReferences();
@@ -46,7 +46,7 @@ void GameplayManager::GameStateReconnect() { Run(InitializeCarAfterPhotonView(fa
 
 Routine GameplayManager::InitializeCarAfterPhotonView(bool startGameAnimation) {
   VKX_PhotonManager::Rooms().SetNickname(PlayerInfo::Instance()->Nickname());
-  for (float left = carAppearsWithin; !CarAtHand(); left -= Time::delta) {
+  for (float left = spawnTimeout; !CarAtHand(); left -= Time::delta) {
     if (left <= 0) {
       GameStateGameBegin();
       co_return;
@@ -57,14 +57,14 @@ Routine GameplayManager::InitializeCarAfterPhotonView(bool startGameAnimation) {
   CarManager& cars = *CarManager::Instance();
   const vec3 place = CarAtHand()->transform->WorldPosition();
   const quat heading = CarAtHand()->transform->WorldRotation();
-  const float played = CarAtHand()->timePlayed;  // a quest counts the minutes
-  VKX_CarControllerV3* fresh =
+  const float played = CarAtHand()->timePlayed;  // needed by a quest that counts the minutes
+  VKX_CarControllerV3* newCar =
       cars.ReplaceCar(PlayerInfo::Instance()->CurrentCarId(), place, heading, true, nullptr, false, false);
-  if (!fresh) co_return;
-  fresh->timePlayed = played;
-  VKX::RegisterPlayerVehicle(fresh);
-  currentCar = fresh;
-  if (startGameAnimation) StartGame(fresh);
+  if (!newCar) co_return;
+  newCar->timePlayed = played;
+  VKX::RegisterPlayerVehicle(newCar);
+  currentCar = newCar;
+  if (startGameAnimation) StartGame(newCar);
 }
 
 // --- The start
@@ -77,7 +77,7 @@ void GameplayManager::PrepareOnlineRace(int trackId, VKX_CarControllerV3* oppone
   racingMode->object->SetActive(true);
   racingMode->SetTrackLevel(trackId);
   SetOnlineCarPositions(*racingMode, other->ViewID() < mine->ViewID());
-  CarManager::Instance()->TrackCarPosition();  // anew: a rewind would lead back to where he was in the city
+  CarManager::Instance()->TrackCarPosition();  // restarts tracking, so that a rewind doesn't lead back to the city
   PlayerInfo::Instance()->OnOnlineRaceStarted(currentCar->liveRaceTrackId, opponentCar->carId);
   if (racingMode->currentTrack) SetupWayPoints(*racingMode->currentTrack);
   Run(IntroCameraSequence());
@@ -88,7 +88,7 @@ bool GameplayManager::InOnlineRace() const {
   return currentCar && currentCar->liveRaceTrackId >= 0 && track && track->object->Active();
 }
 
-// The track is switched on again: the car may have rolled over its goal line while the connection was lost.
+// Activates the track again, since the car may have rolled across the finish line while the connection was lost.
 void GameplayManager::GoOnWithOnlineRace(int trackId, int waypoint) {
   if (!racingMode || !currentCar) return;
   racingMode->SetTrackLevel(trackId);
@@ -109,7 +109,7 @@ void GameplayManager::SetOnlineCarPositions(MissionMode& mode, bool pos) {
 }
 
 Routine GameplayManager::EnablePhysicsAfterDelay(Ref<RigidBody> body) {
-  co_await Seconds(kinematicOnGrid);
+  co_await Seconds(physicsDelay);
   if (body) body->SetKinematic(false);
 }
 
@@ -129,12 +129,12 @@ void GameplayManager::OnOnlineRaceFinished(VKX_CarControllerV3* car, const VKX_P
 
   LevelComplete report{.type2 = std::to_string(own->liveRaceTrackId), .gameMode2 = "N/A", .isOnlineRace = true};
   if (opponentCar || opponentWon) report.gameMode2 = std::to_string(opponentCar.value_or(car->carId));
-  // The window only shows the race's own pay: LiveRaceRewardsSystem gives it. What was found in the city is paid when
-  // he leaves it.
+  // The result only shows the reward for the race, which LiveRaceRewardsSystem pays. Coins and gems found in the city
+  // are paid when the player leaves it.
   const auto shown = std::make_shared<MissionData>(*currentMissionData);
   shown->rewards[ResourceType::Coin] = isMe ? Remote().OnlineRaceCoinsReward : 0;
   shown->rewards[ResourceType::Diamond] = 0;
-  Rewards& rewards = currentMissionData->rewards;  // filled only for those who hear of it from End; emptied below
+  Rewards& rewards = currentMissionData->rewards;  // only set for the listeners that End() calls; cleared below
   if (freeRoamMode) {
     rewards[ResourceType::Coin] = freeRoamMode->starsCollected;
     rewards[ResourceType::Diamond] = freeRoamMode->gemsCollected;
@@ -150,14 +150,14 @@ void GameplayManager::OnOnlineRaceFinished(VKX_CarControllerV3* car, const VKX_P
   own->liveRaceTrackId = -1;
 }
 
-// --- Back to driving about
+// --- Back to free roaming
 
 void GameplayManager::RespawnOnlineCar() {
   if (racingMode) racingMode->ResetCurrentTrack();
   VKX_CarControllerV3* car = currentCar.Get();
   const auto start = CarManager::Instance()->DetermineValidStartPoint();
   if (!start) LogError("[GameplayManager] RespawnOnlineCar: No valid start point found, using fallback");
-  if (!car) {  // in spite of this text he comes back to the garage
+  if (!car) {  // despite this text the player returns to the garage
     Log("[GameplayManager] RespawnOnlineCar: No car or start point - returning to mission screen");
     CanvasManager::Instance()->SwitchToGameplay();
     return ChangeState(GameState::GAME_END, GameStateData::ToGarage());
@@ -165,7 +165,7 @@ void GameplayManager::RespawnOnlineCar() {
   if (start)
     car->ResetCar(start->position, start->rotation);
   else
-    car->ResetCar(car->transform->WorldPosition() + vec3(0, raisedWithoutStart, 0), car->transform->WorldRotation());
+    car->ResetCar(car->transform->WorldPosition() + vec3(0, fallbackLift, 0), car->transform->WorldRotation());
   car->liveRaceTrackId = -1;
   if (auto* checkpoints = car->Get<CheckpointSystem>()) Destroy(checkpoints);
   car->liveRaceStatus = LiveRaceStatus::None;
@@ -174,7 +174,7 @@ void GameplayManager::RespawnOnlineCar() {
   car->SetCanControl(true);
   CarManager::Instance()->TrackCarPosition();  // ended with the race
 
-  // Who has offered another race meanwhile waits for an answer.
+  // Show the races that other players have offered in the meantime.
   for (const services::rooms::NetView* view : VKX_PhotonManager::Rooms().Views())
     if (auto* other = view->object->Get<VKX_PhotonNetwork>(); other && VKX_PhotonManager::IsRaceOpen(*other))
       photonManager->NotifyNewRaceAvailable(other->carController.Get());

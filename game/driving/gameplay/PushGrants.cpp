@@ -1,4 +1,4 @@
-// What a push message grants: shown until the player accepts it, and paid once.
+// Rewards granted by a push message: shown until the player accepts them, and paid once.
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/CarDataManager.h"
@@ -9,7 +9,7 @@ namespace {
 
 void BuyGrantedCar(int carId) { PlayerInfo::Instance()->BuyCar(carId, ResourceType::FCMGrant, false); }
 
-void Book(ResourceType kind, int amount) {
+void GrantCurrency(ResourceType kind, int amount) {
   if (amount <= 0) return;
   RewardSource source;
   source.isFCMGranted = true;
@@ -36,13 +36,13 @@ void GameplayManager::OnOkFCMGrantPopupButton() {
   const auto grant = ThisRun().fcmGrantInfo;
   if (!grant) return;
   RunningGame()->fcmGrantInfo.reset();
-  Book(ResourceType::Coin, grant->coins);
-  Book(ResourceType::Diamond, grant->gems);
+  GrantCurrency(ResourceType::Coin, grant->coins);
+  GrantCurrency(ResourceType::Diamond, grant->gems);
   if (grant->carID == -1) return;
   PlayerInfo& player = *PlayerInfo::Instance();
   if (!player.OwnsCar(grant->carID)) BuyGrantedCar(grant->carID);
   if (grant->carPartName.empty()) return;
-  // A message may name any number; a part has only so many levels, and the player may have some of them.
+  // The message may ask for any number of levels, but a part only has so many, and the player may already have some.
   const int most = CarDataManager::Instance()->staticData->MaxLevelForPart(grant->carPartName);
   const int left = most - player.GetCarPartLevel(grant->carID, grant->carPartName);
   for (int level = 0; level < std::min(grant->carPartLevel, left); ++level)

@@ -2,8 +2,8 @@
 #include "engine/draw/View.h"
 #include "game/shared/core/EventManager.h"
 
-// The light of a scene. While the player is in menus or waits for a scene its shadows stay as they are, which costs
-// nothing; elsewhere they follow the camera.
+// The light of a scene. In menus and on loading screens its shadows aren't updated, which saves time. Otherwise they
+// follow the camera.
 class SceneLight : public Component, public Tandrel::IEventNotifiable {
  public:
   MEMBERS(SceneLight, Component)

@@ -10,16 +10,16 @@ REGISTER(SceneLoadOptimizer)
 namespace {
 
 constexpr const char* cityRoot = "InGameObjects";  // as tools/city/main.cpp names it
-constexpr float patienceBefore = 5;                // seconds for the next frame to come
-constexpr float patienceForAll = 3;                // seconds for all parts together
-constexpr int gradualPerFrame = 3;                 // parts
+constexpr float startTimeout = 5;                  // seconds to wait for the next frame
+constexpr float totalTimeout = 3;                  // seconds for all parts together
+constexpr int partsPerFrame = 3;
 
-// Free roam wakes its own things. They lie elsewhere today: no part of the city is called so.
+// Free roaming activates its own objects. None of them is in the city at present, so no part has such a name.
 bool BelongsToFreeRoam(const SceneObject& part) { return HasAny(LowerCase(part.name), {"freeroam"}); }
 
-// Parts that only stand in the way: houses, ground, furniture. Asleep they would save nothing, the garage is far away,
-// and to take thousands of colliders out of the physics world and back costs whole frames.
-bool OnlyStandsThere(const SceneObject& part) {
+// Parts that are only obstacles: houses, ground, street furniture. Deactivating them would save nothing, since the
+// garage is far away, but it would cost whole frames to remove thousands of colliders and to add them again.
+bool IsStaticScenery(const SceneObject& part) {
   const auto isSolid = [](const SceneObject* thing) {
     return thing->Children().empty() && std::ranges::all_of(thing->Components(), [](const auto& component) {
              return As<Transform>(component.get()) || As<Collider>(component.get());
@@ -33,7 +33,7 @@ bool InGarage() {
   return !game || game->gameState == GameState::IN_GARAGE;
 }
 
-// Also found while it is switched off as a whole.
+// Also finds it while the whole city is inactive.
 SceneObject* City() {
   for (const auto& scene : Scene::All())
     for (SceneObject* root : scene->Roots())
@@ -55,11 +55,11 @@ void SceneLoadOptimizer::OnCreate() {
   Tandrel::EventManager::Instance()->AddListener(this);
 }
 
-// When a level is reported as loaded, the whole city has to be awake.
+// When a level is reported as loaded, the whole city has to be active.
 void SceneLoadOptimizer::OnEventHappend(Tandrel::EventType eventType) {
   if (eventType != Tandrel::EventType::LevelLoaded) return;
   _activeCoroutine.Stop();
-  for (const Ref<SceneObject>& part : std::exchange(parked, {})) Wake(part.Get());
+  for (const Ref<SceneObject>& part : std::exchange(deactivatedParts, {})) Reactivate(part.Get());
 }
 
 void SceneLoadOptimizer::OptimizeInGameObjectsForGarageLoad() {
@@ -70,7 +70,7 @@ void SceneLoadOptimizer::OptimizeInGameObjectsForGarageLoad() {
 Routine SceneLoadOptimizer::DeferInGameObjectsDeactivation() {
   const double began = Time::now;
   co_await NextFrame();
-  if (Time::now - began > double(patienceBefore)) {
+  if (Time::now - began > double(startTimeout)) {
     LogWarning("InGameObjects deactivation timed out.");
     co_return;
   }
@@ -80,28 +80,28 @@ Routine SceneLoadOptimizer::DeferInGameObjectsDeactivation() {
     Log("InGameObjects not found - skipping deferred deactivation.");
     co_return;
   }
-  std::vector<SceneObject*> awake = city->Children();
-  std::erase_if(awake, [](const SceneObject* part) { return !part->Active() || OnlyStandsThere(*part); });
-  parked.insert(parked.end(), awake.begin(), awake.end());
+  std::vector<SceneObject*> activeParts = city->Children();
+  std::erase_if(activeParts, [](const SceneObject* part) { return !part->Active() || IsStaticScenery(*part); });
+  deactivatedParts.insert(deactivatedParts.end(), activeParts.begin(), activeParts.end());
   if (auto* queue = DeferredDeactivationManager::IfAvailable()) {
-    queue->DeferredDeactivate(awake);
+    queue->DeferredDeactivate(activeParts);
     co_return;
   }
   LogWarning("DeferredDeactivationManager not available. Using gradual deactivation fallback.");
-  co_await GradualDeactivation(parked);
+  co_await GradualDeactivation(deactivatedParts);
 }
 
 Routine SceneLoadOptimizer::GradualDeactivation(std::vector<Ref<SceneObject>> objects) {
   const double began = Time::now;
-  int switched = 0;
+  int deactivatedCount = 0;
   for (const Ref<SceneObject>& part : objects) {
-    if (Time::now - began > double(patienceForAll)) {
+    if (Time::now - began > double(totalTimeout)) {
       LogWarning("GradualDeactivation timed out.");
       co_return;
     }
     if (!part || !part->Active()) continue;
     part->SetActive(false);
-    if (++switched % gradualPerFrame == 0) co_await NextFrame();
+    if (++deactivatedCount % partsPerFrame == 0) co_await NextFrame();
   }
 }
 
@@ -112,50 +112,50 @@ void SceneLoadOptimizer::FallbackImmediateDeactivation() {
   const std::vector<SceneObject*> parts = city->Children();
   for (SceneObject* part : parts) {
     if (!part->Active()) continue;
-    parked.push_back(part);  // or it would never wake
+    deactivatedParts.push_back(part);  // otherwise it would never be reactivated
     part->SetActive(false);
   }
 }
 
-void SceneLoadOptimizer::Wake(SceneObject* part) {
+void SceneLoadOptimizer::Reactivate(SceneObject* part) {
   if (auto* queue = DeferredDeactivationManager::IfAvailable()) queue->Keep(part);
   if (part && !part->Active()) part->SetActive(true);
 }
 
-bool SceneLoadOptimizer::CitySleeps() {
+bool SceneLoadOptimizer::IsCityInactive() {
   const SceneObject* city = City();
-  return city && (!city->Active() || (_instance && !_instance->parked.empty()));
+  return city && (!city->Active() || (_instance && !_instance->deactivatedParts.empty()));
 }
 
-// Waking everything at once would take as long as several frames. So the parts are switched off first, which costs
-// nothing while the whole city is off.
-Routine SceneLoadOptimizer::WakeCity() {
+// Activating everything at once would take as long as several frames. So the parts are deactivated first, which costs
+// nothing while the whole city is inactive.
+Routine SceneLoadOptimizer::ReactivateCity() {
   _activeCoroutine.Stop();
   SceneObject* city = City();
   if (!city) co_return;
-  std::vector<Ref<SceneObject>> asleep = std::exchange(parked, {});
+  std::vector<Ref<SceneObject>> inactiveParts = std::exchange(deactivatedParts, {});
   if (!city->Active())
     for (SceneObject* part : city->Children())
       if (part->ActiveSelf()) {
         part->SetActive(false);
-        asleep.push_back(part);
+        inactiveParts.push_back(part);
       }
   city->SetActive(true);
-  for (const Ref<SceneObject>& part : asleep) {
-    Wake(part.Get());
+  for (const Ref<SceneObject>& part : inactiveParts) {
+    Reactivate(part.Get());
     co_await NextFrame();
   }
 }
 
-// What was off before the garage opened stays off.
+// Parts that were inactive before the garage opened stay inactive.
 void SceneLoadOptimizer::ReactivateInGameObjectsForTutorial() {
   _activeCoroutine.Stop();
   SceneObject* city = City();
   if (!city) return;
   city->SetActive(true);
-  std::erase_if(parked, [](const Ref<SceneObject>& part) {
+  std::erase_if(deactivatedParts, [](const Ref<SceneObject>& part) {
     if (part && BelongsToFreeRoam(*part)) return false;
-    Wake(part.Get());
+    Reactivate(part.Get());
     return true;
   });
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/shared/core/EventManager.h"
 
-// Puts the city to sleep piece by piece while the garage loads, and wakes it for players who take their first steps.
+// Deactivates the city step by step while the garage loads, and reactivates it for players in the tutorial.
 class SceneLoadOptimizer : public Component, public Tandrel::IEventNotifiable {
  public:
   static SceneLoadOptimizer* Instance();
@@ -9,9 +9,9 @@ class SceneLoadOptimizer : public Component, public Tandrel::IEventNotifiable {
   void ReactivateInGameObjectsForTutorial();
   void FallbackImmediateDeactivation();
 
-  // The player goes on in the same city: what sleeps wakes again, a part in each frame.
-  static bool CitySleeps();
-  Routine WakeCity();
+  // Reactivates the city when the player returns to it, one part per frame.
+  static bool IsCityInactive();
+  Routine ReactivateCity();
 
   void OnCreate() override;
   void OnEventHappend(Tandrel::EventType eventType) override;
@@ -20,10 +20,11 @@ class SceneLoadOptimizer : public Component, public Tandrel::IEventNotifiable {
 
  private:
   Routine DeferInGameObjectsDeactivation();
-  static void Wake(SceneObject* part);
+  static void Reactivate(SceneObject* part);
   Routine GradualDeactivation(std::vector<Ref<SceneObject>> objects);
 
   static inline Ref<SceneLoadOptimizer> _instance;
   RoutineHandle _activeCoroutine;
-  std::vector<Ref<SceneObject>> parked;  // parts of the city that were awake; others are off for their own reasons
+  // Parts of the city that were active before. Others are inactive for their own reasons.
+  std::vector<Ref<SceneObject>> deactivatedParts;
 };

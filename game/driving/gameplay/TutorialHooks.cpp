@@ -1,4 +1,4 @@
-// What the first steps ask of the game flow.
+// The parts of the game flow that only belong to the tutorial.
 #include "engine/draw/Camera.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
@@ -32,7 +32,7 @@ void GameplayManager::StartFirstSteps() {
   tutorialManager->SetCallBacks(this);
 }
 
-// The guide is drawn above the screens, but below the windows.
+// The guide is drawn above the screens, but below the popups.
 void GameplayManager::InitTutorialPrefab() {
   const auto& dark = CanvasManager::Instance()->screenOverlay;
   SceneObject* made = CopyObject(tutorialGameObject.Get(), dark ? dark->Parent() : nullptr);
@@ -40,10 +40,10 @@ void GameplayManager::InitTutorialPrefab() {
   tutorialManager = made->GetInChildren<TutorialManager>();
 }
 
-// The camera itself needs nothing.
+// The camera itself needs no setup.
 void GameplayManager::SetupCameraForFirstTutorial() { ReactivateInGameObjectsForTutorial(); }
 
-// The city goes to sleep while the garage loads; a first mission that follows at once needs it awake.
+// The city is deactivated while the garage loads. A tutorial mission that starts right after that needs it active.
 void GameplayManager::ReactivateInGameObjectsForTutorial() {
   if (!PlayerInfo::Available()) return;
   const bool bossAgain = currentMissionData && currentMissionData->markerType == MissionMarkerType::TutorialBoss;
@@ -53,7 +53,7 @@ void GameplayManager::ReactivateInGameObjectsForTutorial() {
 
 void GameplayManager::OnMissionStartTutorialFix(MissionMarkerType) { ReactivateInGameObjectsForTutorial(); }
 
-// Set-up
+// Setup
 
 void GameplayManager::PrepareTutorialMode() {
   ReactivateInGameObjectsForTutorial();
@@ -87,11 +87,11 @@ void GameplayManager::PrepareTutorialMode() {
     case MissionType::Locked:
       break;
   }
-  ShowWay(mission.mType);
+  ShowGuidance(mission.mType);
   SetActiveGuideArrow(showGuideArrow);
 }
 
-// The guide takes over as soon as the car stands there; only the boss is introduced as in any other race.
+// The guide takes over as soon as the car is in place. Only the boss is introduced, as in any other race.
 void GameplayManager::BeginTutorialMission() {
   const bool boss = currentMissionData && currentMissionData->markerType == MissionMarkerType::TutorialBoss;
   const bool obstacles = currentMissionData && currentMissionData->mType == MissionType::Obstacle;
@@ -134,7 +134,7 @@ void GameplayManager::PrepareRaceForTutorial() {
 
 // Outcome
 
-// The first steps have no message of their own for a player who did not get high enough.
+// The tutorial has no message for a player who didn't get high enough.
 void GameplayManager::OnTutorialRaceFinished(GameEndReason reason) {
   MissionEnd end = Judge(reason);
   if (end.reason == GameEndReason::FloorFail) end.reason = GameEndReason::Fallen;
@@ -146,8 +146,8 @@ void GameplayManager::OnTutorialMissionFail(GameEndReason reason, float speed, i
   FailMission(reason, speed, floor, distance);
 }
 
-// The guide goes on with the next mission, or offers this one again.
-void GameplayManager::TellGuide(bool won) {
+// The tutorial continues with the next mission, or offers this one again.
+void GameplayManager::NotifyTutorial(bool won) {
   if (!tutorialManager) return;
   if (won) {
     tutorialManager->OnMissionComplete();
@@ -158,14 +158,14 @@ void GameplayManager::TellGuide(bool won) {
   tutorialManager->OnMissionFailed();
 }
 
-// The ring has stopped the car: it stands there on its brakes, and can be driven once control is given back.
+// The pickup ring has stopped and disabled the car. Once enabled, it stands on its brakes until control is given back.
 void GameplayManager::CarHitsPassengerPickupPoint() {
   if (!IsTutorialShown() && tutorialManager) tutorialManager->CarHitsPassengerPickupPoint();
   if (CarManager::Available() && CarManager::Instance()->currentCar)
     CarManager::Instance()->currentCar->SetEnabled(true);
 }
 
-// Asks a player who has just beaten the first boss, since he is likely to be pleased.
+// True for players who have just beaten the first boss, since they are likely to be pleased.
 bool GameplayManager::IsShowRateUsDialog() const {
   if (!IsTutorialShown() || !PlayerInfo::Available()) return false;
   const PlayerInfo& player = *PlayerInfo::Instance();

@@ -3,14 +3,14 @@
 
 class VKX_CarControllerV3;
 
-// What the first steps ask of the game flow.
+// What the tutorial needs from the game flow.
 class TutorialCallbacks {
  public:
   virtual ~TutorialCallbacks() = default;
-  virtual void OnGetGasInput() = 0;  // the player gives gas for the first time: the mission begins
+  virtual void OnGetGasInput() = 0;  // the player presses the throttle for the first time, which starts the mission
 };
 
-// What the screens tell the first steps.
+// What the screens report to the tutorial.
 class TutorialEventCallbakcs {
  public:
   virtual ~TutorialEventCallbakcs() = default;
@@ -20,12 +20,12 @@ class TutorialEventCallbakcs {
   virtual void OnMissionStarted() = 0;
 };
 
-// One of the first missions, with its guide.
+// A mission of the tutorial, with its guide.
 class TutorialMission : public Component, public TutorialEventCallbakcs {
  public:
   virtual void StartTutorial() = 0;  // brings the player to the mission
   virtual void SetCallBacks(TutorialCallbacks* listener) = 0;
-  virtual void StartInGameTutorial(VKX_CarControllerV3* car) = 0;  // it is set up, and the car waits
+  virtual void StartInGameTutorial(VKX_CarControllerV3* car) = 0;  // the mission is set up, and the car is ready
   virtual void OnMissionComplete() = 0;
   virtual void OnTutorialMilestone(int milestone) = 0;
   virtual void OnMissionFailed() = 0;

@@ -9,7 +9,7 @@ namespace {
 
 constexpr std::string_view separator = "||";
 
-// A stranger could name anything, the game's own managers too.
+// Other players could send any name, even one of the game's managers.
 bool IsShared(const std::string& bundle, const std::string& name) {
   if (!bundle.empty())
     return bundle == OnDemandBundleName::TryNormalize(AssetManager::GetBundleName(BundleType::GameBoard));
@@ -37,7 +37,7 @@ SceneObject* AssetBundlePhotonPool::Find(const std::string& bundle, const std::s
   return found;
 }
 
-// The id is a template's name, or "bundle||name". What follows one more separator is ignored.
+// The id is a template's name, or "bundle||name". Anything after another separator is ignored.
 SceneObject* AssetBundlePhotonPool::Instantiate(const std::string& id, vec3 position, quat rotation) {
   const size_t cut = id.find(separator);
   const bool bundled = cut != std::string::npos;
@@ -49,7 +49,7 @@ SceneObject* AssetBundlePhotonPool::Instantiate(const std::string& id, vec3 posi
   original->SetActive(false);
   SceneObject* copy = CopyAt(original, position, rotation);
   original->SetActive(active);
-  // Any car may be shared, but only shared copies need this component: so it is added here, not in the templates.
+  // Any car can be shared, but only shared copies need this component. So it is added here, and not in the templates.
   if (copy->Get<VKX_CarControllerV3>() && !copy->Get<VKX_PhotonNetwork>()) copy->Add<VKX_PhotonNetwork>();
   return copy;
 }

@@ -2,19 +2,19 @@
 #include "game/Game.h"
 #include "services/rooms/RoomClient.h"
 
-// Finds the templates of networked objects among the built-in resources and, for ids of the form "BUNDLE||NAME", in
-// content bundles. Ids come from other players: only cars and what people play with in the city can be shared.
+// Creates networked objects from the built-in templates or, for ids of the form "BUNDLE||NAME", from content bundles.
+// The ids come from other players, so only cars and props for the shared city are allowed.
 class AssetBundlePhotonPool : public services::rooms::ViewPool {
  public:
-  SceneObject* Instantiate(const std::string& id, vec3 position, quat rotation) override;  // switched off
+  SceneObject* Instantiate(const std::string& id, vec3 position, quat rotation) override;  // inactive
   void Destroy(SceneObject* object) override;
 
  private:
   SceneObject* Find(const std::string& bundle, const std::string& name, const std::string& id);
-  std::map<std::string, SceneObject*> ResourceCache;  // by the template's name alone
+  std::map<std::string, SceneObject*> ResourceCache;  // by the template's name, without the bundle
 };
 
-// Makes an object from a bundle that everybody in the room sees.
+// Creates an object from a bundle for everybody in the room.
 struct QvPun {
   static SceneObject* Instantiate(const std::string& bundleName, const std::string& name, vec3 position, quat rotation);
 };

@@ -6,7 +6,7 @@
 
 class VKX_PhotonNetwork;
 
-// A race that another player offers: his name, his car, and a button that accepts the offer.
+// A race that another player offers: shows the player's name and car, and a button to accept the offer.
 class LiveEventListItem : public Component {
  public:
   Ref<Image> carIconImage;

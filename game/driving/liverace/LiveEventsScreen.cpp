@@ -18,7 +18,7 @@ bool PlayerIsRacing() {
   return car && car->liveRaceStatus == LiveRaceStatus::InRace;
 }
 
-// By the numbers of the cars whose drivers offer them.
+// Returns the view ids of the cars that offer a race.
 std::vector<int> OpenRaces() {
   std::vector<int> open;
   for (const services::rooms::NetView* view : VKX_PhotonManager::Rooms().Views())
@@ -51,7 +51,7 @@ void LiveEventsScreen::ListOffers() {
   if (nobody) nobody->SetActive(listed.empty());
 }
 
-// Others offer races while he looks at the list, and it covers the notice that tells him.
+// Keeps the list up to date while it is open, because it covers the notifications of new offers.
 void LiveEventsScreen::OnUpdate() {
   if (OpenRaces() != listed) ListOffers();
 }

@@ -3,10 +3,10 @@
 
 class VKX_PhotonNetwork;
 
-// The races that others in the room offer, and a button to offer one.
+// Lists the races that other players in the room offer, with a button to offer one.
 class LiveEventsScreen : public Component {
  public:
-  Ref<SceneObject> liveEventListGO;  // holds the list
+  Ref<SceneObject> liveEventListGO;  // parent of the list
   Ref<SceneObject> liveEventListItemPrefab;
   Ref<SceneObject> nobody;  // shown while the list is empty
 
@@ -20,5 +20,5 @@ class LiveEventsScreen : public Component {
  private:
   void ListOffers();
   void JoinFromList(VKX_PhotonNetwork* opponent);
-  std::vector<int> listed;  // by the numbers of their cars
+  std::vector<int> listed;  // view ids of the cars that offer them
 };

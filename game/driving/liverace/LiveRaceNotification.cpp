@@ -14,10 +14,10 @@ void LiveRaceNotification::OnStart() {
 }
 
 void LiveRaceNotification::OnNewRaceAvailable(VKX_CarControllerV3* offering) {
-  if (PlayerIsFree()) availableRacesQueue.push_back(offering);
+  if (CanJoinRace()) availableRacesQueue.push_back(offering);
 }
 
-bool LiveRaceNotification::PlayerIsFree() {
+bool LiveRaceNotification::CanJoinRace() {
   const MissionData* mission = GameplayManager::Instance()->currentMissionData.get();
   const VKX_CarControllerV3* own = CarAtHand();
   return mission && mission->IsMultiplayer && mission->mType == MissionType::FreeRoam &&
@@ -25,20 +25,20 @@ bool LiveRaceNotification::PlayerIsFree() {
          own->liveRaceStatus == LiveRaceStatus::None;
 }
 
-// An offer is hidden when its race is taken or withdrawn, and when the player races himself. While he is joining the
+// Hides an offer when its race is taken or withdrawn, or when the player is racing. While the player is joining the
 // race, VKX_PhotonManager hides it.
 void LiveRaceNotification::OnUpdate() {
   const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
   if (!liveEventListItem || !rooms || rooms->JoinState() != VKX_PhotonManager::RaceJoinState::None) return;
   if (liveEventListItem->object->ActiveSelf()) {
-    if (!PlayerIsFree() || !shown || !VKX_PhotonManager::IsOffered(shown->ViewID())) Dismiss();
+    if (!CanJoinRace() || !shown || !VKX_PhotonManager::IsOffered(shown->ViewID())) Dismiss();
     return;
   }
   if (availableRacesQueue.empty()) return;
   const Ref<VKX_CarControllerV3> next = availableRacesQueue.front();
   availableRacesQueue.pop_front();
   shown = next ? next->Get<VKX_PhotonNetwork>() : nullptr;
-  if (!shown || !PlayerIsFree() || !VKX_PhotonManager::IsOffered(shown->ViewID())) return;
+  if (!shown || !CanJoinRace() || !VKX_PhotonManager::IsOffered(shown->ViewID())) return;
   liveEventListItem->SetLiveEventInfo(shown.Get(), {}, {this, &LiveRaceNotification::JoinRace});
   liveEventListItem->object->SetActive(true);
 }

@@ -7,7 +7,7 @@ class LiveEventListItem;
 class VKX_CarControllerV3;
 class VKX_PhotonNetwork;
 
-// Shows the races that others offer, one after the other, while the player drives about freely.
+// Notifies the player of races that others offer, one at a time, in free roaming.
 class LiveRaceNotification : public Component {
  public:
   Ref<LiveEventListItem> liveEventListItem;
@@ -18,7 +18,7 @@ class LiveRaceNotification : public Component {
   MEMBERS(LiveRaceNotification, Component, liveEventListItem, Dismiss)
 
  private:
-  static bool PlayerIsFree();  // to race somebody
+  static bool CanJoinRace();
   void OnNewRaceAvailable(VKX_CarControllerV3* offering);
   void JoinRace(VKX_PhotonNetwork* opponent);
   std::deque<Ref<VKX_CarControllerV3>> availableRacesQueue;

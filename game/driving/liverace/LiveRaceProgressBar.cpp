@@ -17,8 +17,8 @@ void SetNumber(const Ref<Text>& text, int number) {
   if (text) text->SetWords(std::to_string(number));
 }
 
-// The share of the bar at which content has put the mark of a goal.
-float PlaceOf(const Ref<SceneObject>& mark) {
+// The position of a milestone on the bar, as a fraction of its width. Content sets it.
+float MilestonePosition(const Ref<SceneObject>& mark) {
   const Rect* place = mark ? Rect::Of(mark.Get()) : nullptr;
   return place ? place->AnchorMin().x : 0;
 }
@@ -35,7 +35,7 @@ void SetMilestone(const Ref<SceneObject>& marker, const Ref<SceneObject>& done, 
 void LiveRaceProgressBar::UpdateProgress() {
   WinRewards* rewards = WinRewards::IfAvailable();
   if (!rewards) return LogError("Live race rewards system is not available!");
-  rewards->CheckForDailyReset();  // he may have been in the city at midnight
+  rewards->CheckForDailyReset();  // a new day may have begun while the player was in the city
   const int wins = rewards->GetNumLiveRacesCompleted();
   SetNumber(firstThresholdGoalText, goals[0]);
   SetNumber(secondThresholdGoalText, goals[1]);
@@ -44,8 +44,8 @@ void LiveRaceProgressBar::UpdateProgress() {
   SetNumber(secondThresholdRewardText, Remote().OnlineRaceSecondRewardBronzeKeys);
   SetNumber(thirdThresholdRewardText, Remote().OnlineRaceThirdRewardSilverKeys);
   ResetMilestoneVisuals();
-  const float share = CalculateProgressWidth(wins, goals[0], goals[1], goals[2]);  // also marks the goals reached
-  if (progressBar) progressBar->SetAnchorMax({share, progressBar->AnchorMax().y});
+  const float fraction = CalculateProgressWidth(wins, goals[0], goals[1], goals[2]);  // also updates the milestones
+  if (progressBar) progressBar->SetAnchorMax({fraction, progressBar->AnchorMax().y});
   if (progressText) progressText->SetWords(fmt::format("{}/{}", wins, goals[2]));
   if (fullProgressText)
     fullProgressText->SetWords(Say("Live Race Wins") + fmt::format(": <color=#55EC53>{}</color>/{}", wins, goals[2]));
@@ -53,9 +53,9 @@ void LiveRaceProgressBar::UpdateProgress() {
 
 float LiveRaceProgressBar::CalculateProgressWidth(int numWins, int first, int second, int third) {
   SetMilestoneVisuals(numWins >= first, numWins >= second, numWins >= third);
-  const float firstMark = PlaceOf(firstThreshold), secondMark = PlaceOf(secondThreshold);
+  const float firstMark = MilestonePosition(firstThreshold), secondMark = MilestonePosition(secondThreshold);
   const auto between = [&](int from, int to) { return float(numWins - from) / float(to - from); };
-  if (numWins >= third) return 1;  // its mark stands at the end of the bar
+  if (numWins >= third) return 1;  // its marker is at the end of the bar
   if (numWins >= second) return secondMark + between(second, third) * (1 - secondMark);
   if (numWins >= first) return firstMark + between(first, second) * (secondMark - firstMark);
   return between(0, first) * firstMark;

@@ -4,7 +4,7 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// How many live races have been won today, and what some of these wins bring.
+// Shows how many live races the player has won today, and the rewards for some of these wins.
 class LiveRaceProgressBar : public Component {
  public:
   Ref<Rect> progressBar;
@@ -16,7 +16,7 @@ class LiveRaceProgressBar : public Component {
   Ref<Text> progressText, fullProgressText, timeUntilResetText;
 
   void UpdateProgress();
-  float CalculateProgressWidth(int numWins, int first, int second, int third);  // a share; shows what is reached, too
+  float CalculateProgressWidth(int numWins, int first, int second, int third);  // fraction; also updates the milestones
   void SetMilestoneVisuals(bool first, bool second, bool third);
   void ResetMilestoneVisuals() { SetMilestoneVisuals(false, false, false); }
   std::string FormatTimeUntilReset() const;

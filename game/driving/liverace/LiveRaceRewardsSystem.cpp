@@ -27,10 +27,10 @@ void LiveRaceRewardsSystem::CheckForDailyReset() {
 }
 
 void LiveRaceRewardsSystem::OnLiveRaceComplete(bool isWinner) {
-  CheckForDailyReset();  // first: the first win of a day belongs to it
+  CheckForDailyReset();  // before the win is counted, since it belongs to the new day
   if (!isWinner) return;
   const RemoteValues& amounts = Remote();
-  // Keys of another kind also need another colour in ui/live_race_wins.json.
+  // Other types of keys also need other colours in ui/live_race_wins.json.
   const struct {
     int win;
     ResourceType kind;
@@ -43,6 +43,6 @@ void LiveRaceRewardsSystem::OnLiveRaceComplete(bool isWinner) {
   source.isLiveRaceReward = true;
   for (const auto& extra : extras)
     if (extra.win == wins) PlayerInfo::Instance()->AddReward(extra.kind, extra.amount, source);
-  // MissionInfoPanel promises this sum, and GameplayManager::OnOnlineRaceFinished shows it in the result.
+  // MissionInfoPanel announces this amount, and GameplayManager::OnOnlineRaceFinished shows it with the result.
   PlayerInfo::Instance()->AddReward(ResourceType::Coin, amounts.OnlineRaceCoinsReward, source);
 }

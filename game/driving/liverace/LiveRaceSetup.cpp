@@ -1,4 +1,4 @@
-// Two cars agree on a race: from the accepted offer to the start, and again after a lost connection.
+// Sets up a race between two players: from the accepted offer to the start, and again after a lost connection.
 #include "game/driving/gameplay/FadeCamera.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
@@ -14,9 +14,9 @@ using namespace services::rooms;
 
 namespace {
 
-// Seconds before both begin, less the time that the message took. Another value needs another
+// Seconds until both players begin, less the time that the message took. If you change this, raise
 // VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION.
-constexpr float startLead = 0.5f;
+constexpr float startDelay = 0.5f;
 
 VKX_PhotonManager* Manager() {
   const GameplayManager* game = GameplayManager::IfAvailable();
@@ -25,7 +25,7 @@ VKX_PhotonManager* Manager() {
 
 float LagOf(const RemoteCall& from) { return float(std::abs(VKX_PhotonManager::Rooms().Time() - from.time)); }
 
-// The car of that number, if it is the sender's.
+// Returns the car with this view id, if it belongs to the sender.
 VKX_PhotonNetwork* CarOf(const RemoteCall& from, int viewId) {
   const NetView* view = VKX_PhotonManager::Rooms().View(viewId);
   return view && view->owner == from.sender.number ? view->object->Get<VKX_PhotonNetwork>() : nullptr;
@@ -33,7 +33,7 @@ VKX_PhotonNetwork* CarOf(const RemoteCall& from, int viewId) {
 
 }  // namespace
 
-// The player's own car tells the others what it is.
+// Updates the details of the player's car that are sent to other players.
 void VKX_CarControllerV3::SetupCarOnlineRaceNetworkDetails() {
   auto* network = Get<VKX_PhotonNetwork>();
   if (!network) return;
@@ -44,7 +44,7 @@ void VKX_CarControllerV3::SetupCarOnlineRaceNetworkDetails() {
   network->selectedSkinGUID = skin ? skin->guid : "";
 }
 
-// The player has claimed the opponent's race and tells him so.
+// Tells the opponent that the player has claimed their race.
 void VKX_CarControllerV3::SetupForOnlineRace(VKX_PhotonNetwork* opponent) {
   const auto* network = Get<VKX_PhotonNetwork>();
   if (!opponent || !network || !VKX_PhotonManager::IsRaceClaimedBy(opponent->ViewID(), VKX_PhotonManager::MyID)) return;
@@ -55,7 +55,7 @@ void VKX_CarControllerV3::SetupForOnlineRace(VKX_PhotonNetwork* opponent) {
                                          network->networkCarId, network->networkStarLevel, network->selectedSkinGUID);
 }
 
-// On the copies of the host's car.
+// Called on the copies of the host's car.
 void VKX_PhotonNetwork::RaceCreated(const RemoteCall&) {
   const GameplayManager* game = GameplayManager::IfAvailable();
   if (!VKX_PhotonManager::SupportsLiveRaceProtocol() || !game || !game->currentMissionData ||
@@ -66,13 +66,13 @@ void VKX_PhotonNetwork::RaceCreated(const RemoteCall&) {
   Manager()->NotifyNewRaceAvailable(carController.Get());
 }
 
-// On the host's own car.
+// Called on the host's own car.
 void VKX_PhotonNetwork::ChallengeAccepted(int trackId, int senderPlayerViewID, int carId, int starLevel,
                                           std::string skinGuid, const RemoteCall& from) {
   if (!view->IsMine() || !carController || carController->liveRaceStatus != LiveRaceStatus::Searching ||
       trackId != carController->liveRaceTrackId || !VKX_PhotonManager::IsRaceClaimedBy(view->id, from.sender.user))
     return;
-  // This window was minimised, and the joiner has given up meanwhile. The offer stands.
+  // The game was minimised here, and the joiner has given up in the meantime. The offer stays open.
   if (LagOf(from) >= VKX_PhotonManager::RACE_JOIN_TIMEOUT_SECONDS) return;
   VKX_PhotonNetwork* joiner = CarOf(from, senderPlayerViewID);
   if (!joiner) return;
@@ -83,7 +83,7 @@ void VKX_PhotonNetwork::ChallengeAccepted(int trackId, int senderPlayerViewID, i
   Run(SpawnVehicle(joiner, trackId, LagOf(from)));
 }
 
-// On the joiner's own car.
+// Called on the joiner's own car.
 void VKX_PhotonNetwork::ChallengeConfirmed(int trackId, int hostViewId, int carId, int starLevel, std::string skinGuid,
                                            const RemoteCall& from) {
   if (!VKX_PhotonManager::SupportsLiveRaceProtocol() || !view->IsMine()) return;
@@ -99,7 +99,7 @@ void VKX_PhotonNetwork::LocalSpawnVehicle(VKX_PhotonNetwork* opponent, float lag
     Run(SpawnVehicle(opponent, carController->liveRaceTrackId, lag));
 }
 
-// Waits on real time: the game's own clock may stand still, and the other player would start alone.
+// Waits in real time: the game's clock may be paused, and the other player would start alone.
 Routine VKX_PhotonNetwork::SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int trackId, float lag) {
   CanvasManager& canvas = *CanvasManager::Instance();
   if (!opponent || !opponent->view) {
@@ -113,7 +113,7 @@ Routine VKX_PhotonNetwork::SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int tra
   Log("SpawnVehicle - Current Race Status: {} + car: {} + opponent: {}", NameOf(carController->liveRaceStatus),
       object->name, opponent->object->name);
   canvas.SearchingForRace(false);
-  canvas.CloseDialogs();  // some stop the game's clock, and the opponent would start alone
+  canvas.CloseDialogs();  // some pause the game, and the opponent would start alone
   const int carId = PlayerInfo::Instance()->CurrentCarId();
   OnLiveRaceMatched(
       {carId, PlayerInfo::Instance()->GetCarLevel(carId), selectedSkinGUID, OwnerNickname()},
@@ -129,20 +129,20 @@ Routine VKX_PhotonNetwork::SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int tra
     object->Add<CheckpointSystem>();
   carController->canControl = false;
 
-  // Otherwise the street would be seen for a moment between the versus screen and the grid.
+  // Hides the street, which would otherwise be visible for a moment between the versus screen and the grid.
   const Ref<FadeCamera> cover = GameplayManager::Instance()->introFade;
   bool onGrid = false;
-  const Finally uncovered([&] {
+  const Finally uncover([&] {
     if (cover && !onGrid) cover->blackScreen = false;
   });
   if (cover) cover->blackScreen = true;
-  co_await RealSeconds(std::max(0.f, startLead - lag));
+  co_await RealSeconds(std::max(0.f, startDelay - lag));
   if (!IsRaceSetupValid(opponentVOZ.Get())) {
     AbortRaceSetup();
     co_return;
   }
   GameplayManager::Instance()->PrepareOnlineRace(trackId, opponentVOZ->carController.Get());
-  onGrid = GameplayManager::Instance()->InOnlineRace();  // whose start uncovers the picture
+  onGrid = GameplayManager::Instance()->InOnlineRace();  // the start of the race makes the picture visible again
   canvas.ClearGenericText();
 }
 
@@ -176,7 +176,8 @@ void VKX_PhotonNetwork::AbortRaceSetup() {
 
 // --- After a lost connection
 
-// The player is back in the room and will get another car. What he offered was lost with the old one.
+// Call this when the player is back in the room, and will get a new car. An offer that was made with the old car is
+// withdrawn.
 void VKX_PhotonNetwork::KeepRace() {
   keptRace.reset();
   VKX_CarControllerV3* car = CarAtHand();
@@ -189,22 +190,22 @@ void VKX_PhotonNetwork::KeepRace() {
   CanvasManager::Instance()->SearchingForRace(false);
 }
 
-Routine VKX_PhotonNetwork::GoOnRacing(KeptRace race) {
-  constexpr float patience = 3;  // seconds in which both cars should have sent their state
+Routine VKX_PhotonNetwork::ContinueRace(KeptRace race) {
+  constexpr float updateTimeout = 3;  // seconds within which both cars should have sent an update
   opponentUser = race.opponentUser;
   _matchedTrackId = carController->liveRaceTrackId = race.trackId;
   carController->liveRaceStatus = LiveRaceStatus::InRace;
   GameplayManager::Instance()->GoOnWithOnlineRace(race.trackId, race.waypoint);
 
-  // An opponent who has reached the goal meanwhile is no longer racing.
-  co_await RealSeconds(patience);
+  // An opponent who has finished in the meantime is no longer racing.
+  co_await RealSeconds(updateTimeout);
   VKX_PhotonNetwork* opponent = FindOpponent();
   if (!opponent || opponent->raceStatus == LiveRaceStatus::InRace) co_return;
   opponentVOZ = opponent;
   GameplayManager::Instance()->OnFinishLineCrossed(opponent->carController.Get(), opponent);
 }
 
-// None while the opponent himself is disconnected.
+// Null while the opponent is disconnected.
 VKX_PhotonNetwork* VKX_PhotonNetwork::FindOpponent() const {
   for (const NetView* other : VKX_PhotonManager::Rooms().Views()) {
     const RoomPlayer* owner = other->IsMine() ? nullptr : other->Owner();
@@ -214,8 +215,8 @@ VKX_PhotonNetwork* VKX_PhotonNetwork::FindOpponent() const {
   return nullptr;
 }
 
-// One of the two has lost the connection and come back with another car.
-void VKX_PhotonNetwork::MeetAgain() {
+// One of the two players has a new car after a lost connection.
+void VKX_PhotonNetwork::FindOpponentAgain() {
   VKX_PhotonNetwork* opponent = FindOpponent();
   if (opponent && opponent->raceStatus == LiveRaceStatus::InRace) opponentVOZ = opponent;
 }

@@ -14,7 +14,7 @@ REGISTER(LiveRaceVersusScreen)
 
 namespace {
 
-// Each car has half of the window.
+// Each camera renders half of the window.
 void Connect(const Ref<Camera>& camera, const Ref<Image>& image, const char* layer) {
   if (!camera || !image) return;
   camera->layers = Layers::Mask({layer});
@@ -35,8 +35,8 @@ void ApplySkin(const SceneObject& car, const std::string& guid, const char* whos
   swapper->SwitchSkin(skin->material);
 }
 
-// For show only: no network, no engine, and it stays where it is put.
-void Quieten(SceneObject& car) {
+// Turns a car into a mere display model: no network, no physics, no controller.
+void MakeDisplayModel(SceneObject& car) {
   car.Visit([](SceneObject& part) {
     if (auto* network = part.Get<VKX_PhotonNetwork>()) Destroy(network);
     if (auto* body = part.Get<RigidBody>()) body->SetKinematic(true);
@@ -95,7 +95,7 @@ void LiveRaceVersusScreen::OnLiveRaceMatched(const Side& mine, const Side& oppon
 SceneObject* LiveRaceVersusScreen::ShowCar(const SceneObject& model, const CarDataInfo& car, const Side& side,
                                            const Frame& frame) {
   SceneObject* copy = Copy(&model, frame.root);
-  Quieten(*copy);
+  MakeDisplayModel(*copy);
   copy->transform->SetPosition(vec3(0));
   copy->SetLayers(Layers::Named(frame.layer));
   copy->SetActive(true);

@@ -5,7 +5,7 @@
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
 #include "game/driving/player/cars/CarData.h"
 
-// Two cars side by side, for the seconds between an accepted offer and the grid.
+// Shows the cars of both players side by side, for a few seconds between the accepted offer and the grid.
 class LiveRaceVersusScreen : public Component {
  public:
   static constexpr const char *MY_CAR_LAYER_NAME = "PlayerCarRenderTexture",
@@ -14,7 +14,7 @@ class LiveRaceVersusScreen : public Component {
   Ref<SceneObject> liveRaceVersusScreenRoot, carDisplayRoot, myCarRoot, opponentCarRoot;
   Ref<Text> myNicknameText, opponentNicknameText, myUpgradeLevelText, opponentUpgradeLevelText;
   Ref<Image> myTierImage, opponentTierImage;
-  Ref<Camera> myCamera, opponentCamera;  // the next two images show what they see
+  Ref<Camera> myCamera, opponentCamera;  // shown by the next two images
   Ref<Image> myCarPicture, opponentCarPicture;
   std::vector<std::shared_ptr<Texture>> tierImages;  // by the car's tier
 
@@ -27,7 +27,7 @@ class LiveRaceVersusScreen : public Component {
           opponentTierImage, tierImages, myCamera, opponentCamera, myCarPicture, opponentCarPicture)
 
  private:
-  // One side of the picture
+  // One side of the screen
   struct Frame {
     SceneObject* root;
     Text *nickname, *level;

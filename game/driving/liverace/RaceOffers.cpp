@@ -1,5 +1,5 @@
-// Offering a race, claiming one, and giving it up again. A race is a property of the room: "race_" and the number of
-// the car that offers it. Empty, it is open; otherwise it holds the id of the player who has claimed it.
+// Offering, claiming and cancelling races. A race is a property of the room: "race_" plus the view id of the car that
+// offers it. It is empty while the race is open, and then contains the id of the player who has claimed it.
 #include "engine/platform/Input.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
@@ -25,7 +25,7 @@ std::optional<std::string> ClaimantOf(const Json& properties, const std::string&
   return found->get<std::string>();
 }
 
-// May offer a race or claim one: he has neither an opponent nor a result.
+// Whether the player can offer or claim a race, because there is neither an opponent nor a result.
 bool IsFree(const VKX_CarControllerV3& car) {
   return IsOneOf(car.liveRaceStatus, {LiveRaceStatus::None, LiveRaceStatus::Searching});
 }
@@ -39,7 +39,7 @@ void Hide(const Ref<SceneObject>& notification) {
   if (notification) notification->SetActive(false);
 }
 
-void SayUnavailable() {
+void ShowUnavailable() {
   if (CanvasManager::Available())
     CanvasManager::Instance()->ShowGenericText("", Say("Cannot Join: Race Unavailable . . ."), true);
 }
@@ -68,7 +68,7 @@ bool VKX_PhotonManager::TryCreateLiveEvent(bool joiningFromLobby) {
     return false;
   }
   IsJoiningFromLobby = joiningFromLobby;
-  const std::optional<int> track = FindRaceTrack(true);  // two races may run on one track
+  const std::optional<int> track = FindRaceTrack(true);  // two races may share a track
   if (!track) {
     Log("[Race Debug] Failed to find unoccupied race track");
     return false;
@@ -90,7 +90,7 @@ void VKX_PhotonManager::CanceCreateLiveEvent() {
   if (CanvasManager::Available()) CanvasManager::Instance()->ClearGenericText();
 }
 
-// An opponent would start alone while he watches an advertisement.
+// Call this before the player watches an ad. Otherwise an opponent would start alone.
 void VKX_PhotonManager::WithdrawOffer() {
   const VKX_CarControllerV3* car = CarAtHand();
   if (InRoom() && car && IsFree(*car)) CanceCreateLiveEvent();
@@ -100,15 +100,15 @@ void VKX_PhotonManager::WithdrawOffer() {
 
 void VKX_PhotonManager::JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notificationToHide, bool joiningFromLobby) {
   VKX_CarControllerV3* car = CarAtHand();
-  // An offer that stayed on the screen would hide all later ones.
+  // If the notification stayed visible, it would block all later ones.
   if (!SupportsLiveRaceProtocol() || _raceJoinState != RaceJoinState::None || !InRoom() || !car || !IsFree(*car))
     return Hide(notificationToHide);
-  // Here the offer stays: the player may refuel and join then.
+  // Here the notification stays, so that the player can get gas and then join.
   if (!PlayerInfo::Instance()->HasResource({ResourceType::Gas, PlayerInfo::ONLINE_RACE_GAS_COST}))
     return CanvasManager::Instance()->ShowAdRewardPopup(false);
   if (!opponent || !IsRaceOpen(*opponent)) {
     Hide(notificationToHide);
-    return SayUnavailable();
+    return ShowUnavailable();
   }
   const std::string key = KeyOf(opponent->ViewID());
   CleanupRaceProperties(car, true);
@@ -123,14 +123,14 @@ void VKX_PhotonManager::JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notif
   if (!Rooms().SetProperties({{key, MyID}}, {{key, UNCLAIMED_RACE}})) CancelPendingRaceJoin(true);
 }
 
-// Not by somebody who has left: his car stays there for as long as his place is kept.
+// Offers by players who have left don't count. Their cars stay in the room while their slots are kept.
 bool VKX_PhotonManager::IsOffered(int hostViewId) {
   const NetView* view = Rooms().View(hostViewId);
   const RoomPlayer* host = view ? view->Owner() : nullptr;
   return host && !host->inactive && ClaimantOf(Rooms().Room()->properties, KeyOf(hostViewId)) == UNCLAIMED_RACE;
 }
 
-// A player who waits for the answer to his own claim has the status Searching, too, but his race is not open.
+// A player who waits for the answer to their own claim also has the status Searching, but their race isn't open.
 bool VKX_PhotonManager::IsRaceOpen(const VKX_PhotonNetwork& host) {
   const NetView* view = host.object->Get<NetView>();
   return view && !view->IsMine() && host.raceStatus == LiveRaceStatus::Searching && IsOffered(view->id);
@@ -139,7 +139,7 @@ bool VKX_PhotonManager::IsRaceOpen(const VKX_PhotonNetwork& host) {
 bool VKX_PhotonManager::TryJoinFirstAvailableRace(bool joiningFromLobby) {
   for (const NetView* view : Rooms().Views()) {
     auto* car = view->object->Get<VKX_PhotonNetwork>();
-    if (!car || car->HasFallenSilent() || !IsRaceOpen(*car)) continue;
+    if (!car || car->HasTimedOut() || !IsRaceOpen(*car)) continue;
     JoinRace(car, nullptr, joiningFromLobby);
     return true;
   }
@@ -174,14 +174,15 @@ void VKX_PhotonManager::OnRaceClaimResponse(const Answer& answer) {
 }
 
 void VKX_PhotonManager::OnUpdate() {
-  if (CurrentState.ReconnectingFromDisconnect && Input::Pressed("Pad B")) Input::back.Raise();  // gives up
+  if (CurrentState.ReconnectingFromDisconnect && Input::Pressed("Pad B")) Input::back.Raise();  // cancels reconnecting
   if (_raceJoinState == RaceJoinState::None)
     TakeEarlierOffer();
   else if (Time::RealNow() >= _raceJoinDeadline)
     CancelPendingRaceJoin(true);
 }
 
-// Players who offer races at the same moment would wait for each other. Of those, the first two in the room meet.
+// Players who offer races at the same time would wait for each other. So the second of them in the room joins the
+// first.
 void VKX_PhotonManager::TakeEarlierOffer() {
   const VKX_CarControllerV3* car = CarAtHand();
   const NetView* own = car && car->liveRaceStatus == LiveRaceStatus::Searching ? car->Get<NetView>() : nullptr;
@@ -189,13 +190,13 @@ void VKX_PhotonManager::TakeEarlierOffer() {
   std::vector<VKX_PhotonNetwork*> earlier;
   for (const NetView* view : Rooms().Views())
     if (auto* other = view->object->Get<VKX_PhotonNetwork>();
-        other && view->id < own->id && !other->HasFallenSilent() && IsRaceOpen(*other))
+        other && view->id < own->id && !other->HasTimedOut() && IsRaceOpen(*other))
       earlier.push_back(other);
   if (earlier.size() == 1) JoinRace(earlier.front(), nullptr, IsJoiningFromLobby);
 }
 
-// Somebody has claimed this player's race and left before it began. The claim would keep all others away.
-void VKX_PhotonManager::OfferAgain(const RoomPlayer& gone) {
+// Somebody has claimed this player's race and left before the start. The claim would keep everyone else from joining.
+void VKX_PhotonManager::ReopenOffer(const RoomPlayer& gone) {
   const VKX_CarControllerV3* car = CarAtHand();
   const NetView* own = car && car->liveRaceStatus == LiveRaceStatus::Searching ? car->Get<NetView>() : nullptr;
   if (own && IsRaceClaimedBy(own->id, gone.user))
@@ -224,11 +225,11 @@ void VKX_PhotonManager::CancelPendingRaceJoin(bool showError) {
   const std::string key = _pendingRaceKey;
   const bool waited = _raceJoinState == RaceJoinState::WaitingForHost;
   ClearPendingRaceJoin();
-  // Only as long as the claim is still this player's.
+  // Only takes effect if the claim is still this player's.
   if (SupportsLiveRaceProtocol() && InRoom()) Rooms().SetProperties({{key, UNCLAIMED_RACE}}, {{key, MyID}});
   if (VKX_CarControllerV3* car = CarAtHand(); car && waited) ResetStatus(*car);
   Hide(notification);
-  if (showError) SayUnavailable();
+  if (showError) ShowUnavailable();
 }
 
 bool VKX_PhotonManager::HasRaceClaim(const Json& properties, int hostViewId, const std::string& userId) {
@@ -238,7 +239,7 @@ bool VKX_PhotonManager::IsRaceClaimedBy(int hostViewId, const std::string& userI
   return SupportsLiveRaceProtocol() && InRoom() && HasRaceClaim(Rooms().Room()->properties, hostViewId, userId);
 }
 
-// --- Clearing away
+// --- Cleanup
 
 void VKX_PhotonManager::CleanupRaceProperties(VKX_CarControllerV3* car, bool resetStatus) {
   if (!car) return;
@@ -252,7 +253,7 @@ void VKX_PhotonManager::CleanupRaceProperties(VKX_CarControllerV3* car, bool res
 
 void VKX_PhotonManager::CleanupPotentialCurrentRace() { CleanupRaceProperties(CarAtHand(), false); }
 
-// Another player's race goes, too, unless somebody else in the room has claimed it.
+// Also removes another player's race, unless somebody else in the room has claimed it.
 void VKX_PhotonManager::CleanupRace(int viewId) {
   if (!InRoom()) return;
   const std::string key = KeyOf(viewId);
@@ -271,7 +272,7 @@ void VKX_PhotonManager::ForceCleanupRace(int viewId) {
   Log("[Race Debug] Force cleaned up race {}", key);
 }
 
-// Races whose claimant has left for good.
+// Removes races whose claimants have left for good.
 void VKX_PhotonManager::CleanupOrphanedRaces() {
   if (!InRoom() || !Rooms().IsMaster()) return;
   Json orphans = Json::object();

@@ -1,4 +1,5 @@
-// The room's own list of who drives which car. Only its master writes it; others hand in requests, which he merges.
+// Keeps the room's list of players and their cars. Only the room's master writes it. Other clients send requests, which
+// the master adds to the list.
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/shared/online/LiveRaceService.h"
 #include "services/rooms/NetView.h"
@@ -10,8 +11,8 @@ namespace {
 constexpr std::string_view request = LiveRaceService::requestPrefix;
 
 struct Registry {
-  std::vector<std::string> users;  // a slot for each player the room takes; empty: free
-  std::vector<int> views;          // of his car; −1: none
+  std::vector<std::string> users;  // one slot for each player that the room can hold; empty: free
+  std::vector<int> views;          // ids of the views of their cars; −1: none
 
   std::optional<size_t> SlotOf(const std::string& user) const {
     const auto found = std::find(users.begin(), users.end(), user);
@@ -30,22 +31,24 @@ std::optional<Registry> ReadRegistry(const Json& properties) {
   return registry;
 }
 
-// The car that this player has asked to be listed with. It counts as his even before the master has entered it.
-std::optional<int> askedFor;
+// The car that this client has requested to be listed with. It counts as the player's own even before the master has
+// added it.
+std::optional<int> requestedView;
 
-// What the master has written counts for him at once, or two quick requests would take one slot.
-std::optional<Registry> written;
+// The list as this client has last written it as the master. It applies immediately: otherwise two requests in quick
+// succession would get the same slot.
+std::optional<Registry> lastWritten;
 
 std::optional<Registry> Current() {
   const RoomClient& rooms = VKX_PhotonManager::Rooms();
   if (!rooms.Room()) return {};
-  return written && rooms.IsMaster() ? written : ReadRegistry(rooms.Room()->properties);
+  return lastWritten && rooms.IsMaster() ? lastWritten : ReadRegistry(rooms.Room()->properties);
 }
 
 void Write(const Registry& registry, Json update = Json::object(), bool usersChanged = true) {
   if (usersChanged) update[VKX_PhotonManager::USER_ID_LIST_KEY] = registry.users;
   update[VKX_PhotonManager::USER_VIEW_LIST_KEY] = registry.views;
-  written = registry;
+  lastWritten = registry;
   VKX_PhotonManager::Rooms().SetProperties(update);
 }
 
@@ -58,7 +61,7 @@ void VKX_PhotonManager::RegisterPlayerToRoom(const std::string& playerID, const 
     FinalizePlayersInRoom(wish);
   else
     Rooms().SetProperties(wish);
-  if (playerID == MyID) askedFor = photonView.id;
+  if (playerID == MyID) requestedView = photonView.id;
 }
 
 void VKX_PhotonManager::FinalizePlayersInRoom(const Json& addedPlayers) {
@@ -74,7 +77,7 @@ void VKX_PhotonManager::FinalizePlayersInRoom(const Json& addedPlayers) {
     std::optional<size_t> slot = registry->SlotOf(user);
     if (!slot) {
       slot = registry->SlotOf("");
-      if (!slot) continue;  // every place is taken
+      if (!slot) continue;  // the room is full
       registry->users[*slot] = user;
       usersChanged = true;
     }
@@ -100,7 +103,7 @@ void VKX_PhotonManager::UnregisterPlayerFromRoom(const std::string& PlayerID) {
 int VKX_PhotonManager::MyPhotonViewID() {
   const RoomClient::CurrentRoom* room = Rooms().Room();
   if (!room) return -1;
-  if (askedFor && Rooms().View(*askedFor)) return *askedFor;
+  if (requestedView && Rooms().View(*requestedView)) return *requestedView;
   const auto waiting = room->properties.find(std::string(request) + MyID);
   if (waiting != room->properties.end() && waiting->is_number_integer()) return waiting->get<int>();
   const std::optional<Registry> registry = Current();
@@ -114,11 +117,11 @@ bool VKX_PhotonManager::CheckPlayerInRoom(const std::string& userId, const Json&
   return roomProperties.contains(std::string(request) + userId) || Contains(*users, Json(userId));
 }
 
-// Has to be called whenever a room is entered: what was noted of the one before would be taken for this one's. A player
-// who is alone there also removes those who have left it from the list.
+// Call this whenever a room is entered. Otherwise data from the previous room would be used. If the player is alone in
+// the room, this also removes players who have left from the list.
 void VKX_PhotonManager::PurgeRegistry() {
-  written.reset();
-  askedFor.reset();
+  lastWritten.reset();
+  requestedView.reset();
   if (!Rooms().IsMaster() || Rooms().Room()->players.size() != 1) return;
   std::optional<Registry> registry = Current();
   if (!registry) return;

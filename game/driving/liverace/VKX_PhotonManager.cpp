@@ -21,9 +21,9 @@ REGISTER(VKX_PhotonManager)
 namespace {
 
 constexpr const char* userIdKey = "photon-UID";
-constexpr int keptMilliseconds = 240'000;  // a player's place, and an empty room
+constexpr int timeToLive = 240'000;  // milliseconds, for the slot of a disconnected player and for an empty room
 constexpr float updatesPerSecond = 5;
-constexpr float orphansWait = 1;  // seconds after somebody has left
+constexpr float cleanupDelay = 1;  // seconds after a player has left
 
 std::string ConfiguredVersion() { return services::Settings::Text("rooms.version", "1"); }
 
@@ -33,14 +33,14 @@ std::string RandomString(int length) {
   return text;
 }
 
-// Each listener hears it once.
+// Raises an event and removes its listeners.
 void RaiseOnce(Event<>& event) {
   Event<> now = std::exchange(event, {});
   now();
 }
 
-// While the game looks for the way back, the back key gives up.
-void GiveUpReturn() {
+// While the game is reconnecting, the back key cancels it.
+void CancelReconnect() {
   VKX_PhotonManager::CurrentState.ReconnectingFromDisconnect = false;
   VKX_PhotonManager::Rooms().Disconnect();
   VKX_PhotonManager::FailedToConnect();
@@ -48,8 +48,8 @@ void GiveUpReturn() {
 
 void ShowLoading(bool show, const std::string& message = {}) {
   if (auto* back = AndroidBackButtonHandler::IfAvailable()) {
-    back->UnregisterDialog(&GiveUpReturn);
-    if (show) back->RegisterDialog(&GiveUpReturn);
+    back->UnregisterDialog(&CancelReconnect);
+    if (show) back->RegisterDialog(&CancelReconnect);
   }
   if (CanvasManager::Available()) CanvasManager::Instance()->SetActiveLoadingScreenWithMessage(show, message);
 }
@@ -81,7 +81,7 @@ RoomSession& VKX_PhotonManager::Session() {
   return session;
 }
 
-// --- The way to the service
+// --- Connecting
 
 void VKX_PhotonManager::OnCreate() {
   MyID = QvPrefs::GetString(userIdKey);
@@ -124,14 +124,14 @@ void VKX_PhotonManager::ConnectToServer(bool joinRoom, const std::string& roomId
   if (disabled >= 1) return;
   CurrentState.JoinRoomRequested = joinRoom;
   CurrentState.RequestedRoomCode = roomId;
-  if (PlayerInfo::Available()) Rooms().SetNickname(PlayerInfo::Instance()->Nickname());  // he may have changed it
+  if (PlayerInfo::Available()) Rooms().SetNickname(PlayerInfo::Instance()->Nickname());  // it may have changed
   if (ConnectedAndReady()) {
     if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
-    if (!TryJoinOrCreateRoom(false)) JoinLobby();  // after a failed return he is in no lobby; the room follows
+    if (!TryJoinOrCreateRoom(false)) JoinLobby();  // after a failed return the player is in no lobby; the room follows
     return;
   }
   if (Rooms().Now() != RoomClient::State::Offline) return;  // already connecting; the room follows
-  // With 0 all share one region. Below 0 it is that of this installation's settings.
+  // 0: all players share one region. Below 0: the region in this installation's settings.
   const std::string region = disabled == 0 ? "us" : services::Settings::Text("rooms.region", "us");
   if (!ConnectToRegion(region) && joinRoom) FailedToConnect();
 }
@@ -167,12 +167,12 @@ void VKX_PhotonManager::OnConnectedToMaster() {
 
 void VKX_PhotonManager::OnDisconnected(bool asked) {
   CancelPendingRaceJoin(false);
-  const bool hadPlace = CurrentState.CarLoaded || CurrentState.ReconnectingFromDisconnect;
+  const bool wasInRoom = CurrentState.CarLoaded || CurrentState.ReconnectingFromDisconnect;
   CurrentState.CarLoaded = CurrentState.AttemptingRoomJoin = CurrentState.RoomListReceived = false;
   localRoomCache.clear();
   Log("Disconnected: {}", asked ? "the player left" : "the line is lost");
   if (!asked && MissionIsShared()) {
-    if (!hadPlace) return FailedToConnect();  // there is nothing that he could come back to
+    if (!wasInRoom) return FailedToConnect();  // there is no room to return to
     Session().ConnectAnew(!std::exchange(CurrentState.ReconnectingFromDisconnect, true));
     ShowLoading(true, Say("Please wait, attempting to reconnect..."));
   }
@@ -182,7 +182,7 @@ void VKX_PhotonManager::OnDisconnected(bool asked) {
   }
 }
 
-// Another part of the game has connected with a version of its own.
+// Another part of the game has connected with a different version.
 void VKX_PhotonManager::RejectIncompatibleConnection() {
   CancelPendingRaceJoin(false);
   const bool attempted = CurrentState.ConnectAttempted;
@@ -197,11 +197,11 @@ void VKX_PhotonManager::FailedToConnect() {
   ShowLoading(false);
   GameplayManager* game = GameplayManager::IfAvailable();
   if (!game || !CanvasManager::Available()) return;
-  const auto drives = [game] {
+  const auto isDriving = [game] {
     return MissionIsShared() && IsOneOf(game->gameState, {GameState::IN_PLAYING, GameState::GAME_PAUSE});
   };
-  // They would stay open above the map: pause menu, shop, and what sells a rewind.
-  if (drives()) CanvasManager::Instance()->CloseDialogs();
+  // They would stay open above the map: the pause menu, the shop, or the offer of a rewind.
+  if (isDriving()) CanvasManager::Instance()->CloseDialogs();
   CanvasManager::Instance()->ShowOKMessagePopup(Say("Cannot connect to server. Please try again."),
                                                 {game, [game] {
                                                    ClearMarkers();
@@ -209,7 +209,7 @@ void VKX_PhotonManager::FailedToConnect() {
                                                    if (game->currentMissionData)
                                                      game->currentMissionData->IsMultiplayer = false;
                                                  }});
-  if (!drives()) return;
+  if (!isDriving()) return;
   game->SendLevelCompleteEvent(GameplayManager::MissionEndState::Quit);
   game->ChangeState(GameState::GAME_END);
 }
@@ -282,9 +282,9 @@ void VKX_PhotonManager::CreateRoom() {
   const std::string name = RandomString(roomNameLength);
   Rooms().CreateRoom({.name = name,
                       .maxPlayers = int(slots),
-                      .playerTtl = keptMilliseconds,
-                      .emptyTtl = keptMilliseconds,
-                      // All that UpdateAvailableRooms() can read: others are only told inside the room.
+                      .playerTtl = timeToLive,
+                      .emptyTtl = timeToLive,
+                      // All that UpdateAvailableRooms() can read. Others are only visible inside the room.
                       .lobbyProperties = {"customRoomName", ASSET_BUNDLE_VERSION_KEY, USER_ID_LIST_KEY},
                       .properties = {{"customRoomName", name},
                                      {ASSET_BUNDLE_VERSION_KEY, AssetManager::BundleVersion()},
@@ -309,7 +309,7 @@ void VKX_PhotonManager::JoinRandomRoom() {
 void VKX_PhotonManager::OnAnswer(const Answer& answer) {
   if (answer.operation == RoomRequest::SetProperties) return OnRaceClaimResponse(answer);
   if (answer.operation == RoomRequest::Join) return OnJoinRoomFailed(answer.refusal);
-  if (answer.operation == RoomRequest::Create) return FailedToConnect();  // the service takes no further one
+  if (answer.operation == RoomRequest::Create) return FailedToConnect();  // the service doesn't accept more rooms
   if (answer.operation != RoomRequest::JoinAny) return;
   Log("Joining to random room has failed!, Creating new room...");
   CreateRoom();
@@ -326,8 +326,8 @@ void VKX_PhotonManager::OnJoinRoomFailed(Refusal why) {
   }
   const bool rejoined = std::exchange(state.RejoiningSession, false);
   if (rejoined && IsListed(state.BestRoomCode) && Rooms().JoinRoom(state.BestRoomCode)) return;
-  // The room keeps a place for him though it does not list him: he cancelled, or its master was gone, before it could.
-  // So the next try, whichever room it takes, asks for his place.
+  // The room has kept a slot for the player without listing them: either they cancelled, or the master had left, before
+  // they were registered. So the next attempt rejoins, whichever room it chooses.
   if (why == Refusal::MustRejoin && !rejoined) state.RoomContainsPlayer.assign(state.AvailableRooms.size(), true);
   if (!TryJoinOrCreateRoom(true)) FailedToConnect();
 }
@@ -352,11 +352,11 @@ void VKX_PhotonManager::OnJoinedRoom() {
     if (game) game->GameStateReconnect();
     return;
   }
-  // A later plain join must not be taken for a return.
+  // Otherwise a later join would be mistaken for a return.
   const bool again = std::exchange(state.RejoiningSession, false);
   if (!MissionIsShared()) {
     Log("leaving room quickly");
-    Rooms().LeaveRoom(true);  // he was never listed there: with his place kept, no later join would let him in
+    Rooms().LeaveRoom(true);  // for good: the player was never listed there, so a kept slot would block all later joins
     return;
   }
   again ? game->GameStateGameRejoin() : game->GameStateGameBegin();
@@ -377,11 +377,11 @@ void VKX_PhotonManager::OnLeftRoom() {
 }
 
 void VKX_PhotonManager::OnPlayerLeftRoom(const RoomPlayer& player) {
-  OfferAgain(player);
+  ReopenOffer(player);
   if (!Rooms().IsMaster() || player.inactive) return;
   UnregisterPlayerFromRoom(player.user);
   Run([this]() -> Routine {
-    co_await Seconds(orphansWait);
+    co_await Seconds(cleanupDelay);
     CleanupOrphanedRaces();
   });
 }
@@ -391,7 +391,7 @@ void VKX_PhotonManager::OnRoomPropertiesUpdate(const Json& changed) {
   if (Rooms().IsMaster()) FinalizePlayersInRoom(changed);
 }
 
-// The driving display finds name and number in it: CompactRoom() in DrivingHUDModernizer.cpp.
+// CompactRoom() in DrivingHUDModernizer.cpp reads the name and the number of players from this text.
 std::string VKX_PhotonManager::GetRoomInfo() const {
   const RoomClient::CurrentRoom* room = Rooms().Room();
   if (!room) return {};

@@ -10,54 +10,55 @@ class NetView;
 
 namespace liverace {
 
-// The player's connection; it outlives scenes, as the connection does.
+// The state of the player's connection, which persists across scenes.
 struct ConnectionState {
-  bool ConnectAttempted = false;   // the first connection of this run was begun
+  bool ConnectAttempted = false;   // since the game was started
   bool RoomListReceived = false;   // since the lobby was entered
-  bool JoinRoomRequested = false;  // a room is to be entered as soon as the list is known
+  bool JoinRoomRequested = false;  // enter a room as soon as the list arrives
   bool RejoiningSession = false;   // the room still lists this player
   bool ReconnectingFromDisconnect = false;
-  bool CarLoaded = false;           // the player's own car stands in the room
-  bool AttemptingRoomJoin = false;  // a request is on its way
+  bool CarLoaded = false;           // the player's own car exists in the room
+  bool AttemptingRoomJoin = false;  // a request has been sent
   std::string RequestedRoomCode;    // empty: any room; OWN_ROOM: a new one
-  std::string BestRoomCode;         // the fullest
+  std::string BestRoomCode;         // the fullest one
   std::vector<std::string> AvailableRooms;
-  std::vector<bool> RoomContainsPlayer;  // for each of them
+  std::vector<bool> RoomContainsPlayer;  // by index in AvailableRooms
   bool AlreadyInRoom() const;
   bool PlayerCachedInRoom(const std::string& roomName) const;
 };
 
 }  // namespace liverace
 
-// Live races happen in a shared room: all see each other's cars, and one may challenge another.
-//   VKX_PhotonManager.cpp connection, rooms, reconnecting   RoomRegistry.cpp whose car is whose
-//   RaceOffers.cpp offering, claiming and giving up a race
+// Manages the connection to the shared rooms and the live races in them. Players in a room see each other's cars, and
+// can challenge each other to a race.
+//   VKX_PhotonManager.cpp: connecting, choosing a room, reconnecting   RoomRegistry.cpp: which car belongs to whom
+//   RaceOffers.cpp: offering, claiming and cancelling races
 class VKX_PhotonManager : public Component {
  public:
-  static constexpr const char* OWN_ROOM = "own";  // never a room code: those have capitals only
-  static constexpr int roomNameLength = 4;  // letters of a code; the field in ui/city_room_form.json has to take them
+  static constexpr const char* OWN_ROOM = "own";  // can't be a room code, since those only have capitals
+  static constexpr int roomNameLength = 4;  // letters; the input field in ui/city_room_form.json has to allow as many
   using ConnectionState = liverace::ConnectionState;
   using Json = engine::Json;
   static inline ConnectionState CurrentState;
-  static inline std::string MyID;  // the player's lasting id among the others
-  // Seconds. Part of the wait for the start, see LIVE_RACE_PROTOCOL_VERSION.
+  static inline std::string MyID;  // identifies the player permanently
+  // Seconds. This is part of the time until the start, see LIVE_RACE_PROTOCOL_VERSION.
   static constexpr float LiveRaceVersusScreenDuration = 3;
   static constexpr const char *ASSET_BUNDLE_VERSION_KEY = "AssetBundleVersion", *USER_ID_LIST_KEY = "UserIdList",
                               *USER_VIEW_LIST_KEY = "UserViewList", *UNCLAIMED_RACE = "";
-  // Programs of different versions never meet. Raise it with every change of what they tell each other: the fields of
-  // CarUpdate, the enums among them, the parameters of remote calls, the properties of a room. Raise it, too, when
-  // the wait for the start of a race changes: each program waits by itself, and one player would start first.
+  // Clients with different versions never meet. Raise this whenever the data that they exchange changes: the fields of
+  // CarUpdate with their enums, the parameters of remote calls, or the properties of a room. Also raise it when the
+  // time until the start of a race changes, because each client waits by itself, and one player would start first.
   static constexpr int LIVE_RACE_PROTOCOL_VERSION = 2;
   static constexpr double RACE_JOIN_TIMEOUT_SECONDS = 10;
   static RoomSession& Session();
   static services::rooms::RoomClient& Rooms() { return Session().client; }
-  static bool MissionIsShared();  // whether the current one is played with others in the city
+  static bool MissionIsShared();  // whether the current mission takes place in the shared city
   static const std::string& CloudRegion() { return Session().Region(); }  // where the rooms are
-  // Leaves the one before, unless it returns false, as RoomSession::Connect does.
+  // Leaves the previous region, unless it returns false, as RoomSession::Connect does.
   static bool ConnectToRegion(const std::string& region);
 
-  // Connection and room. Each of these events forgets its listeners once it has been raised. Who listens to
-  // onConnectedToMaster has to call JoinLobby() himself. Nothing raises onConnectedToLobby.
+  // Connection and room. These events remove their listeners when they are raised. A listener of onConnectedToMaster
+  // has to call JoinLobby() itself. onConnectedToLobby is never raised.
   Event<> onDisconnectFromRoom, onConnectedToMaster, onConnectedToLobby;
   void ConnectToServer(bool joinRoom, const std::string& roomId = {});  // empty: any room
   void JoinLobby();
@@ -77,7 +78,7 @@ class VKX_PhotonManager : public Component {
                                    const std::string& bundleVersion);
   static void FailedToConnect();
 
-  // Whose car is whose
+  // Which car belongs to whom
   static void RegisterPlayerToRoom(const std::string& playerID, const services::rooms::NetView& photonView);
   static void FinalizePlayersInRoom(const Json& addedPlayers);
   static void UnregisterPlayerFromRoom(const std::string& PlayerID);
@@ -86,7 +87,7 @@ class VKX_PhotonManager : public Component {
 
   // Races
   enum class RaceJoinState { None, ClaimPending, WaitingForHost };
-  bool IsJoiningFromLobby = true;  // the last offer or claim came from there
+  bool IsJoiningFromLobby = true;  // the last offer or claim was made there
   Event<VKX_CarControllerV3*> OnNewRaceAvailable;
   bool TryCreateLiveEvent(bool joiningFromLobby);
   std::optional<int> FindRaceTrack(bool allowOccupiedTracks) const;
@@ -140,7 +141,7 @@ class VKX_PhotonManager : public Component {
   void OnDisconnected(bool asked);
   void PurgeRegistry();
   void TakeEarlierOffer();
-  void OfferAgain(const services::rooms::RoomPlayer& gone);
+  void ReopenOffer(const services::rooms::RoomPlayer& gone);
 
   std::vector<services::rooms::RoomInfo> localRoomCache;
   RaceJoinState _raceJoinState = RaceJoinState::None;

@@ -21,16 +21,16 @@ REMOTE(VKX_PhotonNetwork, RaceCreated, ChallengeAccepted, ChallengeConfirmed)
 
 namespace {
 
-constexpr float leapsFrom = 15;  // metres; a copy that is so far off jumps to the place of its car
-constexpr float followRate = 5;  // a second; the rate at which a copy closes the gap to its car, and turns like it
-constexpr float stands = 0.5f;   // m/s; a slower car counts as standing
-constexpr float climbs = 0.05f;  // metres that a copy may climb onto a car that its owner's game has elsewhere
-constexpr double longestForecast = 1, touchLasts = 0.3;  // seconds
-constexpr float labelAbove = 0.75f;                      // metres over the roof
+constexpr float jumpDistance = 15;   // metres; a copy that is this far off jumps to the position of its car
+constexpr float followRate = 5;      // fraction of the remaining distance and rotation, per second
+constexpr float movingSpeed = 0.5f;  // m/s; a slower car counts as stationary
+constexpr float maxClimb = 0.05f;    // metres that a copy may climb onto a car that is elsewhere in its owner's game
+constexpr double maxPrediction = 1, contactDuration = 0.3;  // seconds
+constexpr float labelHeight = 0.75f;                        // metres over the roof
 
 }  // namespace
 
-// --- The update
+// --- Updates
 
 Json CarUpdate::Write() const {
   Json values = Json::array();
@@ -49,8 +49,8 @@ Json CarUpdate::Write() const {
 std::optional<CarUpdate> CarUpdate::Read(const Json& values, size_t wheels) {
   CarUpdate update;
   size_t at = 0;
-  bool sound = values.is_array();
-  const auto take = [&](auto& into) { sound = sound && at < values.size() && FromJson(values[at++], into).empty(); };
+  bool valid = values.is_array();
+  const auto take = [&](auto& into) { valid = valid && at < values.size() && FromJson(values[at++], into).empty(); };
   EachField(
       [&](const char*, auto field, auto) {
         auto& value = update.*field;
@@ -61,16 +61,16 @@ std::optional<CarUpdate> CarUpdate::Read(const Json& values, size_t wheels) {
           take(value);
       },
       &update);
-  if (!sound || at != values.size() || !update.IsPossible()) return {};
+  if (!valid || at != values.size() || !update.IsPossible()) return {};
   return update;
 }
 
 bool CarUpdate::IsPossible() const {
-  constexpr float largest = 1e5f, fastest = 200;  // of any number; m/s
-  constexpr int mostGears = 12;
+  constexpr float maxValue = 1e5f, maxSpeed = 200;  // for all numbers; m/s
+  constexpr int maxGears = 12;
   bool possible = true;
   const auto check = [&](bool holds) { possible = possible && holds; };
-  const auto bounded = [&](float number) { check(std::abs(number) <= largest); };  // false for NaN
+  const auto bounded = [&](float number) { check(std::abs(number) <= maxValue); };  // also fails for NaN
   EachField(
       [&](const char*, auto field, auto) {
         const auto& value = this->*field;
@@ -84,8 +84,8 @@ bool CarUpdate::IsPossible() const {
       },
       const_cast<CarUpdate*>(this));
   for (int i = 0; i < 3; ++i) bounded(position[i]);
-  check(glm::length(velocity) <= fastest && std::abs(glm::length(rotation) - 1) < 0.1f);
-  check(totalGears > 0 && totalGears <= mostGears && currentGear >= 0 && currentGear < totalGears);
+  check(glm::length(velocity) <= maxSpeed && std::abs(glm::length(rotation) - 1) < 0.1f);
+  check(totalGears > 0 && totalGears <= maxGears && currentGear >= 0 && currentGear < totalGears);
   check(std::abs(direction) <= 1 && minEngineRPM > 0 && maxEngineRPM > minEngineRPM && highspeedsteerAngleAtspeed > 0);
   return possible;
 }
@@ -121,13 +121,13 @@ CarUpdate VKX_PhotonNetwork::ReadCar() const {
   const quat rotation = transform->WorldRotation();
   now.position = transform->WorldPosition();
   now.rotation = {rotation.x, rotation.y, rotation.z, rotation.w};
-  now.velocity = car.rigid ? car.rigid->Velocity() * Time::scale : vec3(0);  // others see a paused car stand still
+  now.velocity = car.rigid ? car.rigid->Velocity() * Time::scale : vec3(0);  // to others, a paused car is stationary
   now.raceStatus = car.liveRaceStatus;
   now.trackId = car.liveRaceTrackId;
   return now;
 }
 
-// --- Whose car it is
+// --- Ownership
 
 int VKX_PhotonNetwork::ViewID() const {
   const NetView* known = object->Get<NetView>();
@@ -155,7 +155,7 @@ void VKX_PhotonNetwork::OnStart() {
   view->Observe(this);
   GetValues();
   carController->externalController = true;
-  carController->canControl = false;  // until it is known whose it is
+  carController->canControl = false;  // until its owner is known
   object->name += std::to_string(view->id);
 }
 
@@ -179,8 +179,9 @@ void VKX_PhotonNetwork::SetAsMyCar() {
   GameplayManager::Instance()->currentCar = carController;
   CarManager::Instance()->currentCar = carController;
   VKX_PhotonManager::CurrentState.CarLoaded = true;
-  const bool placeKnown = glm::dot(lastKnownPlayerPos, lastKnownPlayerPos) >= 1e-10f;  // no street is at the origin
-  if (isReconnect && placeKnown) {
+  // There are no streets at the origin.
+  const bool isPositionKnown = glm::dot(lastKnownPlayerPos, lastKnownPlayerPos) >= 1e-10f;
+  if (isReconnect && isPositionKnown) {
     transform->SetWorldPose(lastKnownPlayerPos, lastKnownPlayerRot);
     isReconnect = false;
     lastKnownPlayerPos = vec3(0);
@@ -189,7 +190,7 @@ void VKX_PhotonNetwork::SetAsMyCar() {
   }
   carController->liveRaceStatus = LiveRaceStatus::None;
   carController->SetupCarOnlineRaceNetworkDetails();
-  if (const auto race = std::exchange(keptRace, {})) Run(GoOnRacing(*race));
+  if (const auto race = std::exchange(keptRace, {})) Run(ContinueRace(*race));
 }
 
 void VKX_PhotonNetwork::SetAsNotMyCar() {
@@ -215,7 +216,7 @@ void VKX_PhotonNetwork::DisplayOwnerUsername() {
     return true;
   });
   SceneObject* label = Copy(original, object);
-  label->transform->SetPosition({0, above + labelAbove, 0});
+  label->transform->SetPosition({0, above + labelHeight, 0});
   if (auto* display = label->Get<SetUsernameDisplay>()) display->SetUsername(OwnerNickname());
 }
 
@@ -241,47 +242,50 @@ void VKX_PhotonNetwork::ReadStream(const Json& values, double sent) {
   raceStatus = received.raceStatus;
   liveRaceTrackId = received.trackId;
   SetDetails(received.carId, received.starLevel, received.skin);
-  if (justWon) EndRaceLost();
+  if (justWon) EndLostRace();
 }
 
-// At once: a player who has paused would otherwise drive on, and win as well, when the winner has left the line.
-void VKX_PhotonNetwork::EndRaceLost() {
+// Ends the race immediately. Otherwise a player who has paused could drive on and win as well, once the winner has left
+// the finish line.
+void VKX_PhotonNetwork::EndLostRace() {
   const VKX_CarControllerV3* own = CarAtHand();
   const auto* ownNetwork = own ? own->object->Get<VKX_PhotonNetwork>() : nullptr;
   if (!ownNetwork || own->liveRaceStatus != LiveRaceStatus::InRace || !ownNetwork->IsMatchedOpponent(this)) return;
   GameplayManager::Instance()->OnFinishLineCrossed(carController.Get(), this);
-  CanvasManager::Instance()->CloseDialogs();  // some stop the game's clock, and one begins a rewind: too late now
+  CanvasManager::Instance()->CloseDialogs();  // some pause the game, and one offers a rewind, which is too late now
 }
 
 void VKX_PhotonNetwork::OnFixedUpdate() {
   TellCar();
   if (!carController || !view || !view->id) return;
-  // True only once the car is registered as the player's; view->IsMine() says earlier that this program owns it.
+  // Only true once the car is registered as the player's. Before that, view->IsMine() already says that this client
+  // owns it.
   isMine = *carController->isMine;
   carController->externalController = !isMine;
   const LiveRaceStatus status = carController->liveRaceStatus;
   const GameplayManager* game = GameplayManager::IfAvailable();
-  const bool held = game && (game->countdownStarted || game->gameState == GameState::GAME_LOADING);
+  const bool isLocked = game && (game->countdownStarted || game->gameState == GameState::GAME_LOADING);
   if (status != LiveRaceStatus::Matched && status != LiveRaceStatus::InRace)
-    carController->canControl = isMine && !held;
-  bool heard = true;
+    carController->canControl = isMine && !isLocked;
+  bool hasUpdates = true;
   if (isMine && _initialized) {
     lastKnownPlayerPos = transform->WorldPosition();
     lastKnownPlayerRot = transform->WorldRotation();
-    if (status == LiveRaceStatus::InRace && !opponentVOZ) MeetAgain();
+    if (status == LiveRaceStatus::InRace && !opponentVOZ) FindOpponentAgain();
   } else if (!view->IsMine())
-    heard = FollowOwner();
+    hasUpdates = FollowOwner();
   velocityBefore = carController->rigid->Velocity();
   spinBefore = carController->rigid->AngularVelocity();
-  if (_initialized || !heard) return;
+  if (_initialized || !hasUpdates) return;
   const bool ownLoaded = VKX_PhotonManager::CurrentState.CarLoaded;
   if (!ownLoaded && view->IsMine() && isMine)
     SetAsMyCar();
-  else if (ownLoaded && !view->IsMine())  // one's own car may wait for its registration
+  else if (ownLoaded && !view->IsMine())  // the player's own car may not be registered yet
     SetAsNotMyCar();
 }
 
-// A copy aims at the place where its car is now. What was sent says where it was then. False while nothing is sent.
+// Moves a copy towards the current position of its car, which is predicted from the last update. Returns false if no
+// updates arrive.
 bool VKX_PhotonNetwork::FollowOwner() {
   RigidBody& body = *carController->rigid;
   if (float(Time::now) - updateTime > NETWORK_TIMEOUT) {
@@ -289,48 +293,50 @@ bool VKX_PhotonNetwork::FollowOwner() {
     copyMoves = false;
     return false;
   }
-  // A long frame brings several steps at once: each needs its own time, or the copy runs ahead and comes back.
+  // A long frame runs several steps at once. Each needs its own time; otherwise the copy would run ahead and jump back.
   const double ago = glm::clamp(Time::now - Time::fixedNow, 0.0, double(Time::longestFrame));
-  const double age = glm::clamp(VKX_PhotonManager::Rooms().Time() - ago - sentTime, 0.0, longestForecast);
+  const double age = glm::clamp(VKX_PhotonManager::Rooms().Time() - ago - sentTime, 0.0, maxPrediction);
   const vec3 target = received.position + received.velocity * float(age);
   const quat heading(received.rotation.w, received.rotation.x, received.rotation.y, received.rotation.z);
   const vec3 place = transform->WorldPosition();
-  const float share = std::min(followRate * Time::delta, 1.f);
-  const bool leaps = glm::distance(place, target) >= leapsFrom;
-  if (leaps)
+  const float fraction = std::min(followRate * Time::delta, 1.f);
+  const bool jumps = glm::distance(place, target) >= jumpDistance;
+  if (jumps)
     transform->SetWorldPose(target, heading);
   else {
-    vec3 next = place + WithoutReversing((target - place) * share);
-    if (Time::fixedNow - lastTouch < touchLasts) next.y = std::min(next.y, target.y + climbs);
-    transform->SetWorldPose(next, glm::slerp(transform->WorldRotation(), heading, share));
+    vec3 next = place + WithoutReversing((target - place) * fraction);
+    if (Time::fixedNow - lastContact < contactDuration) next.y = std::min(next.y, target.y + maxClimb);
+    transform->SetWorldPose(next, glm::slerp(transform->WorldRotation(), heading, fraction));
   }
-  // Without the speed it would trail behind until its own engine has caught up, or roll on when its car has halted. Its
-  // handbrake only brakes, where its car may drift, and on the gas its car is also thrown forward.
-  constexpr float thrown = 3;  // m/s
-  const bool drives = glm::length(received.velocity) >= stands;
-  const bool helped = received.handbrakeInput > 0 ||
-                      (received.gasInput > 0.5f && glm::distance(body.Velocity(), received.velocity) > thrown);
-  if (leaps || !drives || !copyMoves || helped) body.SetVelocity(received.velocity);
-  copyMoves = drives;
+  // Without the speed, the copy would fall behind until its own engine has caught up, or keep rolling after its car has
+  // stopped. Its handbrake only brakes, while its car may be drifting, and on the throttle its car also gets a push.
+  constexpr float minPush = 3;  // m/s
+  const bool isMoving = glm::length(received.velocity) >= movingSpeed;
+  const bool needsSpeed = received.handbrakeInput > 0 ||
+                          (received.gasInput > 0.5f && glm::distance(body.Velocity(), received.velocity) > minPush);
+  if (jumps || !isMoving || !copyMoves || needsSpeed) body.SetVelocity(received.velocity);
+  copyMoves = isMoving;
   DriveCopy();
   return true;
 }
 
-// A car that brakes is not as far as was forecast: its copy slows down until it has caught up, and never comes back.
+// When a car brakes, it isn't as far as predicted. Its copy then slows down until the car has caught up, but never
+// reverses.
 vec3 VKX_PhotonNetwork::WithoutReversing(vec3 correction) const {
-  constexpr float slowsBy = 0.5f;  // of its speed
+  constexpr float maxSlowdown = 0.5f;  // fraction of its speed
   const float speed = glm::length(received.velocity);
-  if (speed < stands) return correction;
+  if (speed < movingSpeed) return correction;
   const vec3 way = received.velocity / speed;
   const float driven = std::max(glm::dot(carController->rigid->Velocity(), way), 0.f) * Time::delta;
-  return correction - way * std::min(glm::dot(correction, way) + driven * slowsBy, 0.f);
+  return correction - way * std::min(glm::dot(correction, way) + driven * maxSlowdown, 0.f);
 }
 
-// A copy goes where its player is and gives way to nobody, so what it is driven into would fly off.
-void VKX_PhotonNetwork::SoftenTouch(const Collision& touch, float most) {
+// Limits the effect of collisions with copies. A copy follows its owner's car and never gives way, so it would send
+// other cars flying.
+void VKX_PhotonNetwork::SoftenCollision(const Collision& touch, float most) {
   const RigidBody* other = touch.other->Body();
   if (!carController || !other || !other->object->Get<VKX_PhotonNetwork>()) return;
-  lastTouch = Time::fixedNow;
+  lastContact = Time::fixedNow;
   RigidBody& body = *carController->rigid;
   vec3 gained = isMine ? body.Velocity() - velocityBefore : vec3(0);
   gained.y = std::min(gained.y, 0.f);
@@ -343,13 +349,13 @@ void VKX_PhotonNetwork::DriveCopy() {
   VKX_CarControllerV3& car = *carController;
   EachSharedValue([&](auto ofCar, auto ofUpdate) { car.*ofCar = received.*ofUpdate; });
   for (size_t i = 0; i < wheelColliders.size(); ++i) wheelColliders[i]->camber = received.cambers[i];
-  TakeLook();
+  UpdateAppearance();
   car.liveRaceStatus = raceStatus;
   car.liveRaceTrackId = liveRaceTrackId;
 }
 
-// Car and skin come with the first update, and another skin whenever the player paints the car.
-void VKX_PhotonNetwork::TakeLook() {
+// Car and skin arrive with the first update, and a new skin whenever the owner changes it.
+void VKX_PhotonNetwork::UpdateAppearance() {
   if (carController->carId == networkCarId && selectedSkinGUID == lastSkinGuid) return;
   carController->carId = networkCarId;
   lastSkinGuid = carController->ownersSkin = selectedSkinGUID;

@@ -3,7 +3,7 @@
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "services/rooms/NetView.h"
 
-// The state of a car as it is sent, in the order of FIELDS below.
+// The state of a car as sent to other players, in the order of FIELDS below.
 struct CarUpdate {
   float gasInput = 0, brakeInput = 0, steerInput = 0, handbrakeInput = 0, boostInput = 0, clutchInput = 0,
         idleInput = 0;
@@ -35,8 +35,8 @@ struct CarUpdate {
   int trackId = 0, starLevel = 0, carId = -1;
 
   engine::Json Write() const;
-  // None for a list of another length or with a value that no car has: it comes from another model, or from somebody
-  // who means harm.
+  // Returns nothing if the list has the wrong length, or contains a value that no car can have. Then it comes from a
+  // different model, or from a malicious client.
   static std::optional<CarUpdate> Read(const engine::Json& values, size_t wheels);
   bool IsPossible() const;
 };
@@ -51,25 +51,25 @@ FIELDS(CarUpdate, gasInput, brakeInput, steerInput, handbrakeInput, boostInput, 
        carId)
 static_assert(engine::ListsEveryField<CarUpdate>());
 
-// Carries a car across the network: its owner's program writes its state, in all others it moves the car's copy. Two
-// such cars agree on a race here.
-//   VKX_PhotonNetwork.cpp the stream and the copy   LiveRaceSetup.cpp from the accepted offer to the start
+// Synchronises a car over the network: its owner's client sends its state, and all other clients move their copy of it.
+// Also sets up races between two such cars.
+//   VKX_PhotonNetwork.cpp: updates and copies   LiveRaceSetup.cpp: from an accepted offer to the start
 class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
  public:
-  static constexpr float NETWORK_TIMEOUT = 0.8f;  // seconds of silence after which a copy stops
-  // The tracks of live races, as content/city/tracks.json numbers them.
+  static constexpr float NETWORK_TIMEOUT = 0.8f;  // a copy stops after this many seconds without updates
+  // Tracks for live races, as numbered in content/city/tracks.json.
   static constexpr int LiveRaceTrackId[] = {75, 76, 77, 78, 79, 80};
   static inline vec3 lastKnownPlayerPos{0};
   static inline quat lastKnownPlayerRot{1, 0, 0, 0};
-  static inline bool isReconnect = false;  // the next own car goes where the last one was seen
-  static void KeepRace();                  // and goes on with the last one's race
+  static inline bool isReconnect = false;  // the player's next car is placed where the last one was
+  static void KeepRace();                  // and continues its race
   struct LiveRaceSide {
     int carId = -1, upgradeLevel = 0;
     std::string skinGuid, nickname;
   };
   static inline Event<const LiveRaceSide& /*mine*/, const LiveRaceSide& /*opponent*/> OnLiveRaceMatched;
 
-  bool isMine = false;  // by the room's registry
+  bool isMine = false;  // according to the room's registry
   Ref<VKX_CarControllerV3> carController;
   int networkCarId = -1, networkStarLevel = 0;
   std::string selectedSkinGUID;
@@ -78,11 +78,11 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
 
   int ViewID() const;
   std::string OwnerNickname() const;
-  // His window is minimised, or his line is lost.
-  bool HasFallenSilent() const { return sentTime > 0 && float(Time::now) - updateTime > NETWORK_TIMEOUT; }
-  void GetValues();  // of the car itself, until the first update comes
+  // True while no updates arrive, because the owner has minimised the window or lost the connection.
+  bool HasTimedOut() const { return sentTime > 0 && float(Time::now) - updateTime > NETWORK_TIMEOUT; }
+  void GetValues();  // from the car itself, until the first update arrives
 
-  // Called by other players' programs
+  // Called by other clients
   using RemoteCall = services::rooms::RemoteCall;
   void RaceCreated(const RemoteCall& from);
   void ChallengeAccepted(int trackId, int senderPlayerViewID, int carId, int starLevel, std::string skinGuid,
@@ -98,13 +98,13 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
 
   engine::Json WriteStream() override;
   void ReadStream(const engine::Json& values, double sent) override;
-  void TellCar();  // whose it is
+  void TellCar();  // whether it is the player's own
 
   void OnCreate() override { TellCar(); }
   void OnStart() override;
   void OnFixedUpdate() override;
-  void OnCollisionEnter(Collision& touch) override { SoftenTouch(touch, hardestHit); }
-  void OnCollisionStay(Collision& touch) override { SoftenTouch(touch, hardestPush); }
+  void OnCollisionEnter(Collision& touch) override { SoftenCollision(touch, maxHit); }
+  void OnCollisionStay(Collision& touch) override { SoftenCollision(touch, maxPush); }
   MEMBERS(VKX_PhotonNetwork, Component)
 
  private:
@@ -117,33 +117,34 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   void DisplayOwnerUsername();
   bool FollowOwner();
   vec3 WithoutReversing(vec3 correction) const;
-  void EndRaceLost();
+  void EndLostRace();
   void DriveCopy();
-  void TakeLook();
-  static constexpr float hardestHit = 5, hardestPush = 0.3f;  // m/s that the own car gets from a copy in one step
-  void SoftenTouch(const Collision& touch, float most);
+  void UpdateAppearance();
+  // How much speed the player's car can gain from a copy in one step, in m/s.
+  static constexpr float maxHit = 5, maxPush = 0.3f;
+  void SoftenCollision(const Collision& touch, float most);
   void SetDetails(int carId, int starLevel, const std::string& skinGuid);
-  // Shows the two cars and puts them on the grid; nothing new is spawned.
+  // Shows the versus screen, and puts both cars on the grid. Despite its name, it doesn't spawn anything.
   Routine SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int trackId, float lag);
   struct KeptRace {
     int trackId, waypoint;
     std::string opponentUser;
   };
   static inline std::optional<KeptRace> keptRace;
-  Routine GoOnRacing(KeptRace race);
+  Routine ContinueRace(KeptRace race);
   VKX_PhotonNetwork* FindOpponent() const;
-  void MeetAgain();
+  void FindOpponentAgain();
 
   Ref<NetView> view;
-  bool _initialized = false, copyMoves = false;  // copyMoves: it has been given its speed
+  bool _initialized = false, copyMoves = false;  // copyMoves: the copy was moving in the last step
   std::vector<VKX_WheelCollider*> wheelColliders;
   CarUpdate received;
-  double sentTime = 0;                  // on the shared clock
+  double sentTime = 0;                  // of the last update, on the shared clock
   float updateTime = -NETWORK_TIMEOUT;  // game time of the last update
   std::string lastSkinGuid;
   vec3 velocityBefore{0}, spinBefore{0};  // before the physics of this step
-  double lastTouch = -1;                  // with another player's car; fixed time
+  double lastContact = -1;                // with another player's car, in fixed time
   Ref<VKX_PhotonNetwork> opponentVOZ;
-  std::string opponentUser;  // finds him again, since he gets another car after a lost connection
+  std::string opponentUser;  // to find the opponent, who gets a new car after a lost connection
   int _matchedTrackId = -1;
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/driving/missions/MissionMode.h"
 
-// Leaps as far as possible, chosen by their place in the list.
+// Long jumps, chosen by their index in the list.
 class DistanceJumpMode : public MissionMode {
  public:
   void SetTrackLevel(int level) override;

@@ -1,4 +1,4 @@
-// Errands against the clock: where they lead, how long they may take, and when the next one comes.
+// Timed errands: where they lead, how long they may take, and when the next one starts.
 #include "game/driving/city/lanes/NavMeshController.h"
 #include "game/driving/missions/PickDropOBJController.h"
 #include "game/driving/missions/Pickup.h"
@@ -9,8 +9,8 @@ using namespace GameObjectives;
 namespace {
 
 constexpr float speedToPassenger = 16.68f, speedToGoal = 22.24f;  // m/s
-constexpr float shortest = 30, longest = 60;                      // seconds of driving that make an errand
-constexpr float timerRatio = 2.5f;                                // seconds on the clock for each of them
+constexpr float shortestErrand = 30, longestErrand = 60;          // seconds of driving; only these make an errand
+constexpr float timerRatio = 2.5f;                                // seconds on the clock for each second of driving
 constexpr float extraTime = 10;                                   // seconds
 
 }  // namespace
@@ -27,7 +27,7 @@ bool PickDropOBJController::WithinTime(const SceneObject& car, const Pickup& pic
                                        float& timeLimit) {
   const float expected = GetExpectedTime(car, pickup, dropoff);
   timeLimit = expected * timerRatio;
-  return expected >= shortest && expected <= longest;
+  return expected >= shortestErrand && expected <= longestErrand;
 }
 
 int PickDropOBJController::GetPickUpBounty(int base, int random) {
@@ -71,7 +71,7 @@ void PickDropOBJController::GetNextMission() {
   if (currentMission) pickupDropoff.push_back(currentMission);
 }
 
-// Errands pay nothing, and so far nobody notices that one is done: PickupDropoff::completeHandler is never called.
+// Never reached so far, because nothing calls PickupDropoff::completeHandler. Errands pay nothing.
 void PickDropOBJController::CompleteMission(Errand* errand) {
   LogError("SHOULD'NT CALL THIS");
   const bool current = errand == currentMission.get();
@@ -79,7 +79,7 @@ void PickDropOBJController::CompleteMission(Errand* errand) {
   if (current) GetNextMission();
 }
 
-// currentMission stays set, so that its target can still be asked for.
+// currentMission stays set, so that its target remains available.
 void PickDropOBJController::CancelCurrentMission() {
   if (!currentMission) return;
   Remove(currentMission.get());

@@ -19,7 +19,8 @@ void TimeErrand::start() {
       co_await RealSeconds(1);
       ++currentTime;
       over = timeOut();
-      timingHandler(mission, timelimit - currentTime);  // last: it may end the errand, which destroys this
+      // This must come last, because it may end the errand and destroy this timer.
+      timingHandler(mission, timelimit - currentTime);
     }
   });
 }

@@ -4,27 +4,27 @@
 class Dropoff;
 class Pickup;
 
-// Errands against the clock: fetch somebody, and bring him where he wants to go.
+// Timed errands: pick somebody up, and take them where they want to go.
 namespace GameObjectives {
 
 class PickupDropoff;
 
-// What the player is asked to do, and what it pays.
+// What the player has to do, and how much it pays.
 class GameObjective {
  public:
   std::string desc;
-  int bounty = 0, extra_bounty = 0;  // coins, which nobody pays so far
+  int bounty = 0, extra_bounty = 0;  // coins; not paid out so far
 
   int getBounty() const { return bounty; }
   std::string ToString() const;
 };
 
-// Counts the seconds of an errand by the real clock, from the moment it is made.
+// The timer of an errand. Counts real seconds, starting when it is created.
 class TimeErrand {
  public:
   using TimingHandler = std::function<void(PickupDropoff* errand, float secondsLeft)>;
 
-  TimeErrand(float timeLimit, TimingHandler timingHandler);  // seconds; 0 or less: without end
+  TimeErrand(float timeLimit, TimingHandler timingHandler);  // in seconds; 0 or less: no limit
   ~TimeErrand() { stop(); }
   TimeErrand(const TimeErrand&) = delete;
 
@@ -42,10 +42,10 @@ class TimeErrand {
   RoutineHandle ticking;
 };
 
-// One errand, with the rings of both its ends.
+// One errand, with its pickup and drop-off rings.
 class PickupDropoff {
  public:
-  // The rings only note these numbers: a car is noticed by the trigger in passengers/pickup.json and dropoff.json.
+  // The rings only store these values. Cars are detected by the triggers in passengers/pickup.json and dropoff.json.
   static constexpr float pickupRadius = 15, dropoffRadius = 20;  // metres
   static constexpr float pickSpeed = 5, dropSpeed = 5;           // km/h
   using CompleteHandler = std::function<void(PickupDropoff*)>;
@@ -53,7 +53,7 @@ class PickupDropoff {
   PickupDropoff(Pickup* client, Dropoff* dropOff, GameObjective objective, std::unique_ptr<TimeErrand> timer,
                 CompleteHandler completeHandler);
 
-  const CompleteHandler completeHandler;  // for the caller that notices that the errand is done
+  const CompleteHandler completeHandler;  // to be called by the code that notices that the errand is done
   void startTimer() { timer->start(); }
   void stopTimer() { timer->stop(); }
   void resetTimer() { timer->start(); }

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/driving/missions/MissionMode.h"
 
-// Leaps into a house, chosen by their place in the list.
+// Jumps into a building, chosen by their index in the list.
 class FloorJumpMode : public MissionMode {
  public:
   void SetTrackLevel(int level) override;

@@ -16,15 +16,15 @@ namespace {
 
 using Objects = std::vector<Ref<SceneObject>>;
 
-int StillThere(const Objects& objects) {
+int CountRemaining(const Objects& objects) {
   return int(std::count_if(objects.begin(), objects.end(), [](const auto& o) { return o && o->ActiveSelf(); }));
 }
 
-// Places in realObjectiveObjects, which tools/city/Finds.cpp fills. The player's record and FreeRoamData know the sets
+// Indices in realObjectiveObjects, which tools/city/Finds.cpp fills. The save data and FreeRoamData refer to the sets
 // by the same numbers.
 constexpr int partsSet = 0, barrelsSet = 1;
 
-// Chooses stars that no quest of this run has taken. The first one again when there is no other left.
+// Chooses stars that no other quest in this run uses. If there are none left, it returns the first star.
 class StarChoice {
  public:
   explicit StarChoice(int count) : count(count) {}
@@ -51,16 +51,17 @@ bool Found(int set) {
   return flags != objectives.end() && !Contains(flags->second, false);
 }
 
-// Who has all of these cars gets another copy of one, which the garage changes into a mod.
+// A player who already owns all of these cars gets another copy of one, which the garage converts into a mod.
 void GrantPrize() {
-  static const std::vector<int> cars{48, 65, 2};  // ids of the catalogue
+  static const std::vector<int> cars{48, 65, 2};  // ids in the catalogue
   PlayerInfo& player = *PlayerInfo::Instance();
   if (std::ranges::all_of(cars, [&](int car) { return player.OwnsCar(car); }))
     return player.AddReward(ResourceType::Car, Random::Gifts().OneOf(cars));
   player.GrantFreeCar(cars);
 }
 
-// One more thing of a kind is found: the last one is worth a car. `found` says how many of how many there are.
+// Counts a find. The last one of its kind earns a car. `found` is the text that says how many of how many have been
+// found.
 void CountFind(const FreeRoamMode& mode, int set, FreeRoamMode::CollectibleType kind, const char* found,
                const char* goOn) {
   if (size_t(set) >= mode.realObjectiveObjects.size()) return;
@@ -72,16 +73,16 @@ void CountFind(const FreeRoamMode& mode, int set, FreeRoamMode::CollectibleType 
     return GrantPrize();
   }
   const int whole = int(objects.size());
-  canvas.ShowGenericText(Say(found, whole - StillThere(objects), whole), Say(goOn), true);
+  canvas.ShowGenericText(Say(found, whole - CountRemaining(objects), whole), Say(goOn), true);
   FreeRoamMode::OnFreeRoamCollectibleCollected.Raise(kind);
 }
 
 }  // namespace
 
-// Stars are only shown when a quest asks for them. Parts and barrels are all back in their places for each run, until
-// all of a kind have been found in a single one.
-void FreeRoamMode::Setup(bool goesOn) {
-  if (!goesOn) {
+// Stars are only shown when a quest asks for them. Car parts and barrels all reappear with each run, until the player
+// has found all of one kind in a single run.
+void FreeRoamMode::Setup(bool resumes) {
+  if (!resumes) {
     starsCollected = gemsCollected = 0;
     for (int set = 0; set < int(realObjectiveObjects.size()); ++set)
       ShowParts(realObjectiveObjects[size_t(set)].objectivePrefab, !PlayerInfo::Available() || !Found(set));
@@ -135,7 +136,7 @@ void FreeRoamMode::BarrelCollected() {
             ToSay("Find all the others in a single run for a free prize!"));
 }
 
-bool FreeRoamMode::isObjectiveSetComplete(const Objects& objects) { return StillThere(objects) == 0; }
+bool FreeRoamMode::isObjectiveSetComplete(const Objects& objects) { return CountRemaining(objects) == 0; }
 
 bool FreeRoamMode::FreeRoamObjectivesComplete() {
   if (starsCollected > 0 || gemsCollected > 0) return true;
@@ -149,12 +150,12 @@ bool FreeRoamMode::FreeRoamObjectivesComplete() {
 
 namespace {
 
-// The countdown is over, and by then the other players in the room have sent their state.
+// The countdown is over. By then the other players in the room have sent their state.
 bool DrivesInRoom() {
   return VKX_PhotonManager::ConnectedToRoom() && GameplayManager::Instance()->gameState == GameState::IN_PLAYING;
 }
 
-// The player is back at the map: what he had asked for must not happen in a later game.
+// The player has returned to the map. Their request must not be carried out in a later game.
 bool SearchGivenUp() { return GameplayManager::Instance()->gameState == GameState::IN_MISSION_SCREEN; }
 
 }  // namespace
@@ -164,7 +165,7 @@ void FreeRoamMode::DoWhenLoaded(Action<> action) {
     co_await Until([] { return DrivesInRoom() || SearchGivenUp(); });
     if (!SearchGivenUp()) whatFollows();
   };
-  if (object->Active())  // otherwise it can't run anything
+  if (object->Active())  // an inactive object can't run routines
     Run(wait(std::move(action)));
   else
     GameplayManager::Instance()->Run(wait(std::move(action)));

@@ -1,31 +1,31 @@
 #pragma once
 #include "game/shared/core/Singleton.h"
 
-// Things of one kind to find in the open city.
+// Collectibles of one kind in the open city.
 struct ObjectiveInfo {
-  std::vector<Ref<SceneObject>> objectivePrefab;  // one that was found is inactive
+  std::vector<Ref<SceneObject>> objectivePrefab;  // inactive once found
 };
 FIELDS(ObjectiveInfo, objectivePrefab)
 
-// Driving about freely, and what can be found on the way.
+// Free roaming, and the collectibles that can be found on the way.
 class FreeRoamMode : public Singleton<FreeRoamMode> {
  public:
   enum class CollectibleType { Star, Diamond, CarPart, Barrel };
 
   std::vector<ObjectiveInfo> objectiveObjects;      // 0: the stars
   std::vector<ObjectiveInfo> realObjectiveObjects;  // 0: car parts, 1: barrels
-  int starsCollected = 0, gemsCollected = 0;        // of this run
+  int starsCollected = 0, gemsCollected = 0;        // in this run
   static inline Event<CollectibleType> OnFreeRoamCollectibleCollected;
 
-  void Setup(bool goesOn = false);  // with the run that a live race has interrupted
+  void Setup(bool resumes = false);  // `resumes`: continues a run that was interrupted by a live race
   void StarCollected();
   void GemCollected();
-  void PayFinds();  // stars and gems of this run, once
+  void PayFinds();  // pays out this run's stars and gems, only once
   void PartCollected();
   void BarrelCollected();
   static bool isObjectiveSetComplete(const std::vector<Ref<SceneObject>>& objects);
   bool FreeRoamObjectivesComplete();
-  void DoWhenLoaded(Action<> action);  // once the player's car drives in the room of a live game
+  void DoWhenLoaded(Action<> action);  // runs it once the player is driving in an online room
 
   void OnQuit() override { PayFinds(); }
   MEMBERS(FreeRoamMode, Component, objectiveObjects, realObjectiveObjects)

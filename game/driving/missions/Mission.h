@@ -1,17 +1,17 @@
 #pragma once
 #include "game/driving/missions/MissionNavigate.h"
 
-// A mission while it is played: where it leads and what the display tells about it.
+// A mission in progress: where it leads, and what the display says about it.
 class Mission : public std::enable_shared_from_this<Mission> {
  public:
-  Ref<SceneObject> targetObj;  // its marker on the map, which the map makes when it first needs one
-  int reward = 0;              // coins; nobody pays them so far
+  Ref<SceneObject> targetObj;  // its marker on the map, which the map creates when needed
+  int reward = 0;              // coins; not paid out so far
   std::optional<GameObjectives::MissionNavigate> navigator;
   std::string MissionObjective;
 
   virtual ~Mission() = default;
   virtual vec3 GetTargetPoint() const = 0;
-  virtual float GetMissionDistance() const = 0;  // metres, straight
+  virtual float GetMissionDistance() const = 0;  // metres, in a straight line
   virtual void Show(bool) {}
   virtual void CleanUp();
 

@@ -1,21 +1,22 @@
 #pragma once
 #include "game/driving/player/missions/MissionData.h"
 
-// How a mission went, as its result tells it.
+// The result of a mission.
 struct MissionEnd {
   SharedMission mission;
   GameEndReason reason = GameEndReason::Success;
   float timeSpent = 0, speed = 0;  // seconds, mph
   int passengers = 0, floor = 0, distance = 0;
-  int place = 0;  // of a race; 0: none
-  // Seconds: from the winner to the next one, from others to the winner, or from a loser to the last place that counts.
+  int place = 0;  // in a race; 0: none
+  // Seconds by which a winner leads, a successful player was behind the winner, or a player who lost was behind the
+  // last place that counts.
   float gap = 0;
   bool isTutorial = false, asksToRate = false;
 
-  // Who has hardly driven has no pace by which the gap could be told.
+  // A player who has hardly driven has no average speed to estimate the gap from, so large values are not shown.
   bool TellsGap() const { return gap > 0 && gap < 60; }
 
-  // The place by which it is paid: only races have others than the first.
+  // The place that decides the reward. Only races reward other places than the first.
   int PaidPlace() const { return mission->mType == MissionType::Race ? std::max(place, 1) : 1; }
   bool Won() const {
     using enum GameEndReason;

@@ -21,15 +21,18 @@ REGISTER(DistanceJumpMode)
 
 namespace {
 
-float Asked(ConditionType condition) { return GameplayManager::Instance()->currentMissionData->Condition(condition); }
+float RequiredValue(ConditionType condition) {
+  return GameplayManager::Instance()->currentMissionData->Condition(condition);
+}
 
-// A player who fell, crashed or ran out of time is told that, rather than that he came too short.
-GameEndReason Short(GameEndReason ended, GameEndReason otherwise) {
+// A player who fell, crashed or ran out of time is told so, rather than by how much they missed the target.
+GameEndReason FailReason(GameEndReason ended, GameEndReason otherwise) {
   static_assert(CountUpTo<GameEndReason::OnlineRaceLost>() == 13, "is the player told the new reason, too?");
   return IsOneOf(ended, {GameEndReason::Fallen, GameEndReason::Crashed, GameEndReason::TimeOver}) ? ended : otherwise;
 }
 
-// Of a driver who is as fast as so far. The waypoints that he has passed grow on over laps.
+// Estimates how many seconds a car needs to the finish at its average speed so far. `waypointsPassed` counts over all
+// laps.
 float SecondsToGoal(const RacingTrack& track, vec3 place, int waypointsPassed) {
   if (!track.startingPoint || !track.goalPoint || !track.wayPointsContainer) return 0;
   std::vector<vec3> lap{track.startingPoint->WorldPosition()};
@@ -47,8 +50,8 @@ float SecondsToGoal(const RacingTrack& track, vec3 place, int waypointsPassed) {
   return driven > 0 ? UltraOptimizedRaceFinish::CalculateMissionTime() * left / driven : 0;
 }
 
-// Of a race that the player has won: how far behind the next one is, in seconds.
-float Lead(const RacingTrack& track) {
+// How many seconds the next car is behind a player who has won the race
+float WinningLead(const RacingTrack& track) {
   float nearest = INFINITY;
   for (const auto& rival : track.carAIControllers)
     if (rival)
@@ -61,7 +64,7 @@ float Lead(const RacingTrack& track) {
 Transform* MissionMode::startingPoint() const { return currentTrack ? currentTrack->startingPoint.Get() : nullptr; }
 Transform* MissionMode::goalPoint() const { return currentTrack ? currentTrack->goalPoint.Get() : nullptr; }
 
-// Two cars side by side, two metres to each side of the middle. They drop onto the road.
+// Two cars start side by side, each two metres from the middle, and drop onto the road.
 std::pair<vec3, quat> MissionMode::GetOnlineStartPosition(VKX_CarControllerV3*, int index) const {
   const quat heading = startingPoint()->WorldRotation();
   return {startingPoint()->WorldPosition() + heading * vec3(index ? 2 : -2, 0, 0) + vec3(0, 2, 0), heading};
@@ -106,10 +109,10 @@ void MissionMode::ChooseByPlace(int level) {
   SwitchOn(racingTracks[size_t(level)].Get());
 }
 
-// What a mission calls its TrackId is the track's own number in races and on obstacle courses. In the other modes it is
-// the place in the list that content gives, which is the same: tools/city/Modes.cpp refuses a track out of its order.
+// In races and on obstacle courses, a mission's TrackId is the track's own number. In the other modes it is the index
+// in the list from content. Both are the same, because tools/city/Modes.cpp rejects tracks that are out of order.
 void RacingMode::SetTrackLevel(int level) {
-  HideAllTracks();  // the present one, too: its goal line counts anew for GoOnWithOnlineRace()
+  HideAllTracks();  // including the current one, to reset its goal line for GoOnWithOnlineRace()
   ChooseByNumber(level);
 }
 void ObstacleMode::SetTrackLevel(int level) { ChooseByNumber(level); }
@@ -117,9 +120,10 @@ void SpeedCameraMode::SetTrackLevel(int level) { ChooseByPlace(level); }
 void FloorJumpMode::SetTrackLevel(int level) { ChooseByPlace(level); }
 void DistanceJumpMode::SetTrackLevel(int level) { ChooseByPlace(level); }
 
-// --- Verdicts
+// --- Results
 
-// Every street of the course counts. Who has left some out is also behind by count, wherever he crosses the line.
+// The player has to pass every waypoint of the course. Skipping some also costs places, wherever the player crosses the
+// line.
 MissionEnd RacingMode::Judge(GameEndReason reason) const {
   const VKX_CarControllerV3* car = GameplayManager::PlayersCar();
   const WayPointTracker* tracker = car ? car->Get<WayPointTracker>() : nullptr;
@@ -131,29 +135,30 @@ MissionEnd RacingMode::Judge(GameEndReason reason) const {
   if (reason == GameEndReason::OpponentWon && !crossed)
     end.gap = SecondsToGoal(*currentTrack, car->transform->WorldPosition(), tracker->totalWaypointPassed());
   if (reason == GameEndReason::Success)
-    end.gap = currentTrack->HasAICompletedRace() ? float(Time::now - currentTrack->firstFinish) : Lead(*currentTrack);
+    end.gap =
+        currentTrack->HasAICompletedRace() ? float(Time::now - currentTrack->firstFinish) : WinningLead(*currentTrack);
   return end;
 }
 
-// SpeedCamera::Show() shows the driver by the same rule whether he is fast enough.
+// SpeedCamera::Show() uses the same rule to show the player whether they are fast enough.
 MissionEnd SpeedCameraMode::Judge(GameEndReason reason) const {
-  if (reason == GameEndReason::TimeOver) return {.reason = reason};  // he was never at the camera
+  if (reason == GameEndReason::TimeOver) return {.reason = reason};  // the player never reached the camera
   const VKX_CarControllerV3* car = GameplayManager::PlayersCar();
   const float speed = car ? car->GetMPHSpeed() : 0;
-  const bool reached = speed > Asked(ConditionType::Speed);
-  return {.reason = reached ? GameEndReason::Success : Short(reason, GameEndReason::LowSpeed), .speed = speed};
+  const bool reached = speed > RequiredValue(ConditionType::Speed);
+  return {.reason = reached ? GameEndReason::Success : FailReason(reason, GameEndReason::LowSpeed), .speed = speed};
 }
 
 MissionEnd FloorJumpMode::Judge(GameEndReason reason) const {
   const int floor = currentTrack->FurthestActivatedGate();
-  const bool reached = float(floor) >= Asked(ConditionType::Floor);
-  return {.reason = reached ? GameEndReason::Success : Short(reason, GameEndReason::FloorFail), .floor = floor};
+  const bool reached = float(floor) >= RequiredValue(ConditionType::Floor);
+  return {.reason = reached ? GameEndReason::Success : FailReason(reason, GameEndReason::FloorFail), .floor = floor};
 }
 
 MissionEnd DistanceJumpMode::Judge(GameEndReason reason) const {
   const int landed = currentTrack->ClosestUnactivatedGate();
-  if (float(landed) >= Asked(ConditionType::Distance)) return {.distance = landed};
+  if (float(landed) >= RequiredValue(ConditionType::Distance)) return {.distance = landed};
   if (reason == GameEndReason::TutorialFailOffJump) return {.reason = reason};
-  return {.reason = Short(reason, GameEndReason::DistanceFail),
+  return {.reason = FailReason(reason, GameEndReason::DistanceFail),
           .distance = std::min(currentTrack->FurthestActivatedGate(), landed - 1)};
 }

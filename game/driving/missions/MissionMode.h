@@ -4,29 +4,29 @@
 class RacingTrack;
 class VKX_CarControllerV3;
 
-// One kind of mission: its tracks, of which the mission's number switches one on, and how it is won.
+// One kind of mission. Activates the track that belongs to a mission, and decides whether the player has won.
 class MissionMode : public Component {
  public:
   std::vector<Ref<RacingTrack>> racingTracks;
-  Ref<RacingTrack> currentTrack;  // stays the last one until another is chosen
+  Ref<RacingTrack> currentTrack;  // kept after a mission until another one is chosen or HideCurrentTrack() is called
 
   virtual void SetTrackLevel(int level) = 0;
-  bool HasTrack(int level) const;  // one with that number
+  bool HasTrack(int level) const;  // whether there is one with that number
   Transform* startingPoint() const;
   Transform* goalPoint() const;
   std::pair<vec3, quat> GetOnlineStartPosition(VKX_CarControllerV3* car, int index) const;
-  // Judges a mission that ended for this reason: won, or else why it is lost, and how far the player came.
+  // Decides the result of a mission that ended for this reason: won, or why it is lost, and how far the player got.
   virtual MissionEnd Judge(GameEndReason reason) const { return {.reason = reason}; }
   void ResetCurrentTrack();
-  void HideCurrentTrack();  // for good, after a leap or a speed camera
+  void HideCurrentTrack();  // and forgets it, unlike ResetCurrentTrack()
   void HideAllTracks();
   void StartCountDown(int number);
 
   MEMBERS(MissionMode, Component, racingTracks)
 
  protected:
-  void ChooseByNumber(int level);  // one of those with that number
-  void ChooseByPlace(int level);   // in the list
+  void ChooseByNumber(int level);  // a random one of those with that number
+  void ChooseByPlace(int level);   // the index in the list
 
  private:
   void SwitchOn(RacingTrack* track);

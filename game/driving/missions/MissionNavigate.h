@@ -3,7 +3,7 @@
 
 namespace GameObjectives {
 
-// The place that the player is to reach next.
+// The position that the player has to reach next, and the route to it.
 class MissionNavigate {
  public:
   explicit MissionNavigate(vec3 targetPoint) : targetPoint(targetPoint) {}
@@ -11,7 +11,7 @@ class MissionNavigate {
   void setDest(vec3 point) { targetPoint = point; }
   vec3 getTargetPoint() const { return targetPoint; }
   bool closeEnough(vec3 source, float enough) const { return glm::distance(source, targetPoint) < enough; }
-  std::vector<vec3> getCorners(vec3 source) const;  // of the way there
+  std::vector<vec3> getCorners(vec3 source) const;  // of the route
   std::vector<vec3> getCorners(vec3 source, const std::vector<Ref<SceneObject>>& waypoints,
                                int currentWayPointIndex) const;
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/driving/missions/MissionMode.h"
 
-// Courses full of things to drive through. Several may have one number: one of them is drawn.
+// Obstacle courses. If several have the same number, one of them is chosen at random.
 class ObstacleMode : public MissionMode {
  public:
   void SetTrackLevel(int level) override;

@@ -4,7 +4,7 @@
 class Dropoff;
 class Pickup;
 
-// Somebody who wants to go somewhere.
+// A ride for one passenger, from the pickup to the drop-off.
 class PassengerMission : public Mission {
  public:
   enum class MissionState { READY, STARTED, ENDED };

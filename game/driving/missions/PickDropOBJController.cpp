@@ -10,9 +10,11 @@ REGISTER(PickDropOBJController)
 
 namespace {
 
-constexpr float farthestRide = 2000;  // metres; limits only the farther end of `toGoal`: the nearer one grows on
+// In metres. Only limits the upper end of `toGoal`, while the lower end keeps growing.
+constexpr float longestRide = 2000;
 constexpr int allLands = TargetGenerator::allLands;
-constexpr int nearLands = 3;  // of `lands` in NavMeshController.cpp, up to the North: nobody wants to go farther
+// Passengers only use the first areas in NavMeshController.cpp, up to the North.
+constexpr int rideAreas = 3;
 
 }  // namespace
 
@@ -34,10 +36,10 @@ std::shared_ptr<PassengerMission> PickDropOBJController::MakeRide(Pickup* pickup
 
 std::shared_ptr<PassengerMission> PickDropOBJController::GetNewMission(int missionType, int level) {
   const bool pickUp = missionType == int(MissionType::PickUp), taxi = missionType == int(MissionType::Taxi);
-  const int lands = pickUp || taxi ? nearLands : allLands;
-  const vec2 toPassenger = pickUp ? vec2(300, 400) : vec2(50, 150);         // metres: nearest, farthest
-  const float farther = 100 * float(pickUp ? level + 2 : level);            // grows with each passenger delivered
-  const vec2 toGoal(farther + 300, std::min(farther + 500, farthestRide));  // metres from the passenger
+  const int lands = pickUp || taxi ? rideAreas : allLands;
+  const vec2 toPassenger = pickUp ? vec2(300, 400) : vec2(50, 150);        // metres: nearest, farthest
+  const float farther = 100 * float(pickUp ? level + 2 : level);           // grows with each passenger delivered
+  const vec2 toGoal(farther + 300, std::min(farther + 500, longestRide));  // metres from the passenger
 
   TargetGenerator& targets = *TargetGenerator::Instance();
   Pickup* pickup = targets.GenerateRandomPickupTarget(toPassenger.x, toPassenger.y, lands);
@@ -57,7 +59,7 @@ std::shared_ptr<PassengerMission> PickDropOBJController::GetNewPickupTutorialMis
   return MakeRide(pickup, targets.GenerateRandomDropOffIndicator(goal, 0, around, allLands), false);
 }
 
-// Nobody pays these coins so far: a player gets the rewards that MissionData.json names.
+// These coins are not paid out so far. The player gets the rewards from MissionData.json.
 int PickDropOBJController::GetMissionReward(vec3 pickup, vec3 dropoff) {
   constexpr float perMetre = 0.2f;  // coins
   const float metres =

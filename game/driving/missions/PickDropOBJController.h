@@ -4,7 +4,7 @@
 
 class PassengerMission;
 
-// Finds passengers, and places for them to go to. Errands against the clock are begun by controls of a scene.
+// Creates rides with passengers and their destinations, and timed errands, which are started by buttons in a scene.
 //   PickDropOBJController.cpp rides   ErrandControl.cpp errands
 class PickDropOBJController : public Singleton<PickDropOBJController> {
  public:
@@ -23,17 +23,17 @@ class PickDropOBJController : public Singleton<PickDropOBJController> {
   std::shared_ptr<Errand> currentMission;
   void StartNewMission() { GetNextMission(); }
   void NextLongPickup() { GetNextMission(); }
-  void GetNextMission();  // in the place of the current one
+  void GetNextMission();  // replaces the current one
   std::shared_ptr<Errand> GetNewRandomPickDrop(int baseBounty, int randomBounty);
   void CompleteMission(Errand* errand);
   void CancelCurrentMission();
-  void ResetTimer();  // of all of them
+  void ResetTimer();  // restarts the timers of all errands
   bool IsMissionFailed() const { return currentMission && missionTime < 1; }
   vec3 GetCurrentTargetPoint() const { return currentMission ? currentMission->getTargetPoint() : vec3(0); }
   const Errands& GetPickDropObjs() const { return pickupDropoff; }
   static float GetExpectedTime(const SceneObject& car, const Pickup& pickup, const Dropoff& dropoff);  // seconds
-  // Whether the expected time is neither too short nor too long for an errand. Sets the time limit for it, without the
-  // extra seconds that GetNewRandomPickDrop() gives. Nobody asks so far.
+  // Whether the expected time is suitable for an errand. Also sets the time limit, without the extra seconds that
+  // GetNewRandomPickDrop() adds. Not called so far.
   static bool WithinTime(const SceneObject& car, const Pickup& pickup, const Dropoff& dropoff, float& timeLimit);
   static int GetPickUpBounty(int base, int random);
 
@@ -44,5 +44,5 @@ class PickDropOBJController : public Singleton<PickDropOBJController> {
   void TimingHandler(float secondsLeft);
   void Remove(Errand* errand);
   std::shared_ptr<PassengerMission> MakeRide(Pickup* pickup, Dropoff* dropoff, bool taxi);
-  Errands pickupDropoff;  // in the order in which they were made
+  Errands pickupDropoff;  // oldest first
 };

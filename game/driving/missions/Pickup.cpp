@@ -14,7 +14,7 @@ REGISTER(Dropoff)
 
 namespace {
 
-// The colliders that sense a car are below it.
+// The colliders that touch the ring are children of the car.
 Transform* CarAbove(const SceneObject* part) {
   const auto* car = part ? part->GetInParents<VKX_CarControllerV3>(Inactive::Include) : nullptr;
   return car ? car->transform : nullptr;
@@ -22,7 +22,7 @@ Transform* CarAbove(const SceneObject* part) {
 
 }  // namespace
 
-// Before the start nobody gets in, since the game flow would miss it.
+// Nobody gets in before the start, because the game flow would miss it.
 void RangeSensor::OnTriggerStay(Collider& other) {
   const bool playing = GameplayManager::IsIn(GameState::IN_PLAYING);
   if (!playing || !IsPlayersCar(other) || !TargetGenerator::Instance()->source()) return;
@@ -51,8 +51,8 @@ void Pickup::PickupPassenger() {
   object->SetActive(false);
 }
 
-// A passenger who is aboard, or on his way to the car, is destroyed with the ride; one who has got out walks away by
-// himself.
+// A passenger who is in the car or on the way to it is destroyed with the ride. One who has got out walks away without
+// it.
 void Pickup::OnDestroy() {
   if (person && person->State() != PassengerState::TakingOff) Destroy(person->object);
 }

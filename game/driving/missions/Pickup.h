@@ -4,17 +4,17 @@
 class Passenger;
 class PassengerMission;
 
-// A ring on the road: the player's car stops in it, and its step of the ride is done.
+// A ring on the road. When the player's car drives into it, the car is stopped and this step of the ride is done.
 class RangeSensor : public Component {
  public:
   bool isPickup = false;
-  Ref<Transform> carTransform;                  // of the car that has stopped here
-  float senseRadius = 10, speedTolerence = 15;  // only kept for callers; the trigger alone decides
+  Ref<Transform> carTransform;                  // the car that has stopped here
+  float senseRadius = 10, speedTolerence = 15;  // stored for callers, but without effect: only the trigger counts
 
   void setMission(const std::shared_ptr<PassengerMission>& mission) { myMission = mission; }
   void setSenseRadius(float radius) { senseRadius = radius; }
   void setSpeedTolerence(float speed) { speedTolerence = speed; }
-  void missionSuccess(SceneObject* car);  // whose collider has touched it
+  void missionSuccess(SceneObject* car);  // `car`: any part of the car that has touched the ring
 
   void OnTriggerStay(Collider& other) override;
   MEMBERS(RangeSensor, Component, senseRadius, speedTolerence)
@@ -26,9 +26,9 @@ class RangeSensor : public Component {
 // Where a passenger waits.
 class Pickup : public RangeSensor {
  public:
-  Ref<Passenger> person;  // found below it
+  Ref<Passenger> person;  // found among the children
 
-  void PickupPassenger();  // he runs to the car
+  void PickupPassenger();  // the passenger runs to the car
   void OnCreate() override;
   void OnDestroy() override;
   MEMBERS(Pickup, RangeSensor, person)
@@ -37,8 +37,8 @@ class Pickup : public RangeSensor {
 // Where the passenger gets out.
 class Dropoff : public RangeSensor {
  public:
-  Ref<SceneObject> passenger;       // the one in the car; none: one is made from the template
-  Ref<SceneObject> audiencePrefab;  // that template
+  Ref<SceneObject> passenger;       // the one in the car; if null, one is created from audiencePrefab
+  Ref<SceneObject> audiencePrefab;  // template of a passenger
 
   void DropOffPassenger();
   MEMBERS(Dropoff, RangeSensor, audiencePrefab)

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/driving/missions/MissionMode.h"
 
-// Races. Several tracks may have one number: one of them is drawn.
+// Races. If several tracks have the same number, one of them is chosen at random.
 class RacingMode : public MissionMode {
  public:
   void SetTrackLevel(int level) override;

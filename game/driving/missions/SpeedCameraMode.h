@@ -1,7 +1,7 @@
 #pragma once
 #include "game/driving/missions/MissionMode.h"
 
-// Speed cameras, chosen by their place in the list.
+// Speed cameras, chosen by their index in the list.
 class SpeedCameraMode : public MissionMode {
  public:
   void SetTrackLevel(int level) override;

@@ -17,13 +17,13 @@ REGISTER(TargetGenerator)
 
 namespace {
 
-constexpr float aheadOfCar = 100;  // metres, during the first steps
+constexpr float tutorialDistance = 100;  // metres ahead of the car, during the tutorial
 
 const SceneObject* AnyOf(const std::vector<Ref<SceneObject>>& prefabs) {
   return prefabs.empty() ? nullptr : Random::OneOf(prefabs).Get();
 }
 
-// Streets of open land go on behind the walls, as far as the next crossing.
+// Whether a wall blocks the way. Streets that are open to the player continue behind it, as far as the next junction.
 bool WallOnTheWay(const std::vector<vec3>& way) {
   constexpr vec3 above(0, 1, 0);
   const uint32_t walls = Layers::Mask({"TrafficPassableWall"});
@@ -33,11 +33,11 @@ bool WallOnTheWay(const std::vector<vec3>& way) {
   return false;
 }
 
-// The way from a place on the road to the nearest pavement; 0 where it is far.
+// The way from a position on the road to the nearest pavement, or 0 if that is far away.
 vec3 TowardsPavement(vec3 place) {
   constexpr int directions = 16;
   constexpr float farthest = 11;   // metres
-  constexpr float beyondMesh = 1;  // to the kerb: `edge` in tools/city/Navigation.cpp
+  constexpr float beyondMesh = 1;  // metres from the mesh to the kerb; see `edge` in tools/city/Navigation.cpp
   constexpr float intoPavement = 1.2f;
   for (float metres = 0.5f; metres < farthest; metres += 0.5f)
     for (int i = 0; i < directions; ++i) {
@@ -48,30 +48,30 @@ vec3 TowardsPavement(vec3 place) {
   return vec3(0);
 }
 
-constexpr float reach = 4.6f;  // metres from the ring's middle to who waits there: he stands inside its line
+constexpr float passengerDistance = 4.6f;  // metres from the middle of the ring to the passenger, who is just inside it
 
-// How far a ring has to move along the way to the pavement.
-vec3 Nearer(vec3 way) {
+// How far a ring has to move towards the pavement.
+vec3 ShiftToPavement(vec3 way) {
   const float length = glm::length(way);
-  return length > reach ? way * (1 - reach / length) : vec3(0);
+  return length > passengerDistance ? way * (1 - passengerDistance / length) : vec3(0);
 }
 
-// People wait on the pavement, and the car stops beside them.
-void StepOntoPavement(Pickup& pickup) {
+// Passengers wait on the pavement, and the car stops next to them.
+void MoveToPavement(Pickup& pickup) {
   constexpr float kerb = 0.15f;  // metres, as in content/city/streets.json
   const vec3 place = pickup.transform->WorldPosition();
   vec3 way = TowardsPavement(place);
   if (!pickup.person || way == vec3(0)) return;
-  pickup.transform->SetWorldPosition(place + Nearer(way));
-  way -= Nearer(way);
+  pickup.transform->SetWorldPosition(place + ShiftToPavement(way));
+  way -= ShiftToPavement(way);
   pickup.person->transform->SetPosition(way + vec3(0, kerb, 0));
   pickup.person->transform->SetRotation(LookRotation(-way));
 }
 
-// Whether others stand where a ring would be: at the kerb, or before a red light.
+// Whether other cars may be in the way of a ring: parked at the kerb, or waiting at a red light.
 bool CarsStandAt(vec3 ring) {
   constexpr float clear = 8;                          // metres to the middle of a parked car
-  constexpr float queue = 28, beyond = 5, aside = 6;  // metres before the line and behind it, beside the lanes
+  constexpr float queue = 28, beyond = 5, aside = 6;  // metres before and behind the stop line, and beside the lanes
   const ParkedCars* parked = Find<ParkedCars>();
   const auto isNear = [ring](const ParkedCar& car) { return glm::distance(car.place, ring) < clear; };
   if (parked && std::ranges::any_of(parked->cars, isNear)) return true;
@@ -96,16 +96,17 @@ vec3 TargetGenerator::GetRandomPointOffMesh(vec3 center, float minDist, float ma
   return NavMeshController::Instance()->RandomNavmeshLocation(center, minDist, maxDist, maxAreaIndex);
 }
 
-// A place that the player can drive to. At the city's edge chance picks many far beyond `maxDist`: too far for a ride.
+// A position that the player can drive to. Near the edge of the city, many random ones are far beyond `maxDist`, which
+// is too far for a ride.
 vec3 TargetGenerator::ReachablePoint(vec3 center, float minDist, float maxDist, int maxAreaIndex) const {
   constexpr int tries = 12;
-  const float farthest = 1.3f * maxDist;  // by road, which has corners
+  const float farthest = 1.3f * maxDist;  // by road, which is longer than a straight line
   vec3 best = GetRandomPointOffMesh(center, minDist, maxDist, maxAreaIndex);
   if (!NavMeshController::Available()) return best;
   const auto metresTo = [&](vec3 place) {
     const std::vector<vec3> way = NavMeshController::Instance()->GetCorners(center, place);
     if (WallOnTheWay(way)) return INFINITY;
-    const bool taken = CarsStandAt(place) || CarsStandAt(place + Nearer(TowardsPavement(place)));
+    const bool taken = CarsStandAt(place) || CarsStandAt(place + ShiftToPavement(TowardsPavement(place)));
     return LengthOf(way) + (taken ? farthest : 0);
   };
   float shortest = metresTo(best);
@@ -131,7 +132,7 @@ SceneObject* TargetGenerator::GenerateRandomTarget(const SceneObject* prefab, ve
 Pickup* TargetGenerator::GenerateRandomPickupTarget(float minDistance, float maxDistance, int maxAreaIndex) {
   const SceneObject* car = source();
   vec3 center = car ? car->transform->WorldPosition() : vec3(0);
-  if (car && !GameplayManager::IsTutorialShown()) center += car->transform->Forward() * aheadOfCar;
+  if (car && !GameplayManager::IsTutorialShown()) center += car->transform->Forward() * tutorialDistance;
   return GeneratePickupTarget(ReachablePoint(center, minDistance, maxDistance, maxAreaIndex));
 }
 
@@ -146,7 +147,7 @@ Pickup* TargetGenerator::GeneratePickupTarget(vec3 position) {
   const SceneObject* made =
       GenerateTarget(anybody ? AnyOf(pickupPrefabs) : Template::Load("passengers/" + mission->people), position);
   Pickup* pickup = made ? made->Get<Pickup>() : nullptr;
-  if (pickup) StepOntoPavement(*pickup);
+  if (pickup) MoveToPavement(*pickup);
   return pickup;
 }
 

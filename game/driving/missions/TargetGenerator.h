@@ -4,15 +4,15 @@
 class Dropoff;
 class Pickup;
 
-// Puts the rings of passengers onto the road.
+// Places the rings for pickups and drop-offs on the road.
 class TargetGenerator : public Singleton<TargetGenerator> {
  public:
-  // For `maxAreaIndex`, which NavMeshController::GetAreaMask explains: all lands that are open to the player.
+  // Value of `maxAreaIndex` for all areas that are open to the player; see NavMeshController::GetAreaMask().
   static constexpr int allLands = -1;
 
-  std::vector<Ref<SceneObject>> pickupPrefabs, dropoffPrefabs;  // one of them is drawn
+  std::vector<Ref<SceneObject>> pickupPrefabs, dropoffPrefabs;  // a random one is used
 
-  SceneObject* source() const;  // the player's car; none while there is none
+  SceneObject* source() const;  // the player's car, or null
   vec3 GetRandomPointOffMesh(vec3 center, float minDist, float maxDist, int maxAreaIndex) const;
   Pickup* GenerateRandomPickupTarget(float minDistance, float maxDistance, int maxAreaIndex);
   Dropoff* GenerateRandomDropOffIndicator(vec3 center, float minDistance, float maxDistance, int maxAreaIndex);

@@ -15,9 +15,10 @@ using Tandrel::EventType;
 
 namespace {
 
-constexpr float leavingTakes = 10, joiningTakes = 10;  // seconds at the most
+constexpr float leaveTimeout = 10, joinTimeout = 10;  // seconds, at most
 
-// The last zone that is open for good: in free roam what was won, whatever page the map shows.
+// The last zone that is permanently open. In free roaming it depends on the player's progress, not on the zone that the
+// map shows.
 int ReachedZone() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!player) return 0;
@@ -25,7 +26,7 @@ int ReachedZone() {
   return std::min(player->GetMaxPlayableZoneID(), MissionDataManager::MaxZoneCount - 1);
 }
 
-void TellZonesChanged() { Tandrel::EventManager::Instance()->PropagateEvent(EventType::PlayerDataChanged); }
+void NotifyZonesChanged() { Tandrel::EventManager::Instance()->PropagateEvent(EventType::PlayerDataChanged); }
 
 }  // namespace
 
@@ -36,7 +37,7 @@ bool PlayerInfo::IsFreeRoamZoneAvailable(int zone) const {
 
 void TemporaryZoneUnlocks::OnStart() {
   Tandrel::EventManager::Instance()->AddListener(this);
-  // Without effect so far: only owners of the pass would change rooms, and to them every zone is open already.
+  // No effect so far: only owners of the season pass would change rooms, and every zone is already open to them.
   switchRooms = Remote().TempZoneUnlockSwitchesRoom;
 }
 
@@ -46,7 +47,7 @@ void TemporaryZoneUnlocks::OnEventHappend(EventType eventType) {
 
 void TemporaryZoneUnlocks::ResetPlayerState() {
   std::ranges::fill(zonesUnlocked, false);
-  TellZonesChanged();
+  NotifyZonesChanged();
 }
 
 bool TemporaryZoneUnlocks::IsFreeRoam() {
@@ -75,8 +76,8 @@ void TemporaryZoneUnlocks::SetZoneUnlocked(int zone, bool notify) {
   constexpr int ring = MissionDataManager::RingZone, shore = ring + 1;
   if (zone < 0 || zone >= MissionDataManager::MaxZoneCount) return;
   zonesUnlocked[zone] = true;
-  if (zone == shore) zonesUnlocked[ring] = true;  // there is no other way
-  if (notify) TellZonesChanged();
+  if (zone == shore) zonesUnlocked[ring] = true;  // the only way to the shore leads through the ring
+  if (notify) NotifyZonesChanged();
 }
 
 void TemporaryZoneUnlocks::UnlockZone(int zone, bool allowRoomSwitch) {
@@ -104,7 +105,7 @@ Routine TemporaryZoneUnlocks::LeaveRoom(Ref<VKX_PhotonManager> rooms) {
   });
   rooms->onDisconnectFromRoom.Add(onLeft);
   rooms->LeaveRoom();
-  co_await Until([left] { return *left || !VKX_PhotonManager::InRoom(); }, leavingTakes);
+  co_await Until([left] { return *left || !VKX_PhotonManager::InRoom(); }, leaveTimeout);
 }
 
 Routine TemporaryZoneUnlocks::DisconnectFromRoomAndJoinNewRoom(int zone) {
@@ -119,7 +120,7 @@ Routine TemporaryZoneUnlocks::DisconnectFromRoomAndJoinNewRoom(int zone) {
   PlayerInfo::Instance()->PlayMission(group->second.missions.front(), MissionPlayableReason::MultiplayerPlayable, false,
                                       false);
   game.ChangeState(GameState::GAME_LOADING);
-  rooms->onDisconnectFromRoom.Remove(this, &TemporaryZoneUnlocks::ResetPlayerState);  // of an earlier change
+  rooms->onDisconnectFromRoom.Remove(this, &TemporaryZoneUnlocks::ResetPlayerState);  // from an earlier switch
   rooms->onDisconnectFromRoom.Add(this, &TemporaryZoneUnlocks::ResetPlayerState);
   game.onMissionStartSingleCall.Add(Action<>(this, [this] {
     if (const auto& car = GameplayManager::Instance()->currentCar) car->transform->SetWorldPosition(oldPos);
@@ -131,7 +132,7 @@ void TemporaryZoneUnlocks::UnlockZoneAfterRewardedAd(int zone, const std::string
   Run(BackToRoomAndUnlock(zone, roomCode));
 }
 
-// The advertisement may have cost the connection.
+// The connection may have been lost during the ad.
 Routine TemporaryZoneUnlocks::BackToRoomAndUnlock(int zone, std::string roomCode) {
   const Ref<VKX_PhotonManager> rooms = GameplayManager::Instance()->photonManager;
   const auto inRoom = [rooms, roomCode] {
@@ -144,7 +145,7 @@ Routine TemporaryZoneUnlocks::BackToRoomAndUnlock(int zone, std::string roomCode
   if (VKX_PhotonManager::InRoom()) co_await LeaveRoom(rooms);
   if (!IsFreeRoam() || !rooms) co_return;
   rooms->ConnectToServer(true, roomCode);
-  co_await Until(inRoom, joiningTakes);
+  co_await Until(inRoom, joinTimeout);
   if (!IsFreeRoam()) co_return;
   if (!inRoom()) LogWarning("[TemporaryZoneUnlocks] Could not rejoin room '{}' before rewarded zone unlock.", roomCode);
   UnlockZone(zone, false);

@@ -4,15 +4,15 @@
 
 class VKX_PhotonManager;
 
-// Zones that are unlocked for this ride only: they are locked again when the garage loads.
+// Keeps the zones that are only unlocked for this ride. They are locked again when the garage loads.
 class TemporaryZoneUnlocks : public Singleton<TemporaryZoneUnlocks>, public Tandrel::IEventNotifiable {
  public:
-  bool zonesUnlocked[MissionDataManager::MaxZoneCount] = {};  // by an advertisement
+  bool zonesUnlocked[MissionDataManager::MaxZoneCount] = {};  // by watching an ad
   bool switchRooms = false;                                   // an unlock moves the player to another online room
-  vec3 oldPos{0};                                             // where the player's car was when he left the first room
+  vec3 oldPos{0};  // position of the player's car before it left the first room
 
   static bool IsFreeRoam();
-  static bool IsVip();  // every zone is open to him in free roam
+  static bool IsVip();  // a VIP can enter every zone in free roaming
   int HighestUnlockedZone() const;
   bool ZoneAvailable(int zone) const;
   void UnlockZone(int zone, bool allowRoomSwitch = true);

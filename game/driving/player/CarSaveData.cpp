@@ -7,8 +7,8 @@ CarSaveData::CarSaveData(int id, int level, ResourceType purchasedCurrency, cons
   for (const CarPartInfo& part : parts) carPartLevel[part.PartName] = level;
 }
 
-// The stored level of a part, or the older level of the whole car when that is higher. The latter does not count for
-// parts that end lower or need a subscription.
+// Returns the stored level of a part, or `carLevel` if that is higher. `carLevel` doesn't apply to parts whose maximum
+// is lower, or which need a subscription.
 int CarSaveData::Level(const std::string& partName, int stored) const {
   const CarStaticData* catalogue = CarDataManager::Catalogue();
   if (stored >= carLevel || !catalogue) return std::max(stored, carLevel);

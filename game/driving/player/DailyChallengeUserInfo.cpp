@@ -12,7 +12,7 @@
 namespace Standardmodules::QvDailyChallenge {
 namespace {
 
-bool HoldsRecord(const Json& json) {
+bool HasUserInfoFields(const Json& json) {
   bool any = false;
   EachField([&](const char* name, auto, auto) { any |= json.is_object() && json.contains(name); },
             static_cast<DailyChallengeUserInfo*>(nullptr));
@@ -22,7 +22,7 @@ bool HoldsRecord(const Json& json) {
 std::optional<DailyChallengeUserInfo> ReadRecord(const std::string& text) {
   LogWarning("Setting User data from JSON starting with {}", FirstCharacters(text, 100));
   const Json json = ParseJson(text, "daily challenges");
-  if (!HoldsRecord(json)) {
+  if (!HasUserInfoFields(json)) {
     LogError("[DC] this is no record of daily challenges");
     return std::nullopt;
   }
@@ -41,7 +41,7 @@ bool Store(const DailyChallengeUserInfo& record) {
   return file.IsSet(DailyChallengeSaveInfoHandler::Key) && !file.IsDirty;
 }
 
-std::optional<DailyChallengeUserInfo> TakeOver(const std::string& path) {
+std::optional<DailyChallengeUserInfo> ImportFile(const std::string& path) {
   const std::optional<std::string> text = FileLoad::LoadEncrypted(Constants::FileType::Save, path);
   if (!text) return std::nullopt;
   std::optional<DailyChallengeUserInfo> record = ReadRecord(*text);
@@ -77,16 +77,16 @@ void DailyChallengeUserInfo::AddOrUpdate(const std::string& date, const std::str
     known->progress = value;
     return;
   }
-  if (removeOldestProgress && days.size() >= daysKept) RemoveOldest();
+  if (removeOldestProgress && days.size() >= maxSavedDays) RemoveOldest();
   days[date] = {GameClock::UtcNowTicks(), mappingKey, value};
 }
 
 void DailyChallengeUserInfo::RemoveOldest() {
-  int64_t bound = GameClock::UtcNowTicks();
+  int64_t oldestTicks = GameClock::UtcNowTicks();
   std::string oldest;
   for (const auto& [date, entry] : *savedDailyChallengesWithMeta)
-    if (entry.lastPlayedUTCTicks < bound) {
-      bound = entry.lastPlayedUTCTicks;
+    if (entry.lastPlayedUTCTicks < oldestTicks) {
+      oldestTicks = entry.lastPlayedUTCTicks;
       oldest = date;
     }
   Remove(oldest);
@@ -106,7 +106,7 @@ void DailyChallengeUserInfo::Remove(const std::string& date) {
 }
 
 void DailyChallengeUserInfo::CleanUpOldSavedFiles() {
-  while (size_t(GetCount()) > daysKept) {
+  while (size_t(GetCount()) > maxSavedDays) {
     const std::string first = savedDailyChallengesWithMeta->begin()->first;
     Log("[DC] CleanUpOldSavedFiles removing key : {}", first);
     savedDailyChallengesWithMeta->erase(first);
@@ -129,8 +129,8 @@ void DailyChallengeSaveInfoHandler::Save(const DailyChallengeUserInfo& data) {
 
 std::optional<DailyChallengeUserInfo> DailyChallengeSaveInfoHandler::LoadPreSept2024Save(bool checkForLegacySave) {
   const std::string path = StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(Constants::FileType::Save);
-  if (checkForLegacySave) Guard("Daily challenge LegacySupportLoad : ", [&] { TakeOver(path + "new"); });
-  std::optional<DailyChallengeUserInfo> record = TakeOver(path + "DailyChallengeUserInfo" + "new");
+  if (checkForLegacySave) Guard("Daily challenge LegacySupportLoad : ", [&] { ImportFile(path + "new"); });
+  std::optional<DailyChallengeUserInfo> record = ImportFile(path + "DailyChallengeUserInfo" + "new");
   if (!record) Log("DailyChallengeUserInfo saved data not found.");
   return record;
 }

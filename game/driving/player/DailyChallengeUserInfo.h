@@ -4,13 +4,13 @@
 
 namespace Standardmodules::QvDailyChallenge {
 
-// What a player has done in the daily challenges. The game that plays them keeps the totals; this record keeps how far
-// he has come on each day, by the key of its date.
+// The player's progress in the daily challenges. The game that offers them sets the totals. The progress of each day is
+// stored by the key of its date.
 struct DailyChallengeUserInfo {
-  static constexpr size_t daysKept = 10;
+  static constexpr size_t maxSavedDays = 10;
   static constexpr const char* KEY_CLEAR_DC_SAVED_FILE = "ClearedDCSavedFiles";
   struct DCSavedProgress {
-    int64_t lastPlayedUTCTicks = 0;  // or when it was made
+    int64_t lastPlayedUTCTicks = 0;  // or when the entry was created
     std::string mappingKeyForCalendarIO, progress;
   };
   using Progress = OrderedMap<std::string, DCSavedProgress>;
@@ -21,24 +21,25 @@ struct DailyChallengeUserInfo {
   int64_t lastIncreasedWinStreakTicks = 0;
   bool isPortedToNewStructure = false;
   int gamesCompletedTotal = 0;
-  std::optional<OrderedMap<std::string, std::string>> savedDailyChallenges;  // of older versions; none once ported
+  std::optional<OrderedMap<std::string, std::string>> savedDailyChallenges;  // from older versions, until ported
   std::optional<Progress> savedDailyChallengesWithMeta;
 
   bool IsSavedDailyChallengesNullOrEmpty() const { return GetCount() == 0; }
-  // A new record keeps no day before this. Called again, it forgets all of them.
+  // A new object can't store days before this was called. Calling it again deletes all days.
   void InitSavedDailyChallengeDataStructure() { savedDailyChallengesWithMeta.emplace(); }
   const Progress& GetSavedDailyChallengesEnumerator() const;  // oldest entry first
   bool ContainsDate(const std::string& date) const { return Lookup(date); }
   DCSavedProgress GetValue(const std::string& date) const;
   int GetCount() const { return savedDailyChallengesWithMeta ? int(savedDailyChallengesWithMeta->size()) : 0; }
 
-  // A day that is known gets new progress and keeps the rest. With `removeOldestProgress` no more than `daysKept` stay.
+  // If there is an entry for the day, only its progress changes. `removeOldestProgress` limits the entries to
+  // `maxSavedDays`.
   void AddOrUpdate(const std::string& date, const std::string& mappingKey, const std::string& value,
                    bool removeOldestProgress);
-  void UpdateTime(const std::string& date);  // it is being played
+  void UpdateTime(const std::string& date);  // call when the day is played
   void Remove(const std::string& date);
-  void CleanUpOldSavedFiles();      // all but the last `daysKept`
-  void PortToNewDCSaveStructure();  // once: `savedDailyChallenges` takes the place of all days
+  void CleanUpOldSavedFiles();      // removes all but the last `maxSavedDays`
+  void PortToNewDCSaveStructure();  // call once: replaces all days with `savedDailyChallenges`
 
  private:
   const DCSavedProgress* Lookup(const std::string& date) const;
@@ -49,15 +50,14 @@ FIELDS(DailyChallengeUserInfo, lastShownDailyChallengeTicks, lastCompletedDailyC
        lastCompletedDailyChallengeTicks_NoReset, dailyChallengeWinStreak, lastIncreasedWinStreakTicks,
        isPortedToNewStructure, gamesCompletedTotal, savedDailyChallenges, savedDailyChallengesWithMeta)
 
-// Where the record is stored.
+// Saves and migrates a DailyChallengeUserInfo.
 struct DailyChallengeSaveInfoHandler {
   static constexpr const char *File = "dcdata", *Key = "UserInfo";
 
-  static void Save(const DailyChallengeUserInfo& data);  // with the next save; refused until the save files are there
+  static void Save(const DailyChallengeUserInfo& data);  // with the next save; fails until the save files are loaded
 
-  // Takes over what older versions had in a file of its own; none when there is nothing that can be read. Such a file
-  // is deleted only once the record is stored in its new place. With `checkForLegacySave` a still older file is taken
-  // over first; its record is stored, but not returned.
+  // Imports the separate file of older versions, if it can be read, and deletes it once its content is saved in the new
+  // place. With `checkForLegacySave`, an even older file is imported first, but its content isn't returned.
   static std::optional<DailyChallengeUserInfo> LoadPreSept2024Save(bool checkForLegacySave);
 };
 

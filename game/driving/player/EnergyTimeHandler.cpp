@@ -9,7 +9,7 @@ REGISTER(Qv::Energy::EnergyTimeHandler)
 
 namespace Qv::Energy {
 
-std::optional<DateTime> EnergyTimeHandler::Began() {
+std::optional<DateTime> EnergyTimeHandler::TimerStart() {
   const auto packed = ParseWhole(QvPrefs::GetString(CURRENT_TIME));
   return packed ? std::optional(DateTime::FromPacked(*packed)) : std::nullopt;
 }
@@ -29,15 +29,15 @@ void EnergyTimeHandler::OnStart() {
 
 void EnergyTimeHandler::CheckForEnergyFill() {
   PlayerInfo& player = *PlayerInfo::Instance();
-  std::optional<DateTime> began = Began();
+  std::optional<DateTime> began = TimerStart();
   const DateTime now = GameClock::UtcNow();
-  if (began && *began > now) {  // the clock was ahead then
+  if (began && *began > now) {  // the clock was ahead at that time
     began = now;
     SetCurrentTime(began);
   }
   if (began) {
     const double elapsed = std::ceil((now - *began).TotalSeconds());
-    constexpr double most = 1e6;  // more than any tank holds, and still an int when the clock has jumped by years
+    constexpr double most = 1e6;  // more than any tank holds, but still fits an int if the clock has jumped by years
     const int units = int(std::clamp(elapsed / double(player.refillTime), 0., most));
     if (units > 0) {
       SetCurrentTime(began->AddSeconds(double(player.refillTime) * units));
@@ -51,7 +51,7 @@ void EnergyTimeHandler::CheckForEnergyFill() {
 }
 
 void EnergyTimeHandler::OnEnergyExhausted() {
-  if (!Began()) SetCurrentTime(GameClock::UtcNow());
+  if (!TimerStart()) SetCurrentTime(GameClock::UtcNow());
   StartEnergyChecker();
 }
 
@@ -61,9 +61,9 @@ void EnergyTimeHandler::OnMaxEnergyReached() {
   SetCurrentTime(std::nullopt);
 }
 
-// Only once Began() has a time.
+// Only call this while TimerStart() has a value.
 void EnergyTimeHandler::StartEnergyChecker() {
-  nextAvailableEnergyTime = Began()->AddSeconds(double(PlayerInfo::Instance()->refillTime));
+  nextAvailableEnergyTime = TimerStart()->AddSeconds(double(PlayerInfo::Instance()->refillTime));
   if (std::exchange(isTimerRunning, true)) return;
   running = Run(UpdateTimeLeftForEnergyUpgrade());
 }
@@ -72,7 +72,7 @@ Routine EnergyTimeHandler::UpdateTimeLeftForEnergyUpgrade() {
   for (; isTimerRunning; co_await RealSeconds(1)) {  // also while a race is paused
     PlayerInfo& player = *PlayerInfo::Instance();
     const TimeSpan left = nextAvailableEnergyTime - GameClock::UtcNow();
-    if (left > TimeSpan::Seconds(double(player.refillTime))) {  // until now the clock was ahead
+    if (left > TimeSpan::Seconds(double(player.refillTime))) {  // the clock was ahead until now
       CheckForEnergyFill();
       continue;
     }
@@ -80,7 +80,7 @@ Routine EnergyTimeHandler::UpdateTimeLeftForEnergyUpgrade() {
     if (left.ticks > 0) continue;
     nextAvailableEnergyTime = nextAvailableEnergyTime.AddSeconds(double(player.refillTime));
     SetCurrentTime(nextAvailableEnergyTime.AddSeconds(-double(player.refillTime)));
-    player.SetEnergy(player.Energy() + 1);  // a full tank ends this
+    player.SetEnergy(player.Energy() + 1);  // a full tank stops the timer
   }
 }
 

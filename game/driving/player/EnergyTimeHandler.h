@@ -4,8 +4,8 @@
 
 namespace Qv::Energy {
 
-// Gives back a unit of gas every PlayerInfo::refillTime seconds while the tank is not full, also for the time the game
-// was closed. What it remembers is when the wait for the next unit began.
+// Refills one unit of gas every PlayerInfo::refillTime seconds until the tank is full, even while the game is closed.
+// For this it saves when the refill of the current unit started.
 class EnergyTimeHandler : public Component {
  public:
   static constexpr const char* CURRENT_TIME = "EnergyExhaustTime";
@@ -15,8 +15,8 @@ class EnergyTimeHandler : public Component {
   bool isTimerRunning = false;
 
   void CheckForEnergyFill();
-  void OnEnergyExhausted();   // gas was set below a full tank
-  void OnMaxEnergyReached();  // to a full tank or beyond
+  void OnEnergyExhausted();   // the gas was set to less than a full tank
+  void OnMaxEnergyReached();  // the gas was set to a full tank or more
 
   void OnCreate() override;
   void OnStart() override;
@@ -25,7 +25,7 @@ class EnergyTimeHandler : public Component {
  private:
   void StartEnergyChecker();
   Routine UpdateTimeLeftForEnergyUpgrade();
-  static std::optional<DateTime> Began();
+  static std::optional<DateTime> TimerStart();
   static void SetCurrentTime(std::optional<DateTime> began);
   RoutineHandle running;
 };

@@ -1,12 +1,12 @@
 #pragma once
 
-// How far a new player is: the values of PlayerInfo::PlayerTutorialLevel. Each is also the place of its mission and of
-// its guide. Players' records hold them: after a change of these numbers, a player would find himself at another step.
+// The steps of the tutorial: the values of PlayerInfo::PlayerTutorialLevel(). Each is also the index of its mission and
+// of its guide. Save data contains these numbers, so changing them would move players to another step.
 namespace FirstSteps {
 
 constexpr int FirstDrive = 0;  // in a borrowed car
-constexpr int FirstFare = 1;   // after he has bought his first car
-constexpr int FirstStar = 2;   // a race; who loses it puts a star into the engine first
+constexpr int FirstFare = 1;   // a taxi ride, after the player has bought their first car
+constexpr int FirstStar = 2;   // a race; a player who loses it buys the first star for the engine
 constexpr int Revenge = 3;
 constexpr int Boss = 4;
 constexpr int Done = 5;

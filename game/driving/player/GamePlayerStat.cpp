@@ -21,8 +21,8 @@ PlayerStat::PlayerStat(StandardModule::EventValues values) : StandardModule::Pla
     LogError("player info is not available!");
     return;
   }
-  // Reports have fields that say something else: this is what each of them holds for this game.
-  // PlayerInfo::AddGeneralInfoToEvent() fills them once more, for Report(): change both.
+  // The names of these fields don't match their content: this is what each of them holds in this game.
+  // PlayerInfo::AddGeneralInfoToEvent() fills them again for Report(), so change both.
   const PlayerInfo& player = *PlayerInfo::Instance();
   currentBalance = player.Coin();
   grantBalance = player.Energy();
@@ -46,9 +46,9 @@ PlayerStat PlayerStat::Report(const std::string& name, StandardModule::EventValu
 }
 
 std::string PlayerStat::CarAndSkin() {
-  const Skins::SkinDb* paints = Skins::SkinDb::Instance();
-  const auto* chosen = paints ? paints->GetSelectedSkinByCarID(PlayerInfo::Instance()->CurrentCarId()) : nullptr;
-  return fmt::format("{}_{}", CarAndStars(), chosen ? chosen->guid : "");
+  const Skins::SkinDb* skins = Skins::SkinDb::Instance();
+  const auto* selected = skins ? skins->GetSelectedSkinByCarID(PlayerInfo::Instance()->CurrentCarId()) : nullptr;
+  return fmt::format("{}_{}", CarAndStars(), selected ? selected->guid : "");
 }
 
 Json PlayerStat::getFBParams(const std::string& deviceId) const {

@@ -3,16 +3,16 @@
 
 namespace Assets::Scripts {
 
-// The same with the player's balances, car and mission already in it.
+// An analytics event that already contains the player's balances, car and mission.
 class PlayerStat : public StandardModule::PlayerStat {
  public:
   enum class MissionEndState { Success, Fail, Restart, Quit };
   explicit PlayerStat(StandardModule::EventValues values = {});
 
-  // Most events of the game: texts from the caller, numbers and `boss_info` from the player's current state. The event
-  // is returned for callers that also send it under a second name.
+  // Sends most events of the game, with texts from the caller, and numbers and `boss_info` from the player's current
+  // state. Returns the event, so that it can also be sent under another name.
   static PlayerStat Report(const std::string& name, StandardModule::EventValues texts, bool isOnlineRace = false);
-  static std::string CarAndSkin();  // "12_5_GUID": what he drives, with its stars and paint
+  static std::string CarAndSkin();  // "12_5_GUID": the current car with its stars and skin
 
  protected:
   std::shared_ptr<StandardModule::PlayerStat> Clone() const override { return std::make_shared<PlayerStat>(*this); }

@@ -2,11 +2,11 @@
 #include "engine/base/DateTime.h"
 #include "game/driving/player/missions/MissionDataManager.h"
 
-// How far the player is in one zone: by kind of mission, how many are done and when one was last begun.
+// The progress in one zone: by MissionMarkerType, the number of completed missions and the time of the last attempt.
 struct ZoneProgressData {
   std::vector<int> missionProgress = std::vector<int>(missionMarkerTypes);
   std::vector<DateTime> missionLastAttemptTime = std::vector<DateTime>(missionMarkerTypes);
-  OrderedMap<std::string, int> consecutiveFailCount;  // "Boss_12"
+  OrderedMap<std::string, int> consecutiveFailCount;  // by marker type and mission number: "Boss_12"
 };
 FIELDS(ZoneProgressData, missionProgress, missionLastAttemptTime, consecutiveFailCount)
 
@@ -15,8 +15,9 @@ struct GameProgressData {
   ZoneProgressData globalProgress;  // zone −1
 
   static DateTime GetNowTime();
-  bool CheckAndAppendZoneProogress();  // zones and kinds of missions that came with a newer game; true: there were some
-  // `missionId` is a kind of mission, the number of its MissionMarkerType.
+  // Adds zones and marker types that are new in this version. Returns whether there were any.
+  bool CheckAndAppendZoneProogress();
+  // `missionId` is the number of a MissionMarkerType.
   int GetMissionProgress(int zoneId, int missionId) const;
   DateTime GetMissionLastAttemptedTimestamp(int zoneId, int missionId) const;
   void MissionComplete(int zoneId, int missionId);
@@ -29,7 +30,7 @@ struct GameProgressData {
   void ResetFailCount(int zoneId, MissionMarkerType markerType, int missionNumber);
 
  private:
-  const ZoneProgressData* Zone(int zoneId) const;  // none when there is no such zone
+  const ZoneProgressData* Zone(int zoneId) const;  // null if there is no such zone
   ZoneProgressData* Zone(int zoneId) { return const_cast<ZoneProgressData*>(std::as_const(*this).Zone(zoneId)); }
 };
 FIELDS(GameProgressData, zoneProgress, globalProgress)

@@ -1,7 +1,7 @@
 #pragma once
 
-// Where the player is. GameplayManager::ChangeState moves on from one to the next; IN_PLAYING and GAME_PAUSE are
-// written directly, because they only let a mission run or stand still.
+// The state of the driving game. GameplayManager::ChangeState() switches between the states. Only IN_PLAYING and
+// GAME_PAUSE are set directly, since they merely continue and pause a mission.
 enum class GameState {
   PRE_LOADING,
   IN_GARAGE,
@@ -16,7 +16,7 @@ enum class GameState {
   MISSION_RESTART
 };
 
-// What a change of state brings along for the screens.
+// Tells the screens what to show after a change of state.
 struct GameStateData {
   bool showMissionScreen = false, showOffer = false, showUpgrade = false;
   int zoneId = -1;  // the player's current one

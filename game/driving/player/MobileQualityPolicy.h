@@ -1,11 +1,11 @@
 #pragma once
 #include <algorithm>
 
-// The rules for the three levels of quality. A further one also needs a row in View.cpp and in CityQualityBudget.cpp,
-// and a toggle in ui/settings.json.
+// The three levels of graphics quality. Another one also needs a row in View.cpp and in CityQualityBudget.cpp, and a
+// toggle in ui/settings.json.
 struct MobileQualityPolicy {
   static constexpr int highest = 2;
-  // A stored preference as a level; −1: none. An older game had a fourth one.
+  // Converts a saved setting to a level, or to −1 if there is none. Older versions had a fourth level.
   static int NormalizePreference(int value) { return value < 0 || value > 3 ? -1 : ClampTier(value); }
   static int ClampTier(int value) { return std::clamp(value, 0, highest); }
   static int Resolve(int preference, int hardwareTier) {

@@ -5,16 +5,16 @@
 
 namespace {
 
-constexpr const char *file = "CarSave", *schema = "graphicSettingSchema";
+constexpr const char *saveFile = "CarSave", *schemaKey = "graphicSettingSchema";
 
 }  // namespace
 
 int PlayerData::SavedGraphicSetting() {
   const int raw = graphicSetting, canonical = MobileQualityPolicy::NormalizePreference(raw);
-  if (SaveFileManager::Get(schema, 0, file) <= 0) {  // keeps what an older game had stored
-    SaveFileManager::Set("graphicSettingWasPresent", graphicSetting.IsSet(), file);
-    SaveFileManager::Set("graphicSettingBeforeCanonical", raw, file);
-    SaveFileManager::Set(schema, 1, file);
+  if (SaveFileManager::Get(schemaKey, 0, saveFile) <= 0) {  // keeps a copy of what an older version had saved
+    SaveFileManager::Set("graphicSettingWasPresent", graphicSetting.IsSet(), saveFile);
+    SaveFileManager::Set("graphicSettingBeforeCanonical", raw, saveFile);
+    SaveFileManager::Set(schemaKey, 1, saveFile);
   }
   if (canonical != raw) graphicSetting = canonical;
   return canonical;

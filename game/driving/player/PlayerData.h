@@ -3,13 +3,13 @@
 #include "game/driving/player/GameProgressData.h"
 #include "game/driving/player/Saved.h"
 
-// The player's record, the save file "CarSave". It holds nothing of its own: every member reads and writes its key.
-// The game goes through PlayerInfo, which adds rules and events.
+// The player's save file "CarSave": every member reads and writes one of its keys. The game uses it through PlayerInfo,
+// which adds rules and events.
 class PlayerData {
  public:
   static constexpr int fullTank = 10, firstLevelExperience = 25;
 
-  // Currencies. SyncFiles.cpp names the keys of those that are money, and PlayHistory.h that which time alone refills.
+  // Currencies. SyncFiles.cpp lists the keys of those that are money, and PlayHistory.h the one that refills over time.
   Saved<int> coin{"coin", Saving::Now}, diamond{"diamond", Saving::Now}, energy{"energy", Saving::Now, fullTank},
       eventAttempts{"eventAttempts", Saving::Now}, bronzeKey{"bronzeKey", Saving::Now},
       silverKey{"silverKey", Saving::Now}, goldKey{"goldKey", Saving::Now},
@@ -20,11 +20,11 @@ class PlayerData {
   SavedObject<std::vector<std::string>> ownedSkins{"ownedSkins", Saving::Now};
   SavedObject<OrderedMap<int, std::string>> selectedSkinsById{"selectedSkinsById"};  // car id, skin
   SavedObject<std::vector<CarBonusPart>> unusedBonusParts{"unusedBonusParts", Saving::Now};
-  SavedObject<std::vector<int>> currentDisplayCarIds{"currentDisplayCarIds", Saving::Now};  // −1: an empty stand
+  SavedObject<std::vector<int>> currentDisplayCarIds{"currentDisplayCarIds", Saving::Now};  // −1 = empty slot
   SavedObject<std::vector<int>> claimedRacePassItems{"claimedRacePassItems", Saving::Now};
-  Saved<int> racePassSeason{"racePassSeason", Saving::Now};  // to which the progress and the claims belong
+  Saved<int> racePassSeason{"racePassSeason", Saving::Now};  // the season of the experience and the claimed items
   SavedObject<PurchasedIAPData> purchasedIAPData{"purchasedIAPData"};
-  SavedObject<std::vector<std::string>> grantedOrders{"grantedOrders", Saving::Now};  // the last ones: they pay once
+  SavedObject<std::vector<std::string>> grantedOrders{"grantedOrders", Saving::Now};  // the latest, granted only once
   Saved<int> currentCarId{"currentCarId"};
 
   // Progress
@@ -38,7 +38,7 @@ class PlayerData {
       completedCurrentEventMission{"completedCurrentEventMission"},
       attemptedCurrentEventMission{"attemptedCurrentEventMission"};
   SavedObject<GameProgressData> gameProgress{"gameProgress"};
-  SavedObject<OrderedMap<int, std::vector<bool>>> freeRoamObjectives{"freeRoamObjectives"};  // by set
+  SavedObject<OrderedMap<int, std::vector<bool>>> freeRoamObjectives{"freeRoamObjectives"};  // by id of the set
 
   // Settings and the rest
   Saved<std::string> nickname{"nickname"};
@@ -48,7 +48,8 @@ class PlayerData {
 
   int RacePassExperience() const { return std::max(racePassExperience.Get(), firstLevelExperience); }
 
-  // Graphics quality 0 to 2; −1 while the player has not chosen, which leaves it to the device.
+  // Graphics quality, 0 to 2. SavedGraphicSetting() is −1 until the player has chosen one, which leaves it to the
+  // device.
   int SavedGraphicSetting();
   int GraphicSetting();
   void SetGraphicSetting(int value);

@@ -7,8 +7,8 @@ REGISTER(PlayerInfo)
 
 namespace {
 
-constexpr const char* guestNames = "Guest_";  // and a number
-constexpr bool silently = true;               // saved, but not announced
+constexpr const char* guestPrefix = "Guest_";  // followed by a number
+constexpr bool silently = true;                // saved, but without raising PlayerDataChanged
 
 }  // namespace
 
@@ -42,7 +42,7 @@ const std::string& PlayerInfo::Nickname() const {
 
 void PlayerInfo::OnCreate() {
   StrictSingleton::OnCreate();
-  QvGameManager::onOldSaves.Add(this, &PlayerInfo::TakeOverOldSaves);
+  QvGameManager::onOldSaves.Add(this, &PlayerInfo::MigrateAllSaves);
 }
 
 void PlayerInfo::OnStart() {
@@ -50,14 +50,14 @@ void PlayerInfo::OnStart() {
   Run(InitializeUserDataWhenReady());
 }
 
-bool PlayerInfo::HasChosenName() const { return !Nickname().empty() && !Nickname().starts_with(guestNames); }
+bool PlayerInfo::HasChosenName() const { return !Nickname().empty() && !Nickname().starts_with(guestPrefix); }
 
 Routine PlayerInfo::InitializeUserDataWhenReady() {
-  // An older game's data must be taken over first, or the nickname given here would be overwritten.
+  // Save data of an older version must be migrated first. Otherwise it would overwrite the nickname that is set here.
   while (SaveFileManager::LoadedStatus() != LoadStatus::Loaded || SaveFileManager::IsMigrationRequired())
     co_await NextFrame();
   if (!userData) userData = std::make_unique<PlayerData>();
-  // A start that changes nothing must write nothing: the file would pass for newer than the account's cloud save.
+  // Only write actual changes. Otherwise the file would look newer than the account's cloud save.
   userData->gameProgress.Change([](GameProgressData& progress) { return progress.CheckAndAppendZoneProogress(); });
   userData->ownedCars.Change(
       [](std::vector<CarSaveData>& cars) {
@@ -66,7 +66,7 @@ Routine PlayerInfo::InitializeUserDataWhenReady() {
         return changed;
       },
       silently);
-  if (Nickname().empty()) userData->nickname = fmt::format("{}{}", guestNames, Random::Range(0, 1000));
+  if (Nickname().empty()) userData->nickname = fmt::format("{}{}", guestPrefix, Random::Range(0, 1000));
   _initialized = true;
   for (const Action<>& callback : std::exchange(onInitializedCallback, {})) Guard("[PlayerInfo]", [&] { callback(); });
 }
@@ -83,8 +83,8 @@ void PlayerInfo::ProcessCarData() {
   });
 }
 
-// Coins and diamonds are stored and saved even when the value is the same, but the event is only raised for a change.
-// Who buys a car or a star pays without these functions: quests about money spent do not count that.
+// Coins and diamonds are saved even without a change, but only a change raises the event. Cars and stars are paid for
+// without these functions, so quests about spending money don't count them.
 void PlayerInfo::SetCoin(int value) {
   if (!userData) return;
   const int old = Coin();
@@ -105,23 +105,23 @@ void PlayerInfo::SetEventAttempts(int value) {
   if (userData) userData->eventAttempts = value;
 }
 
-void PlayerInfo::SetCounted(Saved<int>& stored, int old, int value, CurrencyEvent& changed) {
+void PlayerInfo::SetBalance(Saved<int>& stored, int old, int value, CurrencyEvent& changed) {
   if (value == old) return;
   stored = value;
   changed.Raise(value - old, value);
 }
 
 void PlayerInfo::SetBronzeKey(int value) {
-  if (userData) SetCounted(userData->bronzeKey, BronzeKey(), value, OnBronzeKeyValueChanged);
+  if (userData) SetBalance(userData->bronzeKey, BronzeKey(), value, OnBronzeKeyValueChanged);
 }
 void PlayerInfo::SetSilverKey(int value) {
-  if (userData) SetCounted(userData->silverKey, SilverKey(), value, OnSilverKeyValueChanged);
+  if (userData) SetBalance(userData->silverKey, SilverKey(), value, OnSilverKeyValueChanged);
 }
 void PlayerInfo::SetGoldKey(int value) {
-  if (userData) SetCounted(userData->goldKey, GoldKey(), value, OnGoldKeyValueChanged);
+  if (userData) SetBalance(userData->goldKey, GoldKey(), value, OnGoldKeyValueChanged);
 }
 void PlayerInfo::SetRacePassExperience(int value) {
-  if (userData) SetCounted(userData->racePassExperience, RacePassExperience(), value, OnRacePassExperienceValueChanged);
+  if (userData) SetBalance(userData->racePassExperience, RacePassExperience(), value, OnRacePassExperienceValueChanged);
 }
 
 void PlayerInfo::SetCurrentCarId(int carId) {

@@ -31,43 +31,43 @@ enum class MissionPlayableReason {
   NotEnoughEventAttempts
 };
 
-// Where a reward comes from. It only changes what is reported to analytics, by the word that SourceName() in
-// PlayerInfoRewards.cpp has for it. Only the race pass gives skins, and keys from there lead on to the crates.
+// Where a reward comes from, for analytics: see SourceName() in PlayerInfoRewards.cpp. Only the season pass gives
+// skins, and keys from it start the guide to the crates.
 struct RewardSource {
   bool racePass = false, rewardedVideo = false, isFCMGranted = false, isQuestReward = false, isCrateReward = false,
        isFreeCrateReward = false, isFreeCrateTutorial = false, isRacePassVipReward = false, isLiveRaceReward = false;
   int crateId = -1, racePassTierNumber = -1;
   std::string gameMode2String;
   bool sendSearchEvent = true;
-  const char* CrateName() const;  // in reports; only for what a crate gives
+  const char* CrateName() const;  // for analytics, if a crate gave the reward
 };
 
-// The one place through which the game reads and changes what the player has and how far he is. Until the save files
-// are loaded it answers with defaults and changes nothing.
-//   PlayerInfo.cpp currencies, start   PlayerInfoGas.cpp   PlayerInfoMissions.cpp   PlayerInfoRewards.cpp
-//   PlayerInfoQueries.cpp what is owned   PlayerInfoCars.cpp   PlayerInfoUpgrades.cpp   PlayerInfoBonusParts.cpp
-//   PlayerInfoRacePass.cpp and free roaming   PlayerInfoOffers.cpp   PlayerInfoMigration.cpp
+// Reads and changes everything that the player owns and has achieved. Until the save data is loaded, it returns
+// defaults and changes nothing.
+//   PlayerInfo.cpp currencies, startup   PlayerInfoGas.cpp   PlayerInfoMissions.cpp   PlayerInfoRewards.cpp
+//   PlayerInfoQueries.cpp owned cars   PlayerInfoCars.cpp   PlayerInfoUpgrades.cpp   PlayerInfoBonusParts.cpp
+//   PlayerInfoRacePass.cpp season pass and free roaming   PlayerInfoOffers.cpp   PlayerInfoMigration.cpp
 class PlayerInfo : public StrictSingleton<PlayerInfo> {
  public:
-  // The parts that mods improve, by their PartName in CarData.json. RewardSign::OfPart() has an icon for each.
+  // The parts that mods improve, as named by PartName in CarData.json. RewardSign::OfPart() has an icon for each.
   static constexpr const char* PART_TYPES[] = {"Body", "Brakes", "Engine", "Turbo", "Wheels"};
-  // The garage has a place for each display car:
-  // displayCarPreviewTransforms in content/scenes/garageV2_lightBake.json.
+  // The garage needs a position for each display slot: displayCarPreviewTransforms in
+  // content/scenes/garageV2_lightBake.json.
   static constexpr int ONLINE_RACE_GAS_COST = 1, maxEnergy = 10, lowEnergy = 3, NUM_DISPLAY_CAR_SLOTS = 3;
-  // PACK_1 is offered first, but its id is starterpack.02; that of PACK_2 is starterpack.01.
-  // content/resources/Data/IapData.json names the same coins and diamonds. The cars are pictured in
-  // starter_pack_1.json, starter_pack_2.json and new_shop_popup.json of content/templates/ui.
+  // PACK_1 is offered first, but its product id is starterpack.02, and that of PACK_2 is starterpack.01. The coins and
+  // diamonds are also in content/resources/Data/IapData.json, and pictures of the cars in starter_pack_1.json,
+  // starter_pack_2.json and new_shop_popup.json of content/templates/ui.
   static constexpr int NUM_STARTER_PACK_1_BRONZE_KEYS = 350, NUM_STARTER_PACK_1_COINS = 26500,
                        NUM_STARTER_PACK_1_DIAMONDS = 500, STARTER_PACK_1_CAR_ID = 64, NUM_STARTER_PACK_2_COINS = 50000,
                        NUM_STARTER_PACK_2_DIAMONDS = 220, STARTER_PACK_2_CAR_ID = 12, SUBSCRIPTION_BONUS_CAR_ID = 12;
-  // Players' records hold points, so another number moves everybody to another level.
+  // Save data contains points, so changing this would change every player's level.
   static constexpr float RACE_PASS_EXPERIENCE_PER_LEVEL = 25;
   static constexpr const char* NOTIFICATION_ID_ENERGY = "Energy";
 
-  float refillTime = 300;   // seconds for one unit of gas; refillTimer shows no hours
-  std::string refillTimer;  // the countdown that the top bar shows
+  float refillTime = 300;   // seconds per unit of gas; refillTimer has no hours
+  std::string refillTimer;  // countdown in the top bar
   std::unique_ptr<PlayerData> userData;
-  int carUpgradeTotal = 0;  // levels of all owned cars
+  int carUpgradeTotal = 0;  // total level of all owned cars
 
   // (change, new value)
   using CurrencyEvent = Event<int, int>;
@@ -94,18 +94,18 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   Event<int, const CarBonusPart&> OnBonusPartApplied;
   Event<const std::string&> OnSkinUnlocked;
 
-  // What he sets off. His record opens no windows and begins no races: those above listen.
-  static inline Event<ResourceType> OnMoneyMissing;                   // he asked for what he can't pay
+  // For other parts of the game: PlayerInfo itself opens no popups and starts no races.
+  static inline Event<ResourceType> OnMoneyMissing;                   // the player can't pay for something
   static inline Event<const char* /*currency*/> OnMoneyGained;        // "Coin", "Diamond" or "Energy"
-  static inline Event<> OnKeysFromRacePass;                           // they open crates
-  static inline Event<const SharedMission&> OnMissionChosen;          // he is about to pay for it
+  static inline Event<> OnKeysFromRacePass;                           // starts the guide to the crates
+  static inline Event<const SharedMission&> OnMissionChosen;          // before the player pays for it
   static inline Event<const std::string& /*room*/> OnOpponentWanted;  // empty: any room
   static inline Event<> OnSearchCancelled;
 
-  // Start
-  bool MigrateOldSaveData();                               // takes over what an older version had stored
-  void AddUserDataInitializedCallback(Action<> callback);  // at once when the record is ready
-  void ProcessCarData();                                   // counts carUpgradeTotal anew
+  // Startup
+  bool MigrateOldSaveData();  // imports save data of older versions; returns false if that failed
+  void AddUserDataInitializedCallback(Action<> callback);  // called at once if the save data is loaded
+  void ProcessCarData();                                   // recalculates carUpgradeTotal
 
   // Currencies and simple values
   int Coin() const;
@@ -128,10 +128,11 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   bool CurrentEventAttempted() const;
   bool CurrentEventCompleted() const;
   const std::string& Nickname() const;
-  bool HasChosenName() const;  // rather than that of a guest
+  bool HasChosenName() const;  // false for a generated guest name
   bool FreeGasGiven() const;
   bool IsZone2UnlockOfferShown() const;
-  std::vector<int> CurrentDisplayCarIds();  // the first time it also chooses them, and stores that
+  // By display slot; −1 = empty. The first call selects the cars and saves them.
+  std::vector<int> CurrentDisplayCarIds();
 
   void SetCoin(int value);
   void SetDiamond(int value);
@@ -145,10 +146,10 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void SetCurrentEventMissionNumber(int number);
   void SetCurrentEventAttempted(bool value);
   void SetCurrentEventCompleted(bool value);
-  // The others are written through `userData`.
+  // Everything else is written through `userData`.
 
   // Gas
-  void AddEnergy(int amount, bool reward);  // up to a full tank
+  void AddEnergy(int amount, bool reward);  // at most up to a full tank
   void ConsumeEnergy(int amount);
   void ScheduleNotification(int energyToRefill);
   std::string RefillTimer() const { return Energy() >= maxEnergy ? "0:00" : refillTimer; }
@@ -161,65 +162,70 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
                               const std::string& type2 = {}, const std::string& gameMode2 = {},
                               bool isOnlineRace = false);
   void CancelSearch();   // for an opponent
-  void GiveBackStart();  // what the last PlayMission took: gas, money or an event's try
+  void GiveBackStart();  // refunds the last PlayMission(): gas, currency or the event's free attempt
   void OnOnlineRaceStarted(int raceCourseId, int otherPlayerCarId);
-  bool MissionComplete(int zoneIndex, const MissionData& mission, int playerPosition = 1);  // true: one-time rewards
+  // Returns whether one-time rewards were given.
+  bool MissionComplete(int zoneIndex, const MissionData& mission, int playerPosition = 1);
   void AddScaledRewards(const Rewards& rewards, float multiplier);
-  static Rewards ScaledRewards(const Rewards& rewards, float multiplier);     // only coins and diamonds become less
-  std::pair<Rewards, Rewards> GetMissionRewards(const MissionData& mission);  // what this play pays, and the other
+  static Rewards ScaledRewards(const Rewards& rewards, float multiplier);  // only scales coins and diamonds
+  // Returns the rewards for playing it now, and its other rewards.
+  std::pair<Rewards, Rewards> GetMissionRewards(const MissionData& mission);
   int GetMissionProgress(int zoneIndex, MissionMarkerType type) const;
   void ResetMissionProgress(int zoneIndex, MissionMarkerType type);
   bool IsMissionComplete(const MissionData& mission) const;
   bool CanPlayMission(const MissionData& mission) const;
-  bool IsLastBossMission(int zoneIndex, const MissionData& mission) const;  // asked once its success has been counted
+  // Only correct after the win has been counted.
+  bool IsLastBossMission(int zoneIndex, const MissionData& mission) const;
   bool IsMissionLocked(const MissionData* mission, int zoneId) const;
   int GetMissionUnlocksAtBoss(const MissionData* mission, int zoneId) const;
-  static bool IsTutorialShown();  // the first steps are done
+  static bool IsTutorialShown();  // whether the tutorial is over
   bool UserCompletedAnyMissions(int zoneIndex) const;
-  DateTime GetNextMissionFreeTime() const;  // of the day's event; its first attempt is free and its rewards come once
+  // For the daily event, which has one free attempt and gives its rewards once.
+  DateTime GetNextMissionFreeTime() const;
   bool IsMissionFreeAttemptOnCooldown() const { return CurrentEventAttempted(); }
   bool IsMissionRewardsOnCooldown() const { return CurrentEventCompleted(); }
   DateTime GetMissionLastAttemptedTimestamp(const MissionData& mission) const;
   bool IsZoneCleared(int zoneId) const;
   int GetMaxPlayableZoneID() const;
-  bool IsFreeRoamZoneAvailable(int zone) const;  // as TemporaryZoneUnlocks.cpp knows
+  bool IsFreeRoamZoneAvailable(int zone) const;  // implemented in TemporaryZoneUnlocks.cpp
   void UpdateDistanceTravelled(float distanceSinceLastUpdate);
   void IncreaseLevel();
 
   // Rewards and prices
   bool HasResource(ResourceItem resource) const;
-  void SpendResource(ResourceItem resource);        // callers ask HasResource first
-  void AddCurrency(ResourceType type, int change);  // stops at the limits of int; every grant comes through here
+  void SpendResource(ResourceItem resource);        // check HasResource() first
+  void AddCurrency(ResourceType type, int change);  // clamped to the range of int; all grants go through here
   void AddReward(ResourceType type, int quantity, const RewardSource& source = {});
   void AddRewards(const Rewards& rewards, const RewardSource& source = {});
   void AddRewards(const std::vector<ResourceItem>& rewards, const RewardSource& source = {});
   void CloseRacePassAndTriggerCratesFTUE();
 
-  // What is owned
-  const CarSaveData* FindOwnedCar(int carId) const;  // none when it is not owned
+  // Owned cars
+  const CarSaveData* FindOwnedCar(int carId) const;  // null if the player doesn't own it
   bool OwnsCar(int carId) const { return FindOwnedCar(carId); }
   bool OwnsAnyCar() const;
   int GetQuantityOfCarOwned(int carId) const;
   int GetCarLevel(int carId) const;
   int GetCurrentCarLevel() const { return GetCarLevel(CurrentCarId()); }
   bool DoesCarHaveBonusPartEquipped(int carId, const std::string& partName) const;
-  int GetBonusPartStarsForCar(int carId) const;  // −1 when it is not owned
+  int GetBonusPartStarsForCar(int carId) const;  // −1 if the player doesn't own the car
   const CarBonusPart* GetEquippedBonusPartForCar(int carId, const std::string& partName) const;
   void AddGeneralInfoToEvent(StandardModule::PlayerStat& e, bool isOnlineRace = false) const;
   std::string GetGenericGameModeInfo(int carId = -1) const;
-  // For reports, "0_0_1_0_0_0_0_0": one place for each currency. Empty for what is none.
+  // For analytics: "0_0_1_0_0_0_0_0", with one number per currency. Empty if the item isn't a currency.
   static std::string Amounts(ResourceItem item);
-  static std::string AllAmounts(const std::vector<ResourceItem>& items);  // several in one text
+  static std::string AllAmounts(const std::vector<ResourceItem>& items);
 
   // Cars
   bool CanBuyCar(int carId, ResourceType rType) const { return CanPay(carId, rType, 1); }
   bool CanBuyOfferCar(int carId, ResourceType rType) const { return CanPay(carId, rType, CarDataInfo::offerDivisor); }
-  // Both take the price whatever he has: callers ask one of the above first. They differ only in what is reported.
+  // Both take the price without checking the balance: call one of the functions above first. They only differ in what
+  // they report to analytics.
   void BuyCar(int carId, ResourceType rType, bool isOnOffer);
   void UnlockCar(int carId, ResourceType rType, bool isOnOffer);
-  void GrantFreeCar(const std::vector<int>& carIds);  // one that is not owned yet
+  void GrantFreeCar(const std::vector<int>& carIds);  // a random one that the player doesn't own yet
   std::vector<CarBonusPart> ScrapDuplicatesOfCar(int carId);
-  void ChooseCar(int carId);  // one that comes from a stand changes places with the one that he drove
+  void ChooseCar(int carId);  // if the car is in a display slot, it swaps with the current car
   void SetGarageDisplayCar(int carId, int slotIndex);
 
   // Upgrades and nitro
@@ -232,7 +238,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   std::string GetCurrentCarLevelProgress() const;
   std::string GetCarLevelProgress(int carId) const;  // "2/25"
   bool IsFullyUpgraded(int carId) const;
-  int UpgradeCost(int carId, const std::string& partName) const;  // −1: there is nothing to buy
+  int UpgradeCost(int carId, const std::string& partName) const;  // −1 if there is nothing to buy
   bool CanUpgradePart(int carId, const std::string& partName) const;
   bool TryGetCheapestAffordableUpgradePartName(int carId, std::string& partName) const;
   bool CanUpgradeCar(int carId) const {
@@ -242,7 +248,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   std::string CheapestPartName(int carId) const;
   void UpgradeCarPart(int carId, const std::string& partName, bool isFCMGranted);
   int NosCost(int carId) const;
-  int NosAmount(int carId) const;  // −1: unlimited
+  int NosAmount(int carId) const;  // −1 = unlimited
   bool CanPurchaseNos(int carId) const;
   void PurchaseNos(int carId);
   bool ConsumeNos(int carId);
@@ -258,21 +264,22 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
     return GetUnusedBonusPartsForCarAndPartName(carId, "");
   }
   Stacked<CarBonusPart> GetUnusedBonusPartsForCarAndPartName(int carId, const std::string& partName) const;
-  // Whether the part would fit the car is not asked.
+  // Ignores `carId`: returns true even if the part doesn't fit that car.
   bool HasUnusedBonusPartForCarAndType(int carId, const std::string& partName) const;
   void EquipBonusPartForCar(int carId, const CarBonusPart& bonusPart);
   std::vector<std::string> AddSkinRewards(const std::vector<ResourceItem>& rewards, bool isRacePass,
                                           bool isRacePassVipReward, int racePassTierNumber);
   void UnlockSkin(const std::string& skinGuid);
 
-  // Race pass and free roam
+  // Season pass and free roaming
   int GetNumRacePassLevelsCompleted() const {
     return int(float(RacePassExperience()) / RACE_PASS_EXPERIENCE_PER_LEVEL);
   }
   float GetProgressTowardNextRacePassLevel() const;
   bool OwnsRacePassItem(int itemId) const;
   bool CanCaimRacePassItem(int itemId) const;
-  void ClaimRacePassItem(int itemId, std::vector<RacePassItemObtained>* obtainedItems = nullptr);  // adds to them
+  // Adds what the player got to `obtainedItems`.
+  void ClaimRacePassItem(int itemId, std::vector<RacePassItemObtained>* obtainedItems = nullptr);
   void EraseRacePassProgress();
   OrderedMap<int, std::vector<bool>> GetFreeRoamObjectives();
   int GetFreeRoamRemainingObjectiveSets() const;
@@ -280,12 +287,12 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void CompleteFreeRoamObjectiveSet(int objectiveId);
   void CompleteFreeRoamObjective(int objectiveId, int index);
 
-  // What was bought in the store, and asking for a rating
+  // Store purchases, notifications and ratings
   void OfferPurchased(const std::string& skuID, int currency, int premiumCurrency);
   void KeyOfferPurchased(const std::string& skuID, int bronzeKeys, int silverKeys, int goldKeys);
   void StarterPackPurchased(const std::string& productId);
   void AddFreeBonusSubscriptionCar(const std::string& productId);
-  std::string SaleSkuToShow() const;  // the package that the shop features, or empty
+  std::string SaleSkuToShow() const;  // the package featured in the shop; empty if none
   void ScheduleNotification(int notificationId, const std::string& type);
   void DeleteNotificaiton(int notificationId);
   void Rating();
@@ -299,22 +306,22 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
 
  private:
   Routine InitializeUserDataWhenReady();
-  void SetCounted(Saved<int>& stored, int old, int value, CurrencyEvent& changed);
-  void TakeOverOldSaves();
-  void ChangeCar(int carId,
-                 const std::function<void(CarSaveData&)>& change);  // stored at once, without an announcement
+  void SetBalance(Saved<int>& stored, int old, int value, CurrencyEvent& changed);
+  void MigrateAllSaves();
+  // Saved immediately, but without raising PlayerDataChanged.
+  void ChangeCar(int carId, const std::function<void(CarSaveData&)>& change);
   void AddCar(int carId, ResourceType boughtWith);
   void AddCarOrCopy(int carId, ResourceType boughtWith = ResourceType::Coin);
-  static bool UnlimitedGas();  // for trying out
+  static bool UnlimitedGas();  // for testing
   bool CanPay(int carId, ResourceType rType, int divisor) const;
   void Acquire(int carId, ResourceType rType, bool isOnOffer, bool unlocked);
-  void BoughtProduct(const std::string& skuID);
+  void RecordPurchase(const std::string& skuID);
 
   bool _initialized = false;
   struct {
     ResourceItem price;
-    bool freeTry = false;  // of the day's event
-  } startCharge;           // what the last PlayMission took
+    bool freeAttempt = false;  // the daily event's
+  } startCharge;               // what the last PlayMission() took
   std::vector<Action<>> onInitializedCallback;
-  std::vector<CarBonusPart> _partRewards;  // those of the claim that is going on
+  std::vector<CarBonusPart> _partRewards;  // mods that the current claim has given
 };

@@ -8,12 +8,12 @@ using Assets::Scripts::PlayerStat;
 
 namespace {
 
-std::string AnyPart() {
+std::string RandomPartType() {
   return PlayerInfo::PART_TYPES[Random::Gifts().Range(0, int(std::size(PlayerInfo::PART_TYPES)))];
 }
 
-// Parts for particular cars come first, then those for a tier. Equal parts are neighbours.
-bool Before(const CarBonusPart& a, const CarBonusPart& b) {
+// Parts for specific cars come first, then parts for a whole tier. Equal parts are next to each other.
+bool SortsBefore(const CarBonusPart& a, const CarBonusPart& b) {
   const auto key = [](const CarBonusPart& part) {
     return std::make_tuple(part.ValidForAllCarsOfTier, part.ValidCarIds.size(), part.ValidCarIds, part.Rarity,
                            part.NumStars, part.PartName);
@@ -21,12 +21,12 @@ bool Before(const CarBonusPart& a, const CarBonusPart& b) {
   return key(a) < key(b);
 }
 
-bool Fits(const CarBonusPart& part, const CarDataInfo& car) {
+bool FitsCar(const CarBonusPart& part, const CarDataInfo& car) {
   return part.ValidForAllCarsOfTier == car.Tier + 1 || Contains(part.ValidCarIds, car.Id);
 }
 
-// How the reports name the source of a part. All that come neither from a crate nor from the tutorial, rewards too, are
-// taken for parts made of duplicates.
+// A part's source in analytics. Parts that are neither from a crate nor from the tutorial are reported as made from
+// duplicates, even if they are rewards.
 const char* PartSourceName(const RewardSource& source, bool tutorial) {
   if (source.isCrateReward) return source.CrateName();
   return tutorial ? "mod_from_tutorial" : "mod_from_duplicates";
@@ -34,10 +34,10 @@ const char* PartSourceName(const RewardSource& source, bool tutorial) {
 
 }  // namespace
 
-// A negative tier stands for any below its amount: −4 for one of 1 to 3.
+// A negative tier stands for a random one below that number: −4 gives 1 to 3.
 std::optional<CarBonusPart> PlayerInfo::GenerateUnusedUniversalBonusPart(int tier, CarBonusPartRarity rarity) {
   if (tier < 0) tier = Random::Gifts().Range(1, std::max(2, -tier));
-  return CarBonusPart{AnyPart(), StarsOf(rarity), std::max(tier, 1), {}, int(rarity)};
+  return CarBonusPart{RandomPartType(), StarsOf(rarity), std::max(tier, 1), {}, int(rarity)};
 }
 
 std::optional<CarBonusPart> PlayerInfo::GenerateUnusedBonusPartForCar(int carId, CarBonusPartRarity rarity) {
@@ -45,7 +45,7 @@ std::optional<CarBonusPart> PlayerInfo::GenerateUnusedBonusPartForCar(int carId,
     LogError("CarDataInfo for car id: {} does not exist in CarDataManager!", carId);
     return {};
   }
-  return CarBonusPart{AnyPart(), StarsOf(rarity), -1, {carId}, int(rarity)};
+  return CarBonusPart{RandomPartType(), StarsOf(rarity), -1, {carId}, int(rarity)};
 }
 
 void PlayerInfo::AddUnusedBonusPart(const std::optional<CarBonusPart>& part, const RewardSource& source,
@@ -53,11 +53,12 @@ void PlayerInfo::AddUnusedBonusPart(const std::optional<CarBonusPart>& part, con
   if (!part) return LogError("Error when trying to add unused bonus part: provided part is null!");
   if (!userData) return;
   userData->unusedBonusParts.Change([&](std::vector<CarBonusPart>& parts) {
-    parts.insert(std::upper_bound(parts.begin(), parts.end(), *part, Before), *part);
+    parts.insert(std::upper_bound(parts.begin(), parts.end(), *part, SortsBefore), *part);
   });
 
-  const bool own = part->ValidForAllCarsOfTier == -1 && !part->ValidCarIds.empty();
-  const std::string cars = own ? std::to_string(part->ValidCarIds[0]) : fmt::format("{}u", part->ValidForAllCarsOfTier);
+  const bool carSpecific = part->ValidForAllCarsOfTier == -1 && !part->ValidCarIds.empty();
+  const std::string cars =
+      carSpecific ? std::to_string(part->ValidCarIds[0]) : fmt::format("{}u", part->ValidForAllCarsOfTier);
   PlayerStat({.counter = "currency_grant",
               .type = PartSourceName(source, isBonusPartFromTutorial),
               .type_2 = source.isCrateReward ? fmt::format("{}_mod", source.crateId) : "",
@@ -74,7 +75,7 @@ PlayerInfo::Stacked<CarBonusPart> PlayerInfo::GetUnusedBonusPartsForCarAndPartNa
   if (!car) LogError("Could not find car with id {} in static data", carId);
   if (!car || !userData) return stacks;
   for (const CarBonusPart& part : userData->unusedBonusParts) {
-    if (!Fits(part, *car) || (!partName.empty() && part.PartName != partName)) continue;
+    if (!FitsCar(part, *car) || (!partName.empty() && part.PartName != partName)) continue;
     const auto same =
         std::find_if(stacks.begin(), stacks.end(), [&](const auto& stack) { return stack.first.Equals(part); });
     if (same == stacks.end())
@@ -97,17 +98,17 @@ bool PlayerInfo::HasUnusedBonusPartForCarAndType(int, const std::string& partNam
 void PlayerInfo::EquipBonusPartForCar(int carId, const CarBonusPart& bonusPart) {
   if (!userData) return LogError("Error in EquipBonusPart: userData is null!");
   if (!OwnsCar(carId)) return;
-  const CarBonusPart fitted = bonusPart;  // it may lie in the list that changes now
+  const CarBonusPart newPart = bonusPart;  // a copy, since `bonusPart` may be in the list that changes below
   const auto& unused = userData->unusedBonusParts.Get();
   const auto found =
-      std::find_if(unused.begin(), unused.end(), [&](const CarBonusPart& part) { return part.Equals(fitted); });
+      std::find_if(unused.begin(), unused.end(), [&](const CarBonusPart& part) { return part.Equals(newPart); });
   if (found == unused.end())
     return LogError("Error in EquipBonusPart: trying to equip a bonus part that the user does not have");
   userData->unusedBonusParts.Change(
       [at = found - unused.begin()](std::vector<CarBonusPart>& parts) { parts.erase(parts.begin() + at); });
-  ChangeCar(carId, [&](CarSaveData& car) { car.EquipBonusPart(fitted); });
+  ChangeCar(carId, [&](CarSaveData& car) { car.EquipBonusPart(newPart); });
   ProcessCarData();
-  OnBonusPartApplied.Raise(carId, fitted);
+  OnBonusPartApplied.Raise(carId, newPart);
 }
 
 static_assert(MissionDataManager::MaxZoneCount == 6, "AddSkinRewards lists the tiers, one for each zone");
@@ -119,7 +120,8 @@ std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceIt
   for (const ResourceItem& reward : rewards) {
     if (reward.rType != ResourceType::Skin) continue;
     std::vector<const CarDataInfo*> cars;
-    for (const int tier : {reward.value, 0, 1, 2, 3, 4, 5}) {  // who has all skins of a tier gets one of another
+    // If the player has all skins of this tier, another tier is used.
+    for (const int tier : {reward.value, 0, 1, 2, 3, 4, 5}) {
       std::vector<const CarDataInfo*> ofTier = CarDataManager::Instance()->GetPlayableCarsOfTier(tier);
       Random::Gifts().Shuffle(ofTier);
       std::stable_partition(ofTier.begin(), ofTier.end(), [this](const CarDataInfo* car) { return OwnsCar(car->Id); });
@@ -138,7 +140,7 @@ std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceIt
       guids.emplace_back();
       continue;
     }
-    // The first is the skin that the car comes with: nobody needs to unlock it, so it is always among the missing ones.
+    // Skips the first one: the car's default skin is never unlocked, so it always counts as missing.
     const Skins::SkinInfo& skin = *missing[size_t(Random::Gifts().Range(1, int(missing.size())))];
     UnlockSkin(skin.guid);
     guids.push_back(skin.guid);

@@ -11,8 +11,8 @@ bool PlayerInfo::CanPay(int carId, ResourceType rType, int divisor) const {
   return rType == ResourceType::Coin && car->Coin >= 1 && Coin() >= car->Coin / divisor;
 }
 
-// What a car was bought with decides for good what its upgrades cost. With anything but coins, diamonds and FCMGrant it
-// could never be upgraded.
+// The currency that a car was bought with decides the price of its upgrades for good. With anything but coins, diamonds
+// and FCMGrant, the car could never be upgraded.
 void PlayerInfo::AddCar(int carId, ResourceType boughtWith) {
   const auto& catalogue = CarDataManager::Instance()->staticData;
   userData->ownedCars.Add(
@@ -37,7 +37,7 @@ void PlayerInfo::Acquire(int carId, ResourceType rType, bool isOnOffer, bool unl
   const std::string carBefore = GetGenericGameModeInfo(), carBought = fmt::format("{}_0_none", carId);
   const bool gift = rType == ResourceType::FCMGrant;
   const int divisor = isOnOffer ? CarDataInfo::offerDivisor : 1;
-  std::string price;  // for the report: the full one, also of an offer
+  std::string price;  // for analytics; always the full price, even during a sale
   if (gift) price = AllAmounts({{ResourceType::Coin, car->Coin}, {ResourceType::Diamond, car->Diamond}});
   if (rType == ResourceType::Diamond) {
     userData->diamond = Diamond() - car->Diamond / divisor;
@@ -80,7 +80,7 @@ std::vector<CarBonusPart> PlayerInfo::ScrapDuplicatesOfCar(int carId) {
     return parts;
   }
   for (int copies = GetQuantityOfCarOwned(carId); copies > 1; --copies) {
-    // A kind of part that the player lacks, as long as there is one.
+    // Prefers a type of part that the player doesn't have yet.
     std::string name = PART_TYPES[Random::Gifts().Range(0, int(std::size(PART_TYPES)))];
     for (const char* type : PART_TYPES) {
       const bool given =
@@ -97,11 +97,11 @@ std::vector<CarBonusPart> PlayerInfo::ScrapDuplicatesOfCar(int carId) {
 }
 
 void PlayerInfo::ChooseCar(int carId) {
-  const int before = CurrentCarId();
-  const std::vector<int> stands = CurrentDisplayCarIds();
-  const auto stand = std::ranges::find(stands, carId);
+  const int previousCar = CurrentCarId();
+  const std::vector<int> slots = CurrentDisplayCarIds();
+  const auto slot = std::ranges::find(slots, carId);
   SetCurrentCarId(carId);
-  if (stand != stands.end()) SetGarageDisplayCar(before, int(stand - stands.begin()));
+  if (slot != slots.end()) SetGarageDisplayCar(previousCar, int(slot - slots.begin()));
 }
 
 void PlayerInfo::SetGarageDisplayCar(int carId, int slotIndex) {
@@ -110,7 +110,7 @@ void PlayerInfo::SetGarageDisplayCar(int carId, int slotIndex) {
     return;
   userData->currentDisplayCarIds.Change([&](std::vector<int>& ids) {
     const auto other = carId == -1 ? ids.end() : std::find(ids.begin(), ids.end(), carId);
-    if (other != ids.end()) *other = ids[size_t(slotIndex)];  // the two change places
+    if (other != ids.end()) *other = ids[size_t(slotIndex)];  // the two cars swap slots
     ids[size_t(slotIndex)] = carId;
   });
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::DisplayCarsChanged);

@@ -22,21 +22,21 @@ void PlayerInfo::SetEnergy(int value) {
 
 void PlayerInfo::AddEnergy(int amount, bool reward) {
   if (reward) OnUserGasRefilled.Raise(amount - Energy(), amount);
-  const int room = maxEnergy - Energy();  // below zero when a reward has overfilled the tank
+  const int room = maxEnergy - Energy();  // negative if a reward has overfilled the tank
   SetEnergy(Energy() + std::max(0, std::min(amount, room)));
   ScheduleNotification(maxEnergy - Energy());
 }
 
 void PlayerInfo::ConsumeEnergy(int amount) {
   if (!IsTutorialShown()) return;
-  if (UnlimitedGas()) return OnGasValueChanged.Raise(-amount, Energy());  // quests count it all the same
+  if (UnlimitedGas()) return OnGasValueChanged.Raise(-amount, Energy());  // quests count it anyway
   if (userData && Energy() >= amount) {
     SetEnergy(Energy() - amount);
     ScheduleNotification(maxEnergy - Energy());
   }
-  constexpr int soonEmpty = 3;
+  constexpr int lowGas = 3;
   GameAdManager* ads = GameAdManager::IfAvailable();
-  if (ads && Energy() <= soonEmpty && amount > 0) ads->loadAvailableRewardedVideos();
+  if (ads && Energy() <= lowGas && amount > 0) ads->loadAvailableRewardedVideos();
 }
 
 void PlayerInfo::ScheduleNotification(int energyToRefill) {

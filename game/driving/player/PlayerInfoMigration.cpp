@@ -4,12 +4,12 @@
 #include "game/driving/player/legacy/Serializer.h"
 #include "game/shared/startup/QvGameManager.h"
 
-// What an older version of the game had stored becomes the record of this one.
+// Imports what older versions of the game have saved.
 namespace {
 
-void TakeOver(LegacyPlayerData old) {
+void ImportPlayerData(LegacyPlayerData old) {
   old.freeRoamObjectives.clear();                                // older versions had other objectives
-  old.selectedSkinsById.erase(std::numeric_limits<int>::min());  // stood for no car
+  old.selectedSkinsById.erase(std::numeric_limits<int>::min());  // this key meant "no car"
   EachField(
       [&](std::string_view name, auto field, auto) {
         SavedKey::File().Set(name == "scheduledNotifications" ? "ScheduledNotifications" : name, old.*field);
@@ -27,7 +27,7 @@ void MigrateDailyChallengeSave() {
 
 }  // namespace
 
-void PlayerInfo::TakeOverOldSaves() {
+void PlayerInfo::MigrateAllSaves() {
   MigrateDailyChallengeSave();
   QvGameManager::Instance()->migratedOldSaveDataSuccess = MigrateOldSaveData();
 }
@@ -38,14 +38,15 @@ bool PlayerInfo::MigrateOldSaveData() {
     if (Serializer::SaveFileExists()) {
       const std::optional<LegacyPlayerData> old = Serializer::Load();
       if (!old) return false;
-      // The old file goes last, and only once the new record is on the disk: a kill in between must lose nothing.
-      TakeOver(*old);
+      // Delete the old file last, and only after the new one has been written, so that nothing is lost if the game is
+      // killed in between.
+      ImportPlayerData(*old);
       SaveFileManager::SaveNow();
       SaveFileManager::FinishSaving();
       if (!SavedKey::File().IsDirty) Serializer::DeleteSaveFile();
     }
     if (!userData->ownedCars->empty())
-      userData->ownedCars.Change([](std::vector<CarSaveData>& cars) {  // older versions counted no copies
+      userData->ownedCars.Change([](std::vector<CarSaveData>& cars) {  // older versions didn't count copies
         bool changed = false;
         for (CarSaveData& car : cars)
           if (car.quantityOwned == 0) {
@@ -55,8 +56,8 @@ bool PlayerInfo::MigrateOldSaveData() {
         return changed;
       });
     return true;
-  } catch (const std::exception& fault) {
-    LogError("save data migration failed!\nException: {}", fault.what());
+  } catch (const std::exception& error) {
+    LogError("save data migration failed!\nException: {}", error.what());
     return false;
   }
 }

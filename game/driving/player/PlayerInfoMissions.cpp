@@ -8,13 +8,13 @@ using Assets::Scripts::PlayerStat;
 
 namespace {
 
-// Halves are rounded to the even number.
+// Rounds half to even.
 int Scaled(int amount, float by) { return int(std::nearbyint(float(amount) * by)); }
 
 }  // namespace
 
-// The first reason that holds is the one that he is told, so their order matters: a free try, for one, comes
-// before all prices.
+// The player is told the first reason that applies, so the order matters. For example, a free attempt comes before all
+// prices.
 MissionPlayableReason PlayerInfo::GetMissionPlayableInfo(const MissionData& mission) {
   using Reason = MissionPlayableReason;
   const int carLevel = GetCurrentCarLevel();
@@ -53,12 +53,12 @@ void PlayerInfo::PlayMission(const SharedMission& mission, MissionPlayableReason
   userData->gameProgress.Change([&](GameProgressData& progress) {
     progress.SetMissionAttemptedTimestamp(mission->zoneId, int(mission->markerType));
   });
-  // Noted before the price is taken and the event's try is marked: GiveBackStart() undoes just this.
+  // Recorded before the price is paid and the event's attempt is used, so that GiveBackStart() can undo exactly that.
   const bool event = mission->markerType == MissionMarkerType::Event, charged = !free && !mission->isLiveRace;
   startCharge = {charged ? mission->cost : ResourceItem{}, event && !CurrentEventAttempted()};
   if (event) userData->attemptedCurrentEventMission = true;
   if (charged) SpendResource(mission->cost);
-  // What was really taken: the tutorial is free.
+  // What was really taken: during the tutorial, missions cost no gas.
   if (startCharge.price.rType == ResourceType::Gas) startCharge.price.value = gasBefore - Energy();
   userData->lastPlayedMissionNumber = mission->MissionNumber;
   userData->lastPlayedMissionMarkerType = mission->markerType;
@@ -74,9 +74,9 @@ void PlayerInfo::CancelSearch() {
 }
 
 void PlayerInfo::GiveBackStart() {
-  const auto [price, freeTry] = std::exchange(startCharge, {});
+  const auto [price, freeAttempt] = std::exchange(startCharge, {});
   AddCurrency(price.rType, price.value);
-  if (freeTry) SetCurrentEventAttempted(false);
+  if (freeAttempt) SetCurrentEventAttempted(false);
 }
 
 void PlayerInfo::SendMissionStartEvents(const std::string& type, int missionNumber, ResourceItem missionCost,
@@ -86,8 +86,8 @@ void PlayerInfo::SendMissionStartEvents(const std::string& type, int missionNumb
   PlayerStat::Report("View",
                      {.counter = "game", .type = type, .type_2 = type2, .game_mode = car, .game_mode_2 = gameMode2},
                      isOnlineRace);
-  constexpr int unreported = 4;  // the costs of the first tutorial missions are not worth a report
-  if (type == "tutorial" && missionNumber <= unreported) return;
+  constexpr int unreportedMissions = 4;  // the costs of the first tutorial missions aren't reported
+  if (type == "tutorial" && missionNumber <= unreportedMissions) return;
   PlayerStat::Report("Search",
                      {.counter = "currency_grant",
                       .type = "mission_start",
@@ -113,9 +113,9 @@ bool PlayerInfo::MissionComplete(int zoneIndex, const MissionData& mission, int 
     return false;
   }
   const int* car = Lookup(mission.oneTimeRewards, ResourceType::Car);
-  const bool once =
+  const bool oneTime =
       mission.HasOneTimeReward() && playerPosition == 1 && !IsMissionComplete(mission) && !(car && OwnsCar(*car));
-  if (once)
+  if (oneTime)
     AddRewards(mission.oneTimeRewards);
   else
     AddScaledRewards(mission.rewards, multiplier);
@@ -124,7 +124,7 @@ bool PlayerInfo::MissionComplete(int zoneIndex, const MissionData& mission, int 
   else
     userData->gameProgress.Change(
         [&](GameProgressData& progress) { progress.MissionComplete(zoneIndex, int(mission.markerType)); });
-  return once;
+  return oneTime;
 }
 
 void PlayerInfo::AddScaledRewards(const Rewards& rewards, float multiplier) {
@@ -191,13 +191,13 @@ DateTime PlayerInfo::GetMissionLastAttemptedTimestamp(const MissionData& mission
                   : DateTime();
 }
 
-// A zone that he has completed stays so when one more boss comes to it.
+// A completed zone stays cleared, even if an update adds another boss to it.
 bool PlayerInfo::IsZoneCleared(int zoneId) const {
   return zoneId < PlayerZoneCompleteLevel() ||
          GetMissionProgress(zoneId, MissionMarkerType::Boss) >=
              MissionDataManager::Instance()->GetMaxMissionCount(zoneId, MissionMarkerType::Boss);
 }
-// The first zone that is not cleared. When all are, it is their number, which is no zone any more.
+// Returns the first zone that isn't cleared. If all are, returns the number of zones, which isn't a valid zone.
 int PlayerInfo::GetMaxPlayableZoneID() const {
   const int zones = MissionDataManager::Instance()->GetTotalZoneCount();
   int cleared = 0;

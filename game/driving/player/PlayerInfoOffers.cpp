@@ -7,17 +7,17 @@
 
 using Assets::Scripts::PlayerStat;
 
-void PlayerInfo::BoughtProduct(const std::string& skuID) {
+void PlayerInfo::RecordPurchase(const std::string& skuID) {
   userData->purchasedIAPData.Change([&](PurchasedIAPData& data) { data.AddPurchasedSkuID(skuID); });
   SaveFileManager::SaveNow();
 }
 
-// What was paid for is granted as soon as there is a record to put it in.
+// Purchases are granted as soon as the save data is loaded.
 void PlayerInfo::OfferPurchased(const std::string& skuID, int currency, int premiumCurrency) {
   AddUserDataInitializedCallback([=, this] {
     AddCurrency(ResourceType::Diamond, premiumCurrency);
     AddCurrency(ResourceType::Coin, currency);
-    BoughtProduct(skuID);
+    RecordPurchase(skuID);
   });
 }
 
@@ -26,11 +26,11 @@ void PlayerInfo::KeyOfferPurchased(const std::string& skuID, int bronzeKeys, int
     AddCurrency(ResourceType::BronzeKey, bronzeKeys);
     AddCurrency(ResourceType::SilverKey, silverKeys);
     AddCurrency(ResourceType::GoldKey, goldKeys);
-    BoughtProduct(skuID);
+    RecordPurchase(skuID);
   });
 }
 
-// The ids count the packs the other way round.
+// Pack 1 has the product id starterpack.02, and pack 2 has starterpack.01.
 void PlayerInfo::StarterPackPurchased(const std::string& productId) {
   const bool first = productId.find("starterpack.02") != std::string::npos;
   if (!first && productId.find("starterpack.01") == std::string::npos)
@@ -60,9 +60,9 @@ void PlayerInfo::AddFreeBonusSubscriptionCar(const std::string& productId) {
     AddUserDataInitializedCallback([this] { AddCarOrCopy(SUBSCRIPTION_BONUS_CAR_ID); });
 }
 
-// From the cheapest package on, the first that is not bought yet. Each zone lets the player buy one more.
-// OfferPanels.cpp knows these packages by the same part of their ids. "package.03.199", which the catalogue does not
-// have at present, takes no turn.
+// Returns the cheapest package that the player hasn't bought yet. With each new zone, one more package can be bought.
+// OfferPanels.cpp recognises these packages by the same part of their ids. "package.03.199" is left out; the catalogue
+// doesn't have it at present.
 std::string PlayerInfo::SaleSkuToShow() const {
   if (!userData || !Purchaser::instance) return "";
   const std::string package = services::Settings::Text("store.prefix") + "package.03";

@@ -41,8 +41,8 @@ const CarBonusPart* PlayerInfo::GetEquippedBonusPartForCar(int carId, const std:
   return car ? car->GetEquippedBonusPart(partName) : nullptr;
 }
 
-// PlayerStat's constructor (GamePlayerStat.cpp) fills the same fields. In `boss_info` each progress follows
-// the number of its MissionMarkerType.
+// PlayerStat's constructor in GamePlayerStat.cpp fills the same fields. `boss_info` lists the zone, then the number of
+// each MissionMarkerType followed by its progress.
 void PlayerInfo::AddGeneralInfoToEvent(StandardModule::PlayerStat& e, bool isOnlineRace) const {
   if (!userData) return;
   e.currentLevel = userData->lastPlayedMissionNumber;
@@ -58,12 +58,12 @@ void PlayerInfo::AddGeneralInfoToEvent(StandardModule::PlayerStat& e, bool isOnl
                             GetMissionProgress(zone, MissionMarkerType::FreeRoam));
 }
 
-// For reports: the car, its level, its paint, and the stars of each bonus part. "u" marks one that fits a whole tier.
+// For analytics: the car, its level, its skin, and the stars of each mod. "u" marks a mod that fits a whole tier.
 std::string PlayerInfo::GetGenericGameModeInfo(int carId) const {
   if (carId == -1) carId = CurrentCarId();
   const auto part = [&](const char* name) {
-    const CarBonusPart* fitted = GetEquippedBonusPartForCar(carId, name);
-    return fitted ? fmt::format("{}{}", fitted->NumStars, fitted->ValidForAllCarsOfTier == -1 ? "" : "u") : "-1";
+    const CarBonusPart* equipped = GetEquippedBonusPartForCar(carId, name);
+    return equipped ? fmt::format("{}{}", equipped->NumStars, equipped->ValidForAllCarsOfTier == -1 ? "" : "u") : "-1";
   };
   const Skins::SkinDb* skins = CarAtHand() ? Skins::SkinDb::Instance() : nullptr;
   const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(carId) : nullptr;

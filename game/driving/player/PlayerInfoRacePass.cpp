@@ -36,7 +36,7 @@ void PlayerInfo::ClaimRacePassItem(int itemId, std::vector<RacePassItemObtained>
   source.isRacePassVipReward = premium;
   source.racePassTierNumber = item.UnlocksAt;
   AddRewards(item.Rewards, source);
-  // AddRewards() leaves the skins out, and notes the mods in _partRewards. Both lists follow the order of the rewards.
+  // AddRewards() leaves out skins, and adds mods to _partRewards. Both lists have the same order as the rewards.
   const std::vector<std::string> skins = AddSkinRewards(item.Rewards, true, premium, item.UnlocksAt);
   std::vector<RacePassItemObtained> own;
   std::vector<RacePassItemObtained>& list = obtainedItems ? *obtainedItems : own;
@@ -60,7 +60,7 @@ void PlayerInfo::EraseRacePassProgress() {
   userData->racePassExperience = PlayerData::firstLevelExperience;
 }
 
-// First adds to the record what content has gained since.
+// Adds objectives that are new in content to the save data first.
 OrderedMap<int, std::vector<bool>> PlayerInfo::GetFreeRoamObjectives() {
   if (!userData) return {};
   for (const FreeRoamData& set : FreeRoamDataManager::Instance()->freeRoamData) {

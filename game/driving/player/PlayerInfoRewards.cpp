@@ -21,10 +21,10 @@ const char* SourceName(const RewardSource& s) {
   return s.isLiveRaceReward ? "live_race_reward" : "level_complete";
 }
 
-// What can be counted and spent, in the order in which reports list the amounts. A new one comes last.
+// The currencies, in the order in which analytics list their amounts. New ones must be added at the end.
 struct Currency {
   ResourceType type;
-  const char* name;  // in reports
+  const char* name;  // in analytics
   int (PlayerInfo::*get)() const;
   void (PlayerInfo::*set)(int);
 };
@@ -45,7 +45,7 @@ const Currency* FindCurrency(ResourceType type) {
   return found == std::end(currencies) ? nullptr : found;
 }
 
-const char* KindName(ResourceType type) {
+const char* ResourceName(ResourceType type) {
   if (const Currency* currency = FindCurrency(type)) return currency->name;
   if (type == ResourceType::Car) return "car";
   return type == ResourceType::CarBonusPart ? "mod" : "";
@@ -53,8 +53,8 @@ const char* KindName(ResourceType type) {
 
 std::string SourceDetail(const RewardSource& source, ResourceType type) {
   const char* track = source.isRacePassVipReward ? "vip" : "free";
-  if (source.racePass) return fmt::format("{}_{}_{}", KindName(type), track, source.racePassTierNumber);
-  return source.isCrateReward ? fmt::format("{}_{}", source.crateId, KindName(type)) : "";
+  if (source.racePass) return fmt::format("{}_{}_{}", ResourceName(type), track, source.racePassTierNumber);
+  return source.isCrateReward ? fmt::format("{}_{}", source.crateId, ResourceName(type)) : "";
 }
 
 }  // namespace
@@ -100,7 +100,7 @@ void PlayerInfo::AddRewards(const std::vector<ResourceItem>& rewards, const Rewa
   for (const ResourceItem& reward : rewards) AddReward(reward.rType, reward.value, source);
 }
 
-// The quantity of a car is its id, that of a bonus part its tier: see ResourceItem.
+// For a car the quantity is its id, and for a mod its tier: see ResourceItem.
 void PlayerInfo::AddReward(ResourceType type, int quantity, const RewardSource& source) {
   if (type == ResourceType::Skin && !source.racePass) LogError("[PlayerInfo] only the race pass gives skins");
   if (!userData || (quantity <= 0 && type != ResourceType::Car && type != ResourceType::CarBonusPart)) return;
@@ -109,7 +109,7 @@ void PlayerInfo::AddReward(ResourceType type, int quantity, const RewardSource& 
   if (type == ResourceType::Car) {
     if (CarDataManager::Instance()->GetCarData(quantity)) {
       AddCarOrCopy(quantity);
-      amounts = AllAmounts({});  // all of them 0
+      amounts = AllAmounts({});  // all zero
       description = fmt::format("{}_0_none", quantity);
     } else {
       LogError("[PlayerInfo] there is no car {} to give", quantity);
@@ -121,18 +121,18 @@ void PlayerInfo::AddReward(ResourceType type, int quantity, const RewardSource& 
       description = fmt::format("{}u_{}_{}", part->ValidForAllCarsOfTier, part->PartName, part->NumStars);
     }
   } else {
-    AddCurrency(type, quantity);  // gas also beyond a full tank; nothing for a skin, which AddSkinRewards() gives
+    AddCurrency(type, quantity);  // gas may exceed a full tank; skins are given by AddSkinRewards()
   }
   const bool key = IsOneOf(type, {ResourceType::BronzeKey, ResourceType::SilverKey, ResourceType::GoldKey});
   if (source.racePass && key) CloseRacePassAndTriggerCratesFTUE();
 
   if (!source.sendSearchEvent) return;
-  const std::string told = FirstCharacters(source.gameMode2String, 90);
+  const std::string detail = FirstCharacters(source.gameMode2String, 90);
   PlayerStat::Report("Search", {.counter = "currency_grant",
                                 .type = SourceName(source),
                                 .type_2 = SourceDetail(source, type),
                                 .game_mode = carBefore,
-                                .game_mode_2 = told.empty() ? description : told,
+                                .game_mode_2 = detail.empty() ? description : detail,
                                 .end_state = amounts});
 }
 

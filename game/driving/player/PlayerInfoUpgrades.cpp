@@ -9,16 +9,16 @@ namespace {
 const CarDataInfo* Info(int carId) { return CarDataManager::Instance()->GetCarData(carId); }
 const CarStaticData* Catalogue() { return CarDataManager::Catalogue(); }
 
-// The part with the lowest price; of equal ones the first. Empty when there is nothing to buy.
-template <class Counts>
-std::string Cheapest(const PlayerInfo& player, int carId, Counts&& counts) {
+// Returns the first of the cheapest parts, or nothing if there is nothing to buy.
+template <class Filter>
+std::string CheapestPart(const PlayerInfo& player, int carId, Filter&& isEligible) {
   std::string best;
-  int least = std::numeric_limits<int>::max();
+  int lowestCost = std::numeric_limits<int>::max();
   if (!player.OwnsCar(carId) || !Catalogue()) return best;
   for (const CarPartInfo& part : Catalogue()->CarUpgrade) {
     const int cost = player.UpgradeCost(carId, part.PartName);
-    if (cost > 0 && cost < least && counts(part)) {
-      least = cost;
+    if (cost > 0 && cost < lowestCost && isEligible(part)) {
+      lowestCost = cost;
       best = part.PartName;
     }
   }
@@ -61,11 +61,11 @@ std::optional<OrderedMap<std::string, int>> PlayerInfo::GetPartsLevel(int carId)
 
 std::string PlayerInfo::GetCurrentCarLevelProgress() const { return GetCarLevelProgress(CurrentCarId()); }
 std::string PlayerInfo::GetCarLevelProgress(int carId) const {
-  // A starter car, of tier −1, has a fifth of the stars: only those of its engine. There is none so far.
-  constexpr int starterShare = 5;
+  // A starter car (tier −1) only has the stars of its engine, a fifth of the usual number. There is none so far.
+  constexpr int starterStarDivisor = 5;
   const int level = GetCarLevel(carId), most = Catalogue() ? Catalogue()->MaxLevel() : 0;
   if (const CarDataInfo* car = Info(carId); car && car->Tier == -1)
-    return fmt::format("{}/{}", level, most / starterShare);
+    return fmt::format("{}/{}", level, most / starterStarDivisor);
   const std::string text = fmt::format("{}/{}", level, most);
   return level > most ? "<color=\"orange\">" + text + "</color>" : text;
 }
@@ -74,7 +74,8 @@ bool PlayerInfo::IsFullyUpgraded(int carId) const {
   return OwnsCar(carId) && Catalogue() && GetBasePartsLevel(carId) >= Catalogue()->MaxLevel();
 }
 
-// Priced by what the car was bought with, always paid in coins. Stars of a bonus part count as levels.
+// The price depends on the currency that the car was bought with, but is always paid in coins. Stars of a mod count as
+// levels.
 int PlayerInfo::UpgradeCost(int carId, const std::string& partName) const {
   const CarSaveData* car = FindOwnedCar(carId);
   const CarDataInfo* info = Info(carId);
@@ -90,28 +91,28 @@ bool PlayerInfo::CanUpgradePart(int carId, const std::string& partName) const {
 }
 
 bool PlayerInfo::TryGetCheapestAffordableUpgradePartName(int carId, std::string& partName) const {
-  partName = Cheapest(*this, carId, [&](const CarPartInfo& part) {
+  partName = CheapestPart(*this, carId, [&](const CarPartInfo& part) {
     return !part.SubscriptionOnly && CanUpgradePart(carId, part.PartName);
   });
   return !partName.empty();
 }
 
 std::string PlayerInfo::CheapestPartName(int carId) const {
-  return Cheapest(*this, carId, [](const CarPartInfo&) { return true; });
+  return CheapestPart(*this, carId, [](const CarPartInfo&) { return true; });
 }
 
 void PlayerInfo::UpgradeCarPart(int carId, const std::string& partName, bool isFCMGranted) {
   const auto levels = GetPartsLevel(carId);
   const int level = levels ? LookupOr(*levels, partName, 0) : 0;
   const int cost = UpgradeCost(carId, partName);
-  // A gift needs no coins, only room for it.
+  // Granted upgrades are free, but can't exceed the maximum level.
   const bool allowed = isFCMGranted ? levels && Catalogue() && level < Catalogue()->MaxUpgradeLevel(partName)
                                     : CanUpgradePart(carId, partName);
   if (!allowed) return OnMoneyMissing.Raise(ResourceType::Coin);
-  if (!isFCMGranted) userData->coin = Coin() - cost;  // without SetCoin(): quests don't count it as spent
-  int reached = 0;
-  ChangeCar(carId, [&](CarSaveData& car) { reached = car.UpgradeCarPart(partName); });
-  OnCarPartUpgraded.Raise(carId, partName, reached);
+  if (!isFCMGranted) userData->coin = Coin() - cost;  // not with SetCoin(), so that quests don't count it as spent
+  int newLevel = 0;
+  ChangeCar(carId, [&](CarSaveData& car) { newLevel = car.UpgradeCarPart(partName); });
+  OnCarPartUpgraded.Raise(carId, partName, newLevel);
   ++carUpgradeTotal;
 
   PlayerStat::Report("Search",

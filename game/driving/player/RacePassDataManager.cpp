@@ -16,52 +16,54 @@ REGISTER(RacePassDataManager)
 
 namespace {
 
-constexpr int daysOfSeason = 14;                     // never to change: players' records hold the numbers of seasons
-const char *const premiumKey = "IsRacePassPremium",  // of older saves: the pass of the season that was loaded last
+constexpr int seasonDays = 14;                       // must never change, because save data contains season numbers
+const char *const premiumKey = "IsRacePassPremium",  // of older versions: the pass of the season loaded last
     *const lastLoadedKey = "_lastLoadedRacePassTime";
 
-// Whether the store of this device has last reported a subscription. The record below travels to his other devices,
-// whose stores may not know of it.
+// Whether the store on this device last reported a subscription. Not synced, unlike PassSaveData, since the stores on
+// other devices may not know about the subscription.
 constexpr const char* subscribedHereKey = "racePassSubscribedHere";
 constexpr bool onDevice = true;
 
-// What the player has reached in a season other than the current one.
+// The player's progress in a season other than the current one.
 struct LeftSeason {
   int season = 0, experience = 0;
   std::vector<int> claimed;
 };
 FIELDS(LeftSeason, season, experience, claimed)
 
-// Beside the progress in the player's record, so that both change in one step.
-struct PassRecord {
-  SavedObject<std::vector<int>> bought{"racePassesBought", Saving::Now};          // seasons
-  SavedObject<std::vector<LeftSeason>> left{"racePassSeasonsLeft", Saving::Now};  // the latest last
-  Saved<bool> subscribed{"racePassSubscribed", Saving::Now};             // as the store that knows of it last reported
-  Saved<int> seasonOfClock{"racePassSeasonOfClock", Saving::Later, -1};  // when it was first behind his; −1: it is not
+// In the same file as the player's progress, so that both are saved together.
+struct PassSaveData {
+  SavedObject<std::vector<int>> bought{"racePassesBought", Saving::Now};                 // season numbers
+  SavedObject<std::vector<LeftSeason>> pastSeasons{"racePassSeasonsLeft", Saving::Now};  // most recent last
+  // The last report of a store that knows about the subscription.
+  Saved<bool> subscribed{"racePassSubscribed", Saving::Now};
+  // The clock's season when it was first behind the player's; −1 if it isn't behind.
+  Saved<int> seasonOfClock{"racePassSeasonOfClock", Saving::Later, -1};
 };
-PassRecord& Record() {
-  static PassRecord record;
+PassSaveData& Record() {
+  static PassSaveData record;
   return record;
 }
 
-bool lastKnownSubscriptionCounts = false;  // while the rewards of a season that he played as a subscriber are paid
+bool paidOutAsSubscriber = false;  // set while paying out a season in which the player was subscribed
 
 int TierCost() { return Remote().RacePassTierPurchaseDiamondCost; }
 
-OutcomeEvent<>::Outcome Known(bool happened) {
+OutcomeEvent<>::Outcome OutcomeIf(bool happened) {
   if (!happened) return {};
   return std::tuple<>();
 }
 
 }  // namespace
 
-// Never to change, as daysOfSeason: the numbers of seasons are counted from here.
+// Season numbers are counted from here, so this must never change either.
 const DateTime RacePassDataManager::RACE_PASS_FIRST_SEASON{2025, 3, 16};
 
-OutcomeEvent<> RacePassDataManager::OnRacePassSeasonReset([] { return Known(_seasonResetThisSession); });
-OutcomeEvent<> RacePassDataManager::OnInitialized([] { return Known(Available() && Instance()->racePassData); });
+OutcomeEvent<> RacePassDataManager::OnRacePassSeasonReset([] { return OutcomeIf(_seasonResetThisSession); });
+OutcomeEvent<> RacePassDataManager::OnInitialized([] { return OutcomeIf(Available() && Instance()->racePassData); });
 
-// The start
+// Startup
 
 void RacePassDataManager::OnStart() {
   StrictSingleton::OnStart();
@@ -71,9 +73,9 @@ void RacePassDataManager::OnStart() {
     co_await Purchaser::WaitForLoad();
     RollOverWhenDue();
     co_await Until([] { return Purchaser::IsInitialized(); });
-    NoteSubscription();
+    UpdateSubscription();
   });
-  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Add(this, &RacePassDataManager::NoteSubscription);
+  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Add(this, &RacePassDataManager::UpdateSubscription);
 }
 
 void RacePassDataManager::OnEventHappend(Tandrel::EventType eType) {
@@ -83,13 +85,13 @@ void RacePassDataManager::OnEventHappend(Tandrel::EventType eType) {
 }
 
 bool RacePassDataManager::Initialize() {
-  if (racePassData || !HasPlayer() || !PlayerInfo::IsTutorialShown() || !LoadData()) return false;
+  if (racePassData || !HasSaveData() || !PlayerInfo::IsTutorialShown() || !LoadData()) return false;
   OnInitialized.Raise();
   return true;
 }
 
-// What he was promised is what he gets: the track is that of the season in which he has reached something, also when
-// the next one has begun.
+// Loads the track of the player's season, even if the next one has begun, so that they get the rewards they were
+// promised.
 bool RacePassDataManager::LoadData() {
   if (!AssetManager::Available()) {
     LogError("LoadData: AssetManager is not available!");
@@ -101,7 +103,7 @@ bool RacePassDataManager::LoadData() {
     LogError("LoadData: Race pass data is null or faulty");
     return false;
   }
-  racePassData = data.OfSeason(SeasonOfProgress());
+  racePassData = data.OfSeason(PlayerSeason());
   return true;
 }
 
@@ -112,20 +114,20 @@ const RacePassSeasonRewards& RacePassDataSO::OfSeason(int season) const {
 // The premium pass
 
 bool RacePassDataManager::IsRacePassPremium() const {
-  return ThisRun().isVip || ThisRun().isVipPremium || lastKnownSubscriptionCounts || HasBoughtPass();
+  return ThisRun().isVip || ThisRun().isVipPremium || paidOutAsSubscriber || HasBoughtPass();
 }
 
 bool RacePassDataManager::HasBoughtPass() const {
-  if (!HasPlayer()) return false;
-  const int season = SeasonOfProgress();
+  if (!HasSaveData()) return false;
+  const int season = PlayerSeason();
   return std::ranges::count(Record().bought.Get(), season) > 0 ||
          (QvPrefs::GetBool(premiumKey) && GetLastLoadedRacePassSeason() == season);
 }
 
-// A pass that is bought before the player's progress has moved to the new season counts for the new season.
+// If a new season has begun, but the player hasn't been moved to it yet, the pass is for the new season.
 void RacePassDataManager::SetIsRacePassPremium(bool bought) {
-  if (!HasPlayer()) return LogError("[RacePassDataManager] The pass of nobody cannot be changed.");
-  const int season = std::max(SeasonOfProgress(), GetCurrentRacePassSeasonNum());
+  if (!HasSaveData()) return LogError("[RacePassDataManager] The pass of nobody cannot be changed.");
+  const int season = std::max(PlayerSeason(), GetCurrentRacePassSeasonNum());
   Record().bought.Change([&](std::vector<int>& seasons) {
     std::erase(seasons, season);
     if (bought) seasons.push_back(season);
@@ -133,13 +135,13 @@ void RacePassDataManager::SetIsRacePassPremium(bool bought) {
   if (!bought) QvPrefs::SetBool(premiumKey, false);
 }
 
-// What a subscriber buys is kept for the time after his subscription, but changes nothing yet.
+// A subscriber can buy the pass, too. It has no effect until the subscription ends.
 void RacePassDataManager::ActivateRacePassPremium() {
   RollOverWhenDue();
-  const bool already = IsRacePassPremium();
+  const bool wasPremium = IsRacePassPremium();
   SetIsRacePassPremium(true);
   SaveFileManager::SaveNow();
-  if (!already) OnRacePassPremiumToggled.Raise(true);
+  if (!wasPremium) OnRacePassPremiumToggled.Raise(true);
 }
 
 void RacePassDataManager::DeactivateRacePassPremium() {
@@ -149,11 +151,11 @@ void RacePassDataManager::DeactivateRacePassPremium() {
   OnRacePassPremiumToggled.Raise(false);
 }
 
-// Only the store knows who is a subscriber, and it may answer late. One that never knew of the subscription can't tell
-// that it has ended.
-void RacePassDataManager::NoteSubscription() {
+// Only the store knows whether the player is subscribed, and it may answer late. A store that never knew about the
+// subscription can't report that it has ended.
+void RacePassDataManager::UpdateSubscription() {
   const bool subscribed = ThisRun().isVipPremium;
-  if (!Purchaser::IsInitialized() || !HasPlayer()) return;
+  if (!Purchaser::IsInitialized() || !HasSaveData()) return;
   const bool before = QvPrefs::GetBool(subscribedHereKey, false, onDevice);
   if (subscribed != before) QvPrefs::SetBool(subscribedHereKey, subscribed, onDevice);
   if (Record().subscribed == subscribed || (!subscribed && !before)) return;
@@ -244,9 +246,9 @@ std::shared_ptr<Texture> RacePassDataManager::GetSeasonCarRewardSprite() {
   return car ? AssetManager::Instance()->LoadCarPreviewSprite(*car) : nullptr;
 }
 
-// The tracks take turns, so the same car comes again after some weeks.
-void RacePassDataManager::PromiseSeasonCar(LocalizedText* words, const std::string& tag) {
-  const CarDataInfo* car = words && HasPlayer() ? SeasonCar() : nullptr;
+// The tracks repeat, so the same car is offered again after some weeks.
+void RacePassDataManager::ShowSeasonCarText(LocalizedText* words, const std::string& tag) {
+  const CarDataInfo* car = words && HasSaveData() ? SeasonCar() : nullptr;
   if (car) words->ShowTag(PlayerInfo::Instance()->OwnsCar(car->Id) ? "txtSeasonCarAgain" : tag, words->Words());
 }
 
@@ -271,7 +273,7 @@ void RacePassDataManager::PurchaseRacePassTier() {
 // Seasons
 
 int RacePassDataManager::RacePassSeasonFromDateTime(DateTime time) const {
-  return int((time - RACE_PASS_FIRST_SEASON).ticks / (daysOfSeason * TimeSpan::perDay));
+  return int((time - RACE_PASS_FIRST_SEASON).ticks / (seasonDays * TimeSpan::perDay));
 }
 
 int RacePassDataManager::GetCurrentRacePassSeasonNum() const { return RacePassSeasonFromDateTime(GameClock::UtcNow()); }
@@ -281,61 +283,63 @@ int RacePassDataManager::GetLastLoadedRacePassSeason() const {
 }
 
 TimeSpan RacePassDataManager::GetTimeUntilSeasonReset() const {
-  constexpr int64_t length = daysOfSeason * TimeSpan::perDay;
+  constexpr int64_t length = seasonDays * TimeSpan::perDay;
   return {length - (GameClock::UtcNow() - RACE_PASS_FIRST_SEASON).ticks % length};
 }
 
 std::string RacePassDataManager::SeasonName() {
   const RacePassDataManager* pass = IfAvailable();
-  // Never a season before that of the player's progress: then the clock is wrong.
-  return Say("Season {0}", pass ? std::max(pass->SeasonOfProgress(), pass->GetCurrentRacePassSeasonNum()) + 1 : 1);
+  // If the clock shows an earlier season than the player's, the clock is wrong.
+  return Say("Season {0}", pass ? std::max(pass->PlayerSeason(), pass->GetCurrentRacePassSeasonNum()) + 1 : 1);
 }
 std::string RacePassDataManager::TimeLeftText() {
   const RacePassDataManager* pass = IfAvailable();
   return StandardModule::ExtensionMethods::DaysHoursMinutes(pass ? pass->GetTimeUntilSeasonReset() : TimeSpan());
 }
 
-// Older saves do not hold the season of the progress, only the date when the pass was last loaded.
-int RacePassDataManager::SeasonOfProgress() const {
+// Older save data doesn't contain the player's season, only the date when the pass was last loaded.
+int RacePassDataManager::PlayerSeason() const {
   const Saved<int>& season = PlayerInfo::Instance()->userData->racePassSeason;
   return season.IsSet() ? season.Get() : GetLastLoadedRacePassSeason();
 }
 
-bool RacePassDataManager::HasPlayer() { return PlayerInfo::Available() && PlayerInfo::Instance()->userData; }
+bool RacePassDataManager::HasSaveData() { return PlayerInfo::Available() && PlayerInfo::Instance()->userData; }
 
 bool RacePassDataManager::RollOverWhenDue() {
-  if (!racePassData || !HasPlayer()) return false;
-  const Finally note([this] { NoteSubscription(); });  // last: the old season is paid to who was a subscriber then
-  const int season = GetCurrentRacePassSeasonNum(), last = SeasonOfProgress();
+  if (!racePassData || !HasSaveData()) return false;
+  // Done last, since the old season's rewards depend on the old subscription state.
+  const Finally update([this] { UpdateSubscription(); });
+  const int season = GetCurrentRacePassSeasonNum(), last = PlayerSeason();
   if (season >= last && Record().seasonOfClock >= 0) Record().seasonOfClock = -1;
   if (season == last) return false;
-  if (season < last) {  // the clock is wrong now, or was
-    const bool returned = ReturnTo(season);
+  if (season < last) {  // the clock is wrong now, or was wrong before
+    const bool returned = ReturnToSeason(season);
     if (!returned && !ClockHasMovedOn(season)) return false;
   }
-  if (SeasonOfProgress() == season) return true;  // he has returned to it
-  RacePassSeasonReset(SeasonOfProgress());
+  if (PlayerSeason() == season) return true;  // ReturnToSeason() has already done it
+  RacePassSeasonReset(PlayerSeason());
   return true;
 }
 
-// The stored season has not begun yet, so the clock has been wrong, or is wrong now. Goes back to the latest season
-// that the player has really left; when there is none, nothing changes until the clock is right.
-bool RacePassDataManager::ReturnTo(int season) {
-  const std::optional<int> latest = SeasonsLeft::Latest(Record().left.Get(), season);
+// The player's season hasn't begun yet, so the clock is wrong now, or was wrong before. Returns to the latest season up
+// to `season` in which the player made progress. If there is none, nothing changes until the clock is right.
+bool RacePassDataManager::ReturnToSeason(int season) {
+  const std::optional<int> latest = SeasonsLeft::Latest(Record().pastSeasons.Get(), season);
   if (!latest) return false;
-  const bool had = IsRacePassPremium();
-  // The pass that he bought last was for the season of the wrong clock: it is one for that of the right clock as well.
+  const bool hadPass = IsRacePassPremium();
+  // The last pass was bought for the season of the wrong clock, so it also counts for the correct season.
   const std::vector<int> bought = Record().bought;
-  if (!bought.empty() && bought.back() == SeasonOfProgress()) Record().bought.Add(season);
+  if (!bought.empty() && bought.back() == PlayerSeason()) Record().bought.Add(season);
   LeaveSeason();
   EnterSeason(*latest);
   SaveFileManager::SaveNow();
-  if (had != IsRacePassPremium()) OnRacePassPremiumToggled.Raise(!had);
+  if (hadPass != IsRacePassPremium()) OnRacePassPremiumToggled.Raise(!hadPass);
   return true;
 }
 
-// A player's first season may have begun while the clock was ahead. He stays there until the season that the right
-// clock then showed is over: this notes it the first time, and tells afterwards whether a later one runs.
+// If the clock was ahead when the player started, there is no earlier season to return to. They keep their season until
+// the one that the correct clock shows is over. The first call stores that season, and later calls return whether it is
+// over.
 bool RacePassDataManager::ClockHasMovedOn(int season) {
   Saved<int>& first = Record().seasonOfClock;
   if (first < 0 && season >= 0) first = season;
@@ -344,9 +348,9 @@ bool RacePassDataManager::ClockHasMovedOn(int season) {
 
 void RacePassDataManager::LeaveSeason() {
   const PlayerData& player = *PlayerInfo::Instance()->userData;
-  const LeftSeason now{SeasonOfProgress(), player.RacePassExperience(), player.claimedRacePassItems};
+  const LeftSeason now{PlayerSeason(), player.RacePassExperience(), player.claimedRacePassItems};
   if (now.season < 0) return;
-  Record().left.Change([&](std::vector<LeftSeason>& left) { SeasonsLeft::Keep(left, now); });
+  Record().pastSeasons.Change([&](std::vector<LeftSeason>& pastSeasons) { SeasonsLeft::Keep(pastSeasons, now); });
 }
 
 void RacePassDataManager::EnterSeason(int season) {
@@ -355,47 +359,46 @@ void RacePassDataManager::EnterSeason(int season) {
   player.userData->racePassSeason = season;
   if (AssetManager::Available()) LoadData();
   QvPrefs::SetDate(lastLoadedKey, GameClock::UtcNow());
-  const std::vector<LeftSeason> left = Record().left;
-  const LeftSeason* known = SeasonsLeft::Find(left, season);
+  const std::vector<LeftSeason> pastSeasons = Record().pastSeasons;
+  const LeftSeason* known = SeasonsLeft::Find(pastSeasons, season);
   if (!known) return;
   player.userData->claimedRacePassItems = known->claimed;
   player.userData->racePassExperience = known->experience;
-  Record().left.Change([&](std::vector<LeftSeason>& all) {
+  Record().pastSeasons.Change([&](std::vector<LeftSeason>& all) {
     std::erase_if(all, [&](const LeftSeason& other) { return other.season == season; });
   });
 }
 
-// What was reached and not claimed is paid. That has to come first, while track, progress and pass are still those of
-// the old season.
+// First pays out unclaimed rewards, while track, progress and pass are still those of the old season.
 void RacePassDataManager::RacePassSeasonReset(int lastTimeLoadedSeason) {
-  if (!HasPlayer()) return LogError("RacePassSeasonReset: PlayerInfo is not available!");
+  if (!HasSaveData()) return LogError("RacePassSeasonReset: PlayerInfo is not available!");
   PlayerInfo& player = *PlayerInfo::Instance();
   if (lastTimeLoadedSeason >= 0) {
     std::vector<PlayerInfo::RacePassItemObtained> obtained;
-    lastKnownSubscriptionCounts = Record().subscribed;
+    paidOutAsSubscriber = Record().subscribed;
     if (racePassData)
       for (const RacePassReward& reward : std::vector(racePassData->RacePassRewards))
         if (reward.IsClaimable()) player.ClaimRacePassItem(reward.Id, &obtained);
-    lastKnownSubscriptionCounts = false;
-    // What another device's store has reported counts for one season: that device may never come back.
+    paidOutAsSubscriber = false;
+    // A subscription reported by another device only counts for one season, since that device may never be used again.
     if (!QvPrefs::GetBool(subscribedHereKey, false, onDevice)) Record().subscribed = false;
     OnSeasonPaidOut.Raise(obtained);
   }
   OnRacePassSeasonReset.Raise();
   _seasonResetThisSession = true;
-  const bool had = IsRacePassPremium();
+  const bool hadPass = IsRacePassPremium();
   const int season = GetCurrentRacePassSeasonNum();
   if (QvPrefs::GetBool(premiumKey)) {
     Record().bought.Add(GetLastLoadedRacePassSeason());
     QvPrefs::SetBool(premiumKey, false);
   }
-  if (SeasonOfProgress() == season)  // a tester restarts it
+  if (PlayerSeason() == season)  // a tester restarts the season
     SetIsRacePassPremium(false);
   else
     LeaveSeason();
   const int points = player.RacePassExperience();
   EnterSeason(season);
   SaveFileManager::SaveNow();
-  if (const bool has = IsRacePassPremium(); had || has) OnRacePassPremiumToggled.Raise(has);
+  if (const bool hasPass = IsRacePassPremium(); hadPass || hasPass) OnRacePassPremiumToggled.Raise(hasPass);
   player.OnRacePassExperienceValueChanged.Raise(player.RacePassExperience() - points, player.RacePassExperience());
 }

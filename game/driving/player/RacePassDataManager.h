@@ -11,14 +11,14 @@ class Texture;
 class LocalizedText;
 struct CarDataInfo;
 
-enum class RacePassItemTier { Free, RacePass };  // the track for everybody, and that of the premium pass
+enum class RacePassItemTier { Free, RacePass };  // the track for everybody, and the one of the premium pass
 
-// What a level of the season's pass gives on one of its two tracks.
+// The reward for one level of the season pass, on one of its two tracks.
 struct RacePassReward {
-  int Id = 0;         // the same for a level's reward in every season
+  int Id = 0;         // a level's reward has the same id in every season
   int UnlocksAt = 0;  // completed levels
   ::RacePassItemTier RacePassItemTier = ::RacePassItemTier::Free;
-  std::vector<ResourceItem> Rewards;  // all are given, but the track shows the first alone
+  std::vector<ResourceItem> Rewards;  // all are given, but the track only shows the first
 
   bool IsClaimed() const;
   bool IsClaimable() const;
@@ -26,50 +26,50 @@ struct RacePassReward {
 FIELDS(RacePassReward, Id, UnlocksAt, RacePassItemTier, Rewards)
 
 struct RacePassSeasonRewards {
-  std::vector<RacePassReward> RacePassRewards;  // of both tracks, the season's car last
+  std::vector<RacePassReward> RacePassRewards;  // both tracks; the last premium reward is the season's car
 };
 FIELDS(RacePassSeasonRewards, RacePassRewards)
 
 struct RacePassDataSO {
   int version = 0;
-  // They take turns by the season's number. One more here would change the track of the season that runs, and what has
-  // been claimed would count for other rewards: add it only together with the season from which it counts.
+  // The seasons take these tracks in turn. Another one would change the track of the current season, and claimed
+  // rewards would be mistaken for others, so it must only count from a later season on.
   std::vector<RacePassSeasonRewards> Seasons;
   const RacePassSeasonRewards& OfSeason(int season) const;  // counted from 0; the first two share a track
 };
 FIELDS(RacePassDataSO, version, Seasons)
 
-// The race pass: a track of rewards that restarts every 14 days. When a season is over, its manager hands out what the
-// player had earned and not claimed, and takes him back to level 1.
+// Manages the season pass, which the game's texts call the race pass: a track of rewards that restarts every 14 days.
+// After each season the player gets all earned but unclaimed rewards, and returns to level 1.
 class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public Tandrel::IEventNotifiable {
  public:
   static const DateTime RACE_PASS_FIRST_SEASON;
-  std::optional<RacePassSeasonRewards> racePassData;  // of the season that runs; none until it is loaded
+  std::optional<RacePassSeasonRewards> racePassData;  // of the player's season; empty until it is loaded
 
   Event<bool> OnRacePassPremiumToggled;  // the player has gained or lost the premium pass
   static OutcomeEvent<> OnRacePassSeasonReset, OnInitialized;
-  // What the player had earned but not taken in the season that ended.
+  // Passes the rewards that the player had earned but not claimed in the season that ended.
   static inline Event<const std::vector<PlayerInfo::RacePassItemObtained>&> OnSeasonPaidOut;
 
-  // The premium pass: bought for this season, or part of a VIP subscription
+  // The premium pass: bought for this season, or included in a VIP subscription
   bool IsRacePassPremium() const;
   static bool PlayerHasPass() { return Available() && Instance()->IsRacePassPremium(); }
-  bool HasBoughtPass() const;  // for the player's season; a subscriber may have none
+  bool HasBoughtPass() const;  // for the player's season; subscribers may not have one
   void SetIsRacePassPremium(bool bought);
   void ActivateRacePassPremium();
   void DeactivateRacePassPremium();
 
-  // Rewards of the season. None while no season is loaded.
+  // Rewards of the season. Empty or null while no season is loaded.
   const RacePassReward* GetRacePassData(int racePassId);
   std::vector<RacePassReward>* GetAllRacePassRewards();
   std::vector<RacePassReward> GetFreeRacePassRewards() { return OfTier(RacePassItemTier::Free); }
   std::vector<RacePassReward> GetVIPRacePassRewards() { return OfTier(RacePassItemTier::RacePass); }
-  int GetRewardLevelInTier(int racePassId) const;  // its position on its track; −1 without a season
+  int GetRewardLevelInTier(int racePassId) const;  // index on its track; −1 if there is none
   int GetMaxTierOfRacePass() const;
   bool HasClaimableReward();
-  std::shared_ptr<Texture> GetSeasonCarRewardSprite();  // the picture of the car that ends the premium track
-  // Shows the text of that tag, which promises this car; to who has it already, what a second one is good for.
-  void PromiseSeasonCar(LocalizedText* words, const std::string& tag);
+  std::shared_ptr<Texture> GetSeasonCarRewardSprite();  // the car at the end of the premium track
+  // Shows the text `tag`, which promises the season's car. If the player owns it, says what a second one is good for.
+  void ShowSeasonCarText(LocalizedText* words, const std::string& tag);
 
   // Buying a level with diamonds
   bool CanPurchaseRacePassTier() const;
@@ -80,10 +80,10 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
   int GetCurrentRacePassSeasonNum() const;
   int GetLastLoadedRacePassSeason() const;
   TimeSpan GetTimeUntilSeasonReset() const;
-  static std::string SeasonName();                     // "Season 12"; the first one while no pass is known
+  static std::string SeasonName();                     // "Season 12"; the first one if there is no pass yet
   static std::string TimeLeftText();                   // until the season ends, "03d 05h 12m"
-  bool RollOverWhenDue();                              // tells whether a new season has begun for the player
-  void RacePassSeasonReset(int lastTimeLoadedSeason);  // negative: the player has had none
+  bool RollOverWhenDue();                              // returns whether a new season has begun for the player
+  void RacePassSeasonReset(int lastTimeLoadedSeason);  // negative if there was no previous season
 
   void OnStart() override;
   void OnEventHappend(Tandrel::EventType eType) override;
@@ -92,13 +92,13 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
  private:
   bool Initialize();
   bool LoadData();
-  static bool HasPlayer();
-  int SeasonOfProgress() const;
-  bool ReturnTo(int season);
+  static bool HasSaveData();
+  int PlayerSeason() const;
+  bool ReturnToSeason(int season);
   bool ClockHasMovedOn(int season);
   void LeaveSeason();
   void EnterSeason(int season);
-  void NoteSubscription();
+  void UpdateSubscription();
   std::vector<RacePassReward> OfTier(RacePassItemTier tier);
   const CarDataInfo* SeasonCar();
 

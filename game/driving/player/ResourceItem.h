@@ -2,7 +2,7 @@
 #include "engine/base/OrderedMap.h"
 #include "game/driving/player/cars/CarData.h"
 
-// A price or a gift: a kind and an amount. For a car the amount is its id, for a bonus part and a skin a tier.
+// A price or a reward. `value` is the amount, but for a car it is the car's id, and for a mod or a skin a tier.
 struct ResourceItem {
   ResourceType rType = ResourceType::Coin;
   int value = 0;

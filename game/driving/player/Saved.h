@@ -2,8 +2,8 @@
 #include "game/shared/core/EventManager.h"
 #include "game/shared/save/SaveFileManager.h"
 
-// The keys of the player's record, "CarSave", each as a member that reads and writes like what it holds. Writing tells
-// the game that the player's data changed; those that hold currencies and belongings are also saved with this frame.
+// Values in the player's save file "CarSave", used like plain members. Writing one raises PlayerDataChanged. Currencies
+// and belongings use Saving::Now, which also saves the file within the same frame.
 enum class Saving { Later, Now };
 
 class SavedKey {
@@ -25,13 +25,13 @@ class SavedKey {
 template <class T>
 class Saved : SavedKey {
  public:
-  Saved(const char* key, Saving saving = Saving::Later, T otherwise = {})
-      : SavedKey(key, saving), otherwise(std::move(otherwise)) {}
+  Saved(const char* key, Saving saving = Saving::Later, T defaultValue = {})
+      : SavedKey(key, saving), defaultValue(std::move(defaultValue)) {}
   Saved(const Saved&) = delete;
 
   const T& Get() const {
     const T* found = File().Find<T>(key);
-    return found ? *found : otherwise;
+    return found ? *found : defaultValue;
   }
   operator const T&() const { return Get(); }
   Saved& operator=(T value) {
@@ -42,10 +42,10 @@ class Saved : SavedKey {
   using SavedKey::IsSet;
 
  private:
-  const T otherwise;
+  const T defaultValue;
 };
 
-// The same for lists, maps and records, which Change() alters in place instead of writing a copy.
+// The same for lists, maps and structs. Change() modifies the stored value in place instead of replacing it.
 template <class T>
 class SavedObject : SavedKey {
  public:
@@ -66,13 +66,13 @@ class SavedObject : SavedKey {
     Tell();
     return *this;
   }
-  // `change(T&)` works on the stored value itself; it may return false when it has changed nothing. A silent change is
-  // saved like any other, but not announced.
+  // `change(T&)` gets the stored value itself, and may return false if it hasn't changed anything. A silent change is
+  // saved like any other, but doesn't raise PlayerDataChanged.
   template <class F>
   void Change(F&& change, bool silent = false) {
-    if (!File().Find<T>(key)) File().Set(key, T{});  // also replaces a value that cannot be read
+    if (!File().Find<T>(key)) File().Set(key, T{});  // also replaces an unreadable value
     T* stored = File().Find<T>(key);
-    if (!stored) return;  // nothing can be stored yet, and the file has logged it
+    if (!stored) return;  // nothing can be saved yet, which the file has logged
     if constexpr (std::is_same_v<std::invoke_result_t<F&, T&>, bool>) {
       if (!change(*stored)) return;
     } else {
@@ -83,7 +83,7 @@ class SavedObject : SavedKey {
     if (!silent) Tell();
   }
   template <class Item>
-  void Add(const Item& item) {  // to a list
+  void Add(const Item& item) {  // appends to a list
     Change([&](T& all) { all.push_back(item); });
   }
 };

@@ -7,15 +7,15 @@ namespace engine {
 class Collider;
 }
 
-// Facts about the drive of the moment that many read and GameplayManager writes.
+// The state of the current drive. GameplayManager writes it, and much of the game reads it.
 struct DriveFacts {
   GameState gameState = GameState::PRE_LOADING, prevGameState = GameState::PRE_LOADING;
-  SharedMission currentMissionData;     // that is played, or was played last
+  SharedMission currentMissionData;     // the current mission, or the last one
   Ref<VKX_CarControllerV3> currentCar;  // the player's
 };
 
-const DriveFacts& ThisDrive();  // as long as there is no driving game: the values above
+const DriveFacts& ThisDrive();  // the defaults above if there is no driving game
 
-const Transform* GoalOfCourse();             // the line at which the race ends; none without a race
-bool IsPlayersCar(const Collider& touched);  // rather than a rival's; also true for the cars of other players
-VKX_CarControllerV3* CarAtHand();  // that CarManager has made for the player, in the garage too; none when it is gone
+const Transform* GoalOfCourse();             // the finish line; null if there is no course
+bool IsPlayersCar(const Collider& touched);  // false for rivals, true for the cars of other players
+VKX_CarControllerV3* CarAtHand();            // the player's car, also in the garage; null if there is none

@@ -1,6 +1,6 @@
 #pragma once
 
-// Which screen the player sees. Only the first four are ever set.
+// The screen that is shown. Only the first four values are ever set.
 enum class UIState {
   GARAGE,
   CURRENCY_SHOP,

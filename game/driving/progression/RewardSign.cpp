@@ -32,7 +32,7 @@ RewardSign RewardSign::Of(ResourceType type) {
 }
 
 RewardSign RewardSign::Of(CrateRewardTypes type) {
-  if (const auto balance = BalanceOf(type)) return Of(*balance);
+  if (const auto currency = CurrencyOf(type)) return Of(*currency);
   if (type == CrateRewardTypes::RacePassXP) return Of(ResourceType::RacePassXP);
   if (const auto rarity = ModRarityOf(type)) return {"mods", OfRarity(*rarity)};
   const std::optional<int> tier = CarTierOf(type);

@@ -4,11 +4,11 @@
 #include "game/driving/player/cars/CarData.h"
 #include "game/driving/progression/crates/CrateData.h"
 
-// How the game pictures what it gives: an icon of the theme in its colour, and for cars their tier.
+// How the game shows a reward: an icon of the theme with its colour, and the tier for cars.
 struct RewardSign {
-  std::string icon;  // empty: there is no picture
+  std::string icon;  // empty if there is none
   Tint colour;
-  int tier = 0;  // 1 to 6; 0: no car
+  int tier = 0;  // 1 to 6; 0 if it isn't a car
 
   static RewardSign Of(ResourceType type);
   static RewardSign Of(CrateRewardTypes type);

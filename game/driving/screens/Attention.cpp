@@ -35,12 +35,12 @@ bool Attention::OnRoad() {
   if (!IsOneOf(game->gameState, {IN_PLAYING, GAME_PAUSE, MISSION_SUCCESS, MISSION_FAIL})) return false;
   const SharedMission mission = game->currentMissionData;
   if (!mission || mission->mType != MissionType::FreeRoam || game->InOnlineRace()) return true;
-  constexpr float hardly = 0.2f;  // of the whole lock
+  constexpr float steeringThreshold = 0.2f;  // fraction of full lock
   const VKX_CarControllerV3* car = CarAtHand();
-  return car && (car->liveRaceStatus == LiveRaceStatus::Matched || std::abs(car->steerInput) >= hardly);
+  return car && (car->liveRaceStatus == LiveRaceStatus::Matched || std::abs(car->steerInput) >= steeringThreshold);
 }
 
 bool Attention::Free() {
-  const bool sees = !LevelManager::Available() || !LevelManager::Instance()->Covered();
-  return sees && !OnCountdown() && !OnWindow() && !OnNotice() && !OnRoad();
+  const bool visible = !LevelManager::Available() || !LevelManager::Instance()->Covered();
+  return visible && !OnCountdown() && !OnWindow() && !OnNotice() && !OnRoad();
 }

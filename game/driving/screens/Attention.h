@@ -1,10 +1,12 @@
 #pragma once
 
-// What the player is busy with. Whatever comes by itself asks here whether it may.
+// Checks whether the player is busy. Anything that pops up by itself asks this first.
 struct Attention {
-  static bool OnCountdown();  // or on other large words across the road
-  static bool OnWindow();     // wherever he is
-  static bool OnNotice();     // a message or a finished quest
-  static bool OnRoad();       // or on his way there, paused or not; in free roaming only while he steers
-  static bool Free();         // and he sees the game, not its loading screen
+  static bool OnCountdown();  // a countdown or other large text is on screen
+  static bool OnWindow();     // a popup, dialog or transaction is open, on any screen
+  static bool OnNotice();     // a notice is shown, or notices are on hold
+  // From loading a mission to its result, paused or not. In free roaming only while steering, or if a race is about to
+  // start.
+  static bool OnRoad();
+  static bool Free();  // none of these, and no loading screen
 };

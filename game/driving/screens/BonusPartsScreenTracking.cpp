@@ -15,27 +15,27 @@ void ReportMods(const char* type, const std::string& partName, std::string detai
                      .game_mode_2 = std::move(detail)});
 }
 
-// Which cars a part is for: "2u" all cars of that tier, else the id of the first in its list.
+// The cars that a part fits: "2u" means all cars of tier 2, otherwise it is the first car id in the part's list.
 std::string ScopeOf(const CarBonusPart& part) {
   if (part.ValidForAllCarsOfTier != -1) return fmt::format("{}u", part.ValidForAllCarsOfTier);
   return part.ValidCarIds.empty() ? "" : std::to_string(part.ValidCarIds[0]);
 }
 
-std::string Described(const CarBonusPart& part) {
+std::string DescribePart(const CarBonusPart& part) {
   return fmt::format("{}_{}_{}", ScopeOf(part), part.PartName, part.NumStars);
 }
 
-bool IsForNobody(const CarBonusPart& part) { return part.ValidForAllCarsOfTier == -1 && part.ValidCarIds.empty(); }
+bool FitsNoCar(const CarBonusPart& part) { return part.ValidForAllCarsOfTier == -1 && part.ValidCarIds.empty(); }
 
 void ReportOpened(const std::string& partName) { ReportMods("mods_window_open", partName); }
-void ReportChosen(const CarBonusPart& part) { ReportMods("choose_mod", part.PartName, Described(part)); }
+void ReportChosen(const CarBonusPart& part) { ReportMods("choose_mod", part.PartName, DescribePart(part)); }
 void ReportReplaced(const CarBonusPart& part) {
-  ReportMods("delete_mod", part.PartName, IsForNobody(part) ? "" : Described(part));
+  ReportMods("delete_mod", part.PartName, FitsNoCar(part) ? "" : DescribePart(part));
 }
-// In this report a second "u" marks parts for a whole tier.
+// This report marks parts for a whole tier with another "u" at the end.
 void ReportApplied(int, const CarBonusPart& part) {
   const char* wholeTier = part.ValidForAllCarsOfTier != -1 ? "u" : "";
-  ReportMods("equip_mod", part.PartName, IsForNobody(part) ? "" : Described(part) + wholeTier);
+  ReportMods("equip_mod", part.PartName, FitsNoCar(part) ? "" : DescribePart(part) + wholeTier);
 }
 
 }  // namespace

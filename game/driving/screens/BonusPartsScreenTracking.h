@@ -3,7 +3,7 @@
 
 class BonusPartsPopup;
 
-// Reports what the player does with the mods of his car.
+// Reports to analytics what the player does with the mods of a car.
 class BonusPartsScreenTracking : public Component {
  public:
   Ref<BonusPartsPopup> bonusPartsPopup;

@@ -5,11 +5,11 @@
 
 struct MissionData;
 
-// Says who a boss is, and what he has to say.
+// Shows a boss's portrait and name, and something that the boss says.
 class BossCard : public Component {
  public:
   Ref<Image> face;
-  Ref<SceneObject> sign;  // in place of a portrait that is missing
+  Ref<SceneObject> sign;  // shown if there is no portrait
   Ref<Text> bossName, words;
 
   void Show(const MissionData& mission, const std::string& said);

@@ -38,7 +38,7 @@
 #include "game/shared/startup/NotificationsManager.h"
 #include "game/shared/startup/QvGameManager.h"
 
-// Which screen is shown.
+// Switching between the screens
 REGISTER(CanvasManager)
 
 namespace {
@@ -46,7 +46,8 @@ namespace {
 using ShopPanel = CurrencyShopPopup::ShopPanel;
 using GarageViewType = GarageCarViewState::GarageViewType;
 
-constexpr const char* endsWaiting = "CoroutineForLoadingScreenWithText";  // the routine that hides the waiting screen
+// Name of the routine that hides the loading screen.
+constexpr const char* hideLoadingRoutine = "CoroutineForLoadingScreenWithText";
 
 // Only one of the two cameras may draw.
 void ShowGarageCamera(bool shown) {
@@ -75,7 +76,7 @@ void CanvasManager::OnCreate() {
     SwitchToMoneyPurchase(kind == ResourceType::Coin ? ShopPanel::Coin : ShopPanel::Diamond, false);
   });
   NotificationsManager::LocalNotificationDelivered.Add(this, [](const Notification& delivered) {
-    App::Run([one = delivered]() -> Routine {  // routines of the canvas end with each mission
+    App::Run([one = delivered]() -> Routine {  // the canvas stops its own routines after each mission
       co_await Until(&Attention::Free);
       if (CanvasManager* canvas = IfAvailable()) canvas->ShowGenericText(one.title, one.text, true);
     });
@@ -87,8 +88,8 @@ void CanvasManager::OnEnable() {
     Hear(ads->OnInterstitialDismissedCallback, &CanvasManager::OnInterstitialDismissedEvent);
 }
 
-// Only the first advertisement is followed by an offer to be rid of them. It waits for its turn with the other offers:
-// if it opened at once, the next one would follow it.
+// Offers to remove ads, but only after the first ad. The offer goes through the queue of SelfOpening, which allows one
+// offer per visit to the garage. If it opened directly, another one would follow it.
 void CanvasManager::OnInterstitialDismissedEvent() {
   if (!std::exchange(askNoAds, true) && ThisRun().showAds)
     SelfOpening::WhenFree(SelfOpening::RemoveAds, {this, &CanvasManager::ShowVIPPopup});
@@ -121,7 +122,7 @@ void CanvasManager::SwitchToGarage(TutorialEventCallbakcs* callbacks) {
 void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {
   currentUIState = UIState::MISSION_SCREEN;
   const bool firstStepsOver = GameplayManager::IsTutorialShown();
-  if (firstStepsOver) ShowPart(garageUI, false);  // in the first steps it stays as it is, by design
+  if (firstStepsOver) ShowPart(garageUI, false);  // by design, it stays as it is during the first steps
   ShowPart(TopMenuUI(), firstStepsOver);
   ShowPart(saleTabUI, firstStepsOver && HasSale());
   ShowPart(guideArrow, false);
@@ -132,7 +133,7 @@ void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {
   }
   ShowGarageCamera(false);
 
-  // A zone that has been cleared is celebrated once, when the player is back on the map.
+  // When a zone has been cleared, the player is congratulated once, on returning to the map.
   PlayerInfo& player = *PlayerInfo::Instance();
   const int zone = player.CurrentZoneId();
   if (firstStepsOver && GameplayManager::Instance()->currentMissionData && player.IsZoneCleared(zone) &&
@@ -145,7 +146,7 @@ void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {
 
 void CanvasManager::SwitchToGameplay() {
   currentUIState = UIState::GAMEPLAY;
-  ShowPart(popupAskUpgrade, false);  // asked on the map; it must not stay open in the race
+  ShowPart(popupAskUpgrade, false);  // opened on the map, and must not stay open in the race
   ShowPart(areaUnlockedScreen, false);
   ShowPart(TopMenuUI(), false);
   ShowPart(garageUI, false);
@@ -163,14 +164,14 @@ void CanvasManager::SwitchToMoneyPurchase(ShopPanel targetPanel, bool) {
   GameplayManager& game = *GameplayManager::Instance();
   if (!GameplayManager::IsTutorialShown() && game.tutorialManager) game.tutorialManager->SetActiveOnScreenText(false);
   shop->OpenShop(before);
-  // While an offer runs, the shop opens there, but for players who want one of these.
-  const bool plain = IsOneOf(targetPanel, {ShopPanel::Diamond, ShopPanel::Coin, ShopPanel::Keys}) ||
-                     (targetPanel == ShopPanel::NoAds && ThisRun().showAds);
-  shop->ShowPanel(!plain && HasSale() ? ShopPanel::Offer : targetPanel);
+  // During a sale the shop opens at the offer, unless the player asked for one of these.
+  const bool wantsOther = IsOneOf(targetPanel, {ShopPanel::Diamond, ShopPanel::Coin, ShopPanel::Keys}) ||
+                          (targetPanel == ShopPanel::NoAds && ThisRun().showAds);
+  shop->ShowPanel(!wantsOther && HasSale() ? ShopPanel::Offer : targetPanel);
 }
 
 void CanvasManager::SwitchBackFromMoneyPurchase(UIState previousState) {
-  currentUIState = UIState::GARAGE;  // on the map, too: the game's state tells where he is
+  currentUIState = UIState::GARAGE;  // also on the map: GameplayManager::gameState tells the two apart
   ShowPart(shopPopUp, false);        // the new shop covers the buttons that lead here, and closes itself
   GameplayManager& game = *GameplayManager::Instance();
   if (!GameplayManager::IsTutorialShown() && game.tutorialManager) {
@@ -199,7 +200,8 @@ void CanvasManager::SetActiveUpgradeShop(bool isActive, UIState previous) {
   CarShopController& shop = *CarShopController::Instance();
   PlayerInfo& player = *PlayerInfo::Instance();
   if (!isActive) return SwitchBackFromMoneyPurchase(previous);
-  if (!shop.selectedCar || !player.OwnsCar(shop.selectedCar->carId)) {  // he looks at one that he could buy
+  // The player is looking at a car that they don't own.
+  if (!shop.selectedCar || !player.OwnsCar(shop.selectedCar->carId)) {
     shop.SelectCar(player.CurrentCarId());
     shop.SelectCarPage(player.CurrentCarId());
     shop.QueueUpgradeWindow();
@@ -220,7 +222,7 @@ void CanvasManager::SetActiveCustomizeShop(bool isActive, UIState previous) {
   if (auto* view = Find<GarageCarViewState>()) {
     const bool display = view->CurrentViewType == GarageViewType::DisplayCar ||
                          view->CurrentViewType == GarageViewType::DisplayCarCustomize;
-    if (display)  // the car on that stand
+    if (display)  // customise the car on this stand
       view->ChangeCurrentViewType(GarageViewType::DisplayCarCustomize, view->CurrentlyFocusedDisplayCar);
     else
       view->ChangeCurrentViewType(GarageViewType::Customize, -1);
@@ -272,7 +274,7 @@ void CanvasManager::SetActiveLoadingScreenWithMessage(bool isActive, const std::
 void CanvasManager::SetActiveLoadingScreenWithText(bool isActive, const std::string& text, float time) {
   SetActiveLoadingScreenWithMessage(isActive, Say(text));
   if (!isActive) return;
-  StopRoutine(endsWaiting);
+  StopRoutine(hideLoadingRoutine);
   Run(
       [this, time]() -> Routine {
         co_await EndOfFrame();
@@ -280,7 +282,7 @@ void CanvasManager::SetActiveLoadingScreenWithText(bool isActive, const std::str
         co_await RealSeconds(time);
         SetActiveLoadingScreenWithText(false, "", 0);
       },
-      endsWaiting);
+      hideLoadingRoutine);
 }
 
 void CanvasManager::UpdateQualitySetting() { SetActiveLoadingScreenWithText(true, ToSay("Applying Changes."), 1); }
@@ -290,7 +292,7 @@ void CanvasManager::HighlightUIElement(bool active, Transform* target) {
   ShowPart(screenOverlay, active);
 }
 
-// The driving display
+// HUD
 void CanvasManager::OnMissionStart() {
   if (auto* hud = DrivingHUD()) hud->OnMissionStart();
 }

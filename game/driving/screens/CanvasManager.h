@@ -24,14 +24,14 @@ class SkinObtainedPopup;
 class TutorialEventCallbakcs;
 struct GameStateData;
 
-// Switches between garage, map, race and shop, and opens every window that stands above them.
+// Switches between garage, map, race and shop, and opens all popups.
 //   CanvasManager.cpp screens   SharedPopups.cpp   MissionEndFlow.cpp   ZoneDialogs.cpp
 class CanvasManager : public Singleton<CanvasManager> {
  public:
   using Imagetype = GenericPopupImagePanel::Imagetype;
 
-  // What content sets. Only guideArrow, topMenuUI2025, countDownText, loadingScreenWithText, settingsUI and
-  // popupAskRating may be missing.
+  // Set by content. Only guideArrow, topMenuUI2025, countDownText, loadingScreenWithText, settingsUI and popupAskRating
+  // may be missing.
   Ref<SceneObject> guideArrow, topMenuUI2025;
   Ref<FadeOutText> countDownText;
   Ref<LoadingScreenWithText> loadingScreenWithText;
@@ -56,7 +56,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   Ref<BossCard> beatenBoss;
 
   UIState currentUIState = UIState::GARAGE;
-  std::string RacePassPurchaseContext = "race_pass";  // where the last offer of the pass was opened
+  std::string RacePassPurchaseContext = "race_pass";  // for reports: where the season pass was last offered
   SceneObject* TopMenuUI() const { return topMenuUI2025 ? topMenuUI2025.Get() : topMenuUI.Get(); }
   ::DrivingHUD* DrivingHUD();
 
@@ -64,7 +64,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   void SwitchToGarage(TutorialEventCallbakcs* callbacks);
   void SwitchToMissionScreen(TutorialEventCallbakcs* callbacks);
   void SwitchToGameplay();
-  // `paused` says whether a race stands still meanwhile. It has no effect: the shop leaves the clock as it is.
+  // `paused` says whether a race is paused meanwhile. It has no effect, because the shop never stops the game's clock.
   void SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel targetPanel, bool paused);
   void OpenShopFromButton();  // at the current offer, if there is one
   void SwitchBackFromMoneyPurchase(UIState previousState);
@@ -87,7 +87,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   void UpdateQualitySetting();
   void HighlightUIElement(bool active, Transform* target);
 
-  // The driving display
+  // HUD
   void OnMissionStart();
   void IntroduceBoss(const MissionData& mission);
   void OnPassengerPickedUp();
@@ -103,8 +103,8 @@ class CanvasManager : public Singleton<CanvasManager> {
   void ShowRewindButton();
   void ShowCountDownText(const std::string& message, float time, Colour colour, bool onPlate = false);
 
-  // The message window. It closes before the answer runs. The back key gives a question's last answer (`no`, or
-  // `custom` where there is one): it has to be the one that changes nothing.
+  // The message popup. It closes before the handler runs. In a question, the back key picks the last answer (`no`, or
+  // `custom` if there is one), so that answer must not change anything.
   void ShowOKMessagePopup(const std::string& message, bool showFinger, const std::string& buttonText,
                           Action<> okHandler = {});
   void ShowOKMessagePopup(const std::string& message, Action<> okHandler = {});
@@ -113,7 +113,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   void ShowOKImagePopup(const std::string& message, Action<> okHandler, Imagetype image);
   void AskYesNoPopup(const std::string& message, const std::string& yesText, Action<> yesHandler,
                      const std::string& noText, Action<> noHandler);
-  // Warns of what `goOn` costs. The back key only closes it.
+  // Warns about the consequences of `goOn`. Here the back key only closes the popup.
   void WarnPopup(const std::string& message, const std::string& stayText, Action<> stay, const std::string& goOnText,
                  Action<> goOn);
   void AskYesNoImagePopup(const std::string& message, const std::string& yesText, Action<> yesHandler,
@@ -123,13 +123,14 @@ class CanvasManager : public Singleton<CanvasManager> {
                             Action<> customHandler, Imagetype image);
   void ShowSimpleMessagePopup(const std::string& message, const std::string& buttonText);
 
-  // Other windows
+  // Other popups
   void ShowGetMoreCoinsPopup(int amountMissing, const std::string& context = {});
-  void OfferMissing(ResourceType kind);  // when a mission costs more than the player has of it
+  void OfferMissing(ResourceType kind);  // lets the player get more of a resource that a mission costs
   void ShowGetMoreGemsPopup(int amountMissing, const std::string& context = {});
   void ShowGetMoreKeysPopup(int amountMissing, ResourcePopUp::KeyType keyType = ResourcePopUp::KeyType::Bronze);
   void ShowRacePassPurchasePopup(const std::string& context);
-  static bool OffersNoAds();  // the pass, to whom ads are still shown
+  // Whether the player still sees ads and can be offered the season pass, which removes them.
+  static bool OffersNoAds();
   void ShowNoAdsPopup() { ShowRacePassPurchasePopup("remove_ads_popup"); }
   void ShowVIPPopup() { ShowRacePassPurchasePopup("garage_icon"); }
   void ShowSettingsPopup();
@@ -141,18 +142,18 @@ class CanvasManager : public Singleton<CanvasManager> {
   void ShowBonusPartsObtainedPopup(const std::vector<CarBonusPart>& parts);
   void ShowSkinObtainedPopup(const std::string& skinGuid);
   void InitSeasonRollover(const std::vector<PlayerInfo::RacePassItemObtained>& rewards);
-  void ShowAdRewardPopup(bool watchAdButtonEnabled);  // the window that refills gas
+  void ShowAdRewardPopup(bool watchAdButtonEnabled);  // opens the popup that refills gas
   void ShowNosPopup();
   void ShowRewindPopup();
   void ShowGenericText(const std::string& title, const std::string& info, bool toast);
   void ClearGenericText();
   void SearchingForRace(bool isSearching);
-  void CloseDialogs();  // as the back key would
+  void CloseDialogs();  // as if the back key had been pressed in each of them
 
-  // The end of a mission. The first two do the same: its reason decides which result is shown.
+  // The end of a mission. The first two functions do the same: the reason in `end` decides which result is shown.
   void ShowMissionSuccess(const MissionEnd& end);
   void ShowMissionFail(const MissionEnd& end);
-  PopupMissionEnd* ResultFor(GameEndReason reason) const;  // the popup that shows it
+  PopupMissionEnd* ResultFor(GameEndReason reason) const;  // the popup that shows the result
   void StopShowGameEndProcessCoroutine();
   void OnGameEndButtonClicked();
   void OnGameEnd(const std::optional<GameStateData>& data);
@@ -163,13 +164,13 @@ class CanvasManager : public Singleton<CanvasManager> {
   void ShowNewZoneUnlocked();
   void ShowBuyNewCarForZoneSecondDialog(int zone);
   void ShowCarOnSalePopup();
-  void ShowOfferLeaveWarningPopup(Action<> leave = {});  // to the map when none is given
-  bool AskBeforeSaleEnds(Action<> leave = {});           // the same; false when no car is at half its price
+  void ShowOfferLeaveWarningPopup(Action<> leave = {});  // without `leave`, the player goes to the map
+  bool AskBeforeSaleEnds(Action<> leave = {});           // the same, but returns false if no car is on sale
   void ShowSelectOtherMission(const std::string& overrideText = {});
   void ShowUpgradeCarToBeatTutorialThreePopup();
   void ShowWatchAdForZoneUnlockPopup(Action<> onAccept, bool denied, int targetZone);
   void ShowNoAdsAvailable(Action<> onClose);
-  // The garage shows the cars of the present zone, with and without `filterZone`.
+  // The garage always shows the cars of the current zone, whatever `filterZone` says.
   void AskGaragePopup(const std::string& message, bool filterZone);
 
   void OnCreate() override;
@@ -194,7 +195,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   void OnInterstitialDismissedEvent();
 
   bool askNoAds = false;
-  static inline bool showOnGameStartPopup = true;  // once in a run, not after each visit to the card game
+  static inline bool showOnGameStartPopup = true;  // once per run, not after every visit to the card game
   Ref<::DrivingHUD> drivingHUD;
   RoutineHandle showGameEndProcessCoroutine;
 };

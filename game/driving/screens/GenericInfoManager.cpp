@@ -13,7 +13,7 @@ REGISTER(GenericInfoManager)
 
 namespace {
 
-// Whether it would cover the head of a window that has opened since.
+// Returns whether the notice would cover the title of a popup that has opened since the notice was requested.
 bool WouldCover(const GenericInfo& notice) {
   const AndroidBackButtonHandler* dialogs = AndroidBackButtonHandler::IfAvailable();
   return dialogs && dialogs->HasActiveDialogs() && dialogs->DialogsSoFar() != notice.dialogsBefore;
@@ -25,28 +25,29 @@ void GenericInfoMessage::SetMessage(const std::string& title, const std::string&
   Write(titleText, title);
   Write(infoText, info);
   ShowParts(titleElements, !title.empty());
-  FitTo(title.empty());
+  FitBox(title.empty());
 }
 
-// Words without a title get a box that is no larger than they are.
-void GenericInfoMessage::FitTo(bool wordsAlone) {
-  constexpr float beside = 64;  // canvas units
+// Without a title, the box shrinks to fit the text.
+void GenericInfoMessage::FitBox(bool withoutTitle) {
+  constexpr float padding = 64;  // canvas units
   Rect* box = Rect::Of(object);
   Rect* place = infoText ? Rect::Of(infoText->object) : nullptr;
   if (!box || !place) return;
-  if (usualSize == vec2(0)) {
-    usualSize = box->Size();
-    usualPlace = place->At();
+  if (sizeWithTitle == vec2(0)) {
+    sizeWithTitle = box->Size();
+    positionWithTitle = place->At();
   }
-  infoText->style = wordsAlone ? "T1" : "T2";
-  infoText->colour = Theme::ColourNamed(wordsAlone ? "text" : "second");
-  box->SetSize(wordsAlone ? vec2(std::min(infoText->Preferred().x + beside, usualSize.x), place->Size().y) : usualSize);
-  place->SetAt(wordsAlone ? vec2(0) : usualPlace);
+  infoText->style = withoutTitle ? "T1" : "T2";
+  infoText->colour = Theme::ColourNamed(withoutTitle ? "text" : "second");
+  box->SetSize(withoutTitle ? vec2(std::min(infoText->Preferred().x + padding, sizeWithTitle.x), place->Size().y)
+                            : sizeWithTitle);
+  place->SetAt(withoutTitle ? vec2(0) : positionWithTitle);
 }
 
 void GenericInfoManager::ShowGenericText(const std::string& title, const std::string& infoText, bool toast) {
   queue.push_back({title, infoText, toast, AndroidBackButtonHandler::DialogsSoFar()});
-  ShowOldest();
+  ShowNext();
 }
 
 void GenericInfoManager::Answer(const std::string& title, const std::string& infoText) {
@@ -62,8 +63,8 @@ bool GenericInfoManager::IsHeld() const {
 
 void GenericInfoManager::OnUpdate() {
   if (!genericTextMessage) return;
-  // Canvas units: on the map the mission has the right side, in the garage the car stands below.
-  // A few words on the road stand close below the clock, above the next bend.
+  // In canvas units. On the map, the right side belongs to the mission, and in the garage, the car is at the bottom. In
+  // a race, a notice without a title goes right below the clock, so that the road ahead stays visible.
   constexpr vec2 onMap(-120, 0), inGarage(0, 92), belowClock(0, 84);
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   const UIState page = canvas && !Screen::Upright() ? canvas->currentUIState : UIState::GAMEPLAY;
@@ -74,10 +75,10 @@ void GenericInfoManager::OnUpdate() {
   if (Rect* rect = Rect::Of(object)) rect->SetAt(place);
   KeepClearOfGuide();
   if (IsHeld() || WouldCover(shown)) genericTextMessage->object->SetActive(false);
-  if (!genericTextMessage->object->ActiveSelf()) ShowOldest();
+  if (!genericTextMessage->object->ActiveSelf()) ShowNext();
 }
 
-// Where the guide of the first steps speaks, a notice stands below him.
+// During the first steps, moves the notice below the text of the guide.
 void GenericInfoManager::KeepClearOfGuide() {
   constexpr float gap = 12;  // canvas units
   const GameplayManager* game = GameplayManager::IfAvailable();
@@ -91,13 +92,13 @@ void GenericInfoManager::KeepClearOfGuide() {
   };
   for (const Ref<SceneObject>& words : {guide->guidePanel, guide->guideLine}) {
     if (!words || !words->Active()) continue;
-    const Box said = inOwnSpace(*Rect::Of(words.Get())), notice = inOwnSpace(*box);
-    const vec2 shared = glm::min(said.high, notice.high) - glm::max(said.low, notice.low);
-    if (shared.x > 0 && shared.y > 0) own->SetAt(own->At() - vec2(0, notice.high.y - said.low.y + gap));
+    const Box guideBox = inOwnSpace(*Rect::Of(words.Get())), notice = inOwnSpace(*box);
+    const vec2 shared = glm::min(guideBox.high, notice.high) - glm::max(guideBox.low, notice.low);
+    if (shared.x > 0 && shared.y > 0) own->SetAt(own->At() - vec2(0, notice.high.y - guideBox.low.y + gap));
   }
 }
 
-void GenericInfoManager::ShowOldest() {
+void GenericInfoManager::ShowNext() {
   if (!object->Active() || !genericTextMessage || IsHeld()) return;
   const auto next = std::ranges::find_if_not(queue, WouldCover);
   if (next == queue.end()) return;
@@ -106,9 +107,9 @@ void GenericInfoManager::ShowOldest() {
   genericTextMessage->object->SetActive(true);
   if (ToasterAnimator) ToasterAnimator->SetTrigger(shown.toaster ? "Fade" : "Stay");
   genericTextMessage->SetMessage(shown.titleText, shown.infoText);
-  constexpr float toastTime = 3.5f;  // seconds; "Fade" in clips/notice.json has to end just before
-  ending.Stop();                     // that of a notice which was cleared
-  if (shown.toaster) ending = Later(toastTime, &GenericInfoManager::ClearGenericTextAndPlayNext);
+  constexpr float toastTime = 3.5f;  // seconds; the state "Fade" in clips/notice.json has to end just before this
+  toastTimer.Stop();                 // may still be running for a notice that was cleared
+  if (shown.toaster) toastTimer = Later(toastTime, &GenericInfoManager::ClearGenericTextAndPlayNext);
 }
 
 void GenericInfoManager::Withdraw(const std::string& title) {
@@ -121,5 +122,5 @@ void GenericInfoManager::ClearGenericTextAndPlayNext() {
   if (!genericTextMessage) return;
   genericTextMessage->object->SetActive(false);
   genericTextMessage->SetMessage("", "");
-  ShowOldest();
+  ShowNext();
 }

@@ -8,43 +8,44 @@
 struct GenericInfo {
   std::string titleText, infoText;
   bool toaster = false;
-  int dialogsBefore = 0;  // opened before it was asked for
+  int dialogsBefore = 0;  // number of dialogs opened before this notice was requested
 };
 
-// The box that a short notice is written in.
+// The box of a short notice.
 class GenericInfoMessage : public Component {
  public:
   Ref<Text> titleText, infoText;
-  std::vector<Ref<SceneObject>> titleElements;  // only where there is a title
+  std::vector<Ref<SceneObject>> titleElements;  // only shown if there is a title
 
   void SetMessage(const std::string& title, const std::string& info);
   MEMBERS(GenericInfoMessage, Component, titleText, infoText, titleElements)
 
  private:
-  void FitTo(bool wordsAlone);
-  vec2 usualSize{0}, usualPlace{0};  // with a title
+  void FitBox(bool withoutTitle);
+  vec2 sizeWithTitle{0}, positionWithTitle{0};
 };
 
-// Short notices, one after the other. A notice may stand over the window that asked for it, not over a later one.
+// Shows short notices, one at a time. A notice may cover the popup that requested it, but not one that opened later.
 class GenericInfoManager : public Component {
  public:
   Ref<GenericInfoMessage> genericTextMessage;
   Ref<Animator> ToasterAnimator;
-  std::vector<Ref<SceneObject>> waitsFor;  // windows and banners that it never stands over
+  std::vector<Ref<SceneObject>> waitsFor;  // popups and banners that a notice must not cover
 
   void ShowGenericText(const std::string& title, const std::string& infoText, bool toast);
-  // At once, in the place of all short ones: who buys several stars reads how many he has now.
+  // Shows a toast immediately, in place of the current notice and of all queued toasts. A player who buys several stars
+  // in a row only reads the latest number.
   void Answer(const std::string& title, const std::string& infoText);
   void ClearGenericTextAndPlayNext();
-  void Withdraw(const std::string& title);  // it no longer fits where the player is
+  void Withdraw(const std::string& title);  // removes a notice that no longer fits the current screen
   bool IsHeld() const;
   void OnUpdate() override;
   MEMBERS(GenericInfoManager, Component, genericTextMessage, ToasterAnimator, waitsFor, ClearGenericTextAndPlayNext)
 
  private:
-  void ShowOldest();
+  void ShowNext();
   void KeepClearOfGuide();
   std::deque<GenericInfo> queue;
   GenericInfo shown;
-  RoutineHandle ending;  // of the short notice that is shown
+  RoutineHandle toastTimer;  // hides the current toast
 };

@@ -7,7 +7,7 @@ REGISTER(OverrideMusicController)
 void OverrideMusicController::OnStart() {
   if (!piece.empty()) AudioManager::ChooseMusic(BackgroundMusicString, piece);
   Tandrel::EventManager::Instance()->AddListener(this);
-  OnEventHappend(Tandrel::EventType::GameStateChanged);  // the game may be there already
+  OnEventHappend(Tandrel::EventType::GameStateChanged);  // the game may already be in one of `places`
 }
 
 void OverrideMusicController::OnDisable() {

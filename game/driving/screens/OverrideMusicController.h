@@ -5,11 +5,11 @@
 
 class GameplayManager;
 
-// The music of the garage or the map: pauses wherever else the game is, and goes on when the player comes back.
+// Plays the music of the garage and the map. It pauses everywhere else, and continues when the player comes back.
 class OverrideMusicController : public MusicController, public Tandrel::IEventNotifiable {
  public:
   Ref<GameplayManager> gameplayManager;
-  std::string piece;  // a path; empty: the piece that AudioManager has for BackgroundMusicString
+  std::string piece;  // path of the music; if empty, the one that AudioManager has for BackgroundMusicString
   std::vector<GameState> places = {GameState::IN_GARAGE, GameState::IN_MISSION_SCREEN};
 
   void OnStart() override;

@@ -8,25 +8,25 @@
 #include "game/driving/tutorial/CratesFTUE.h"
 #include "game/shared/core/text/Say.h"
 
-// The player's record opens no windows and looks for no opponents: it raises events, and these functions do it.
+// PlayerInfo doesn't open popups or search for opponents itself. It raises events, and these functions handle them.
 namespace {
 
-void LetFly(const char* currency) {
+void PlayRewardAnimation(const char* currency) {
   if (auto* flights = CollectRewardsAnimation::IfAvailable()) flights->ShowRewardCollection(currency);
 }
 
-Routine LeadToCrates() {
+Routine GuideToCrates() {
   co_await NextFrame();
   if (CanvasManager::Available())
     if (const auto* pass = Find<QuestsRacePassScreen>()) pass->object->SetActive(false);
   const Ref<CratesFTUE> guide = Find<CratesFTUE>(Inactive::Include);
   if (!guide || CratesFTUE::HasCratesTutorialBeenShown()) co_return;
   co_await NextFrame();
-  // Below another window, such as that of a new season, the guide would block the button that closes the window. It
-  // waits in SelfOpening for its turn then.
+  // While another popup is open, such as the one for a new season, the guide would block its close button. In that case
+  // the guide waits for its turn in SelfOpening.
   if (guide && SelfOpening::Free()) guide->TryStartTutorial(false);
 }
-void BeginLeadingToCrates() { App::Run(LeadToCrates()); }
+void StartGuideToCrates() { App::Run(GuideToCrates()); }
 
 void SearchOpponent(const std::string& room) {
   CanvasManager::Instance()->ShowOKMessagePopup(Say("Searching for game"), false, Say("Cancel"),
@@ -35,15 +35,15 @@ void SearchOpponent(const std::string& room) {
 }
 
 void StopSearch() {
-  GameplayManager& flow = *GameplayManager::Instance();
-  flow.ChangeState(GameState::IN_MISSION_SCREEN);
-  if (flow.currentMissionData) flow.currentMissionData->IsMultiplayer = false;
-  if (flow.photonManager) flow.photonManager->LeaveRoom();
+  GameplayManager& game = *GameplayManager::Instance();
+  game.ChangeState(GameState::IN_MISSION_SCREEN);
+  if (game.currentMissionData) game.currentMissionData->IsMultiplayer = false;
+  if (game.photonManager) game.photonManager->LeaveRoom();
 }
 
-const AtStartup listens(Wave::BeforeFirstScene, [] {
-  PlayerInfo::OnMoneyGained.Add(&LetFly);
-  PlayerInfo::OnKeysFromRacePass.Add(&BeginLeadingToCrates);
+const AtStartup subscriptions(Wave::BeforeFirstScene, [] {
+  PlayerInfo::OnMoneyGained.Add(&PlayRewardAnimation);
+  PlayerInfo::OnKeysFromRacePass.Add(&StartGuideToCrates);
   PlayerInfo::OnOpponentWanted.Add(&SearchOpponent);
   PlayerInfo::OnSearchCancelled.Add(&StopSearch);
 });

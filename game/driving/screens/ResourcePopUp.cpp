@@ -15,11 +15,11 @@ namespace {
 
 using Kind = ResourcePopUp::ResourceType;
 
-struct Named {
+struct LocalizedName {
   const char *tag, *english;
-  std::string Shown() const { return LocalizationManager::Translate(tag, english); }
+  std::string Translated() const { return LocalizationManager::Translate(tag, english); }
 };
-Named NameOfResource(Kind type) {
+LocalizedName NameOfResource(Kind type) {
   switch (type) {
     case Kind::Fuel:
       return {"txtFuel", "Fuel"};
@@ -34,11 +34,11 @@ Named NameOfResource(Kind type) {
 }
 
 struct KeyKind {
-  const char* product;  // a part of the ids of its products
-  Named name;
+  const char* product;  // part of the product ids
+  LocalizedName name;
   std::shared_ptr<Texture> ResourcePopUp::* picture;
 };
-KeyKind About(ResourcePopUp::KeyType type) {
+KeyKind KeyKindOf(ResourcePopUp::KeyType type) {
   using enum ResourcePopUp::KeyType;
   switch (type) {
     case Bronze:
@@ -51,13 +51,13 @@ KeyKind About(ResourcePopUp::KeyType type) {
   return {"goldkeys", {"txtGoldKeys", "Gold Keys"}, &ResourcePopUp::goldKeySprite};
 }
 
-// Packs of one kind name what they hold as `currency`, those of diamonds sometimes as `premiumCurrency`.
+// Packs with a single resource give its amount as `currency`, but some packs of diamonds as `premiumCurrency`.
 int AmountOf(const IAPItem& item, Kind type) {
   return type == Kind::Gem && item.currency <= 0 ? item.premiumCurrency : item.currency;
 }
 
 bool Fits(const IAPItem& item, Kind type, ResourcePopUp::KeyType keyType) {
-  if (Purchaser::BelongsToCardGame(item.productID)) return false;  // it has a purse of its own
+  if (Purchaser::BelongsToCardGame(item.productID)) return false;  // it has its own money
   const auto has = [&](const char* word) { return item.productID.find(word) != std::string::npos; };
   switch (type) {
     case Kind::Gem:
@@ -65,9 +65,9 @@ bool Fits(const IAPItem& item, Kind type, ResourcePopUp::KeyType keyType) {
     case Kind::Coins:
       return has("coin");
     case Kind::Keys:
-      return has(About(keyType).product);
+      return has(KeyKindOf(keyType).product);
     case Kind::Fuel:
-      break;  // is not sold
+      break;  // not sold in the store
   }
   return false;
 }
@@ -112,7 +112,7 @@ void ResourcePopUp::SetResourceText(int amount, const std::string& context) {
   if (currentResourceType == ResourceType::Keys) return SetResourceText(amount, KeyType::Bronze);
   Report("appears");
   PurchaseGameMode = context;
-  ShowMissing(amount, NameOfResource(currentResourceType).Shown());
+  ShowMissing(amount, NameOfResource(currentResourceType).Translated());
 }
 
 void ResourcePopUp::SetResourceText(int amount, KeyType keyType) {
@@ -123,7 +123,7 @@ void ResourcePopUp::SetResourceText(int amount, KeyType keyType) {
   }
   PurchaseGameMode = "crates_pinch";
   Report("appears");
-  ShowMissing(amount, About(keyType).name.Shown());
+  ShowMissing(amount, KeyKindOf(keyType).name.Translated());
   Run([this]() -> Routine {
     co_await NextFrame();
     ShowKey();
@@ -146,7 +146,7 @@ void ResourcePopUp::UpdatePurchaseButton() {
 }
 
 void ResourcePopUp::ShowKey() {
-  if (keyImage) keyImage->picture = this->*About(currentKeyType).picture;
+  if (keyImage) keyImage->picture = this->*KeyKindOf(currentKeyType).picture;
 }
 
 int ResourcePopUp::GetShopSection(ResourceType type) {

@@ -7,30 +7,32 @@
 class CarPurchaseButton;
 struct IAPItem;
 
-// "You are missing 1,200 coins": what is missing, and the smallest purchase that covers it. There is one for each
-// resource.
+// Tells the player what is missing ("You are missing 1,200 coins") and offers the smallest purchase that covers it.
+// There is one popup for each resource.
 class ResourcePopUp : public QvDialogMono {
  public:
   enum class ResourceType { Fuel, Gem, Coins, Keys };
   enum class KeyType { Bronze, Silver, Gold };
 
-  // What content sets; anything may be missing
+  // Set by content; anything may be missing
   Ref<Text> resourceText;
-  Colour resourceColor{0, 1, 0, 1};  // of the amount
+  Colour resourceColor{0, 1, 0, 1};  // colour of the amount
   ResourceType currentResourceType = ResourceType::Coins;
   Ref<CarPurchaseButton> purchaseButton;
   Ref<Image> keyImage;
   std::shared_ptr<Texture> bronzeKeySprite, silverKeySprite, goldKeySprite;
   Ref<Animator> animator;  // hides the popup at the end of its closing state
 
-  std::string closestIAPProductId;  // the purchase that it offers; empty: none was found
+  std::string closestIAPProductId;  // product to offer; empty if none was found
   KeyType currentKeyType = KeyType::Bronze;
-  std::string PurchaseGameMode = "upgrade_pinch";  // where a purchase made here came from
+  std::string PurchaseGameMode = "upgrade_pinch";  // for reports: what a purchase made here was needed for
 
   void SetResourceText(int amount, const std::string& context);
-  void SetResourceText(int amount, KeyType keyType);               // only the popup for keys shows this
-  int FindClosestIAPAmount(ResourceType type, int missingAmount);  // what the purchase gives; 0: there is none
-  // The smallest of the products that covers what is missing, else the largest; none when nothing fits the resource.
+  void SetResourceText(int amount, KeyType keyType);  // only shown by the popup for keys
+  // Returns the amount that the purchase gives; 0 if there is none.
+  int FindClosestIAPAmount(ResourceType type, int missingAmount);
+  // Returns the smallest product that covers what is missing, or the largest one if none does. Null if no product gives
+  // this resource.
   static const IAPItem* ClosestProduct(const std::vector<IAPItem>& products, ResourceType type, KeyType keyType,
                                        int missingAmount);
 

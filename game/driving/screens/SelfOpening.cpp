@@ -1,6 +1,6 @@
-// Steps for scripts that play the game:
-//   offers          windows may open by themselves from now on
-//   undisturbed     fails when something stands above the garage
+// Steps for play scripts:
+//   offers          allows windows to open by themselves from now on
+//   undisturbed     fails if anything is open above the garage
 #include "game/driving/screens/SelfOpening.h"
 
 #include "engine/play/PlayScript.h"
@@ -18,8 +18,8 @@
 REGISTER(SelfOpening)
 
 namespace {
-// Windows that tell what happened in the game. All others are offers, which wait for the store, and for the next visit
-// if there was another one.
+// Returns whether a window tells the player what has happened in the game. All others are offers: they wait until the
+// store is ready, and if there has been an offer already, until the next visit to the garage.
 bool IsNews(SelfOpening::Kind kind) {
   switch (kind) {
     case SelfOpening::NewZone:
@@ -37,8 +37,9 @@ bool IsNews(SelfOpening::Kind kind) {
 
 constexpr const char* owedZoneKey = "zoneWelcomeOwed";
 
-// Who has run out of gas once sees the use of a message when there is some again. Each of his devices asks for itself.
-bool OwesMessages() {
+// Players who have run out of gas once will see the point of a notification when it has refilled. Each device asks
+// separately.
+bool ShouldAskForNotifications() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   return player && player->FreeGasGiven() && !Notifications::Allowed() && !Notifications::Asked();
 }
@@ -65,14 +66,15 @@ void SelfOpening::QueueOwed() {
     WhenFree(NewZone, [] {
       const int zone = QvPrefs::GetInt(owedZoneKey, -1);
       const CarShopController* cars = CarShopController::IfAvailable();
-      const bool saleRuns = cars && cars->offerOnCarId >= 0;  // the welcome leads to the sale, so he has read it
-      if (CanvasManager* canvas = CanvasManager::IfAvailable(); canvas && zone >= 0 && !saleRuns)
+      // The sale follows the welcome, so the player has already read it.
+      const bool onSale = cars && cars->offerOnCarId >= 0;
+      if (CanvasManager* canvas = CanvasManager::IfAvailable(); canvas && zone >= 0 && !onSale)
         canvas->ShowBuyNewCarForZoneSecondDialog(zone);
     });
-  if (OwesMessages())
+  if (ShouldAskForNotifications())
     WhenFree(Messages, [] {
       NotificationsManager* messages = NotificationsManager::OfGame();
-      if (messages && OwesMessages()) messages->RequestNotificationPermissions({}, {});
+      if (messages && ShouldAskForNotifications()) messages->RequestNotificationPermissions({}, {});
     });
 }
 
@@ -80,7 +82,7 @@ bool SelfOpening::Free() {
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   if (!canvas || canvas->currentUIState != UIState::GARAGE || !GameplayManager::IsIn(GameState::IN_GARAGE))
     return false;
-  if (!GameplayManager::IsTutorialShown()) return false;  // the first steps lead him through the garage
+  if (!GameplayManager::IsTutorialShown()) return false;  // a guide leads through the garage during the first steps
   const CarShopController* cars = CarShopController::IfAvailable();
   if (cars && cars->carSelectArea && !cars->carSelectArea->Active()) return false;  // upgrading or painting a car
   for (const GarageGuide* guide : FindAll<GarageGuide>())
@@ -96,19 +98,19 @@ void SelfOpening::OnUpdate() {
   if (GameplayManager::IsIn(GameState::IN_PLAYING)) greeted = false;
   const bool onlyNews = InScriptsWay();
   if (std::ranges::none_of(waiting, [&](const auto& entry) { return !onlyNews || IsNews(entry.first); })) return;
-  constexpr float pause = 0.6f;  // seconds without a window or a notice before the next one opens
+  constexpr float pause = 0.6f;  // seconds without a window or notice before the next window opens
   const bool onMap =
       waiting.contains(NewZone) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) && !Attention::OnWindow();
-  calm = (Free() || onMap) && !Attention::OnNotice() ? calm + Time::delta : 0;
-  if (calm < pause) return;
-  calm = 0;
+  idleTime = (Free() || onMap) && !Attention::OnNotice() ? idleTime + Time::delta : 0;
+  if (idleTime < pause) return;
+  idleTime = 0;
 
   const auto next = std::ranges::find_if(waiting, [&](const auto& entry) {
     if (onMap) return entry.first == NewZone;
     if (IsNews(entry.first)) return true;
     if (onlyNews) return false;
     if (entry.first == CrateGuide) return true;
-    const bool useful = entry.first == Messages || Purchaser::IsInitialized();  // offline nothing can be bought
+    const bool useful = entry.first == Messages || Purchaser::IsInitialized();  // nothing can be bought offline
     return useful && !offered && !greeted && (entry.first != OfferShop || !guided);
   });
   if (next == waiting.end()) return;
@@ -116,7 +118,7 @@ void SelfOpening::OnUpdate() {
   waiting.erase(next);
   greeted |= kind == NewZone;
   open();
-  if (Free() || IsNews(kind)) return;  // it has opened nothing, or no offer
+  if (Free() || IsNews(kind)) return;  // it hasn't opened anything, or wasn't an offer
   bool& met = kind == CrateGuide ? guided : offered;
   met = true;
 }

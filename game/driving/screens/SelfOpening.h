@@ -1,25 +1,24 @@
 #pragma once
 #include "game/shared/core/Singleton.h"
 
-// Windows that open in the garage by themselves wait here for each other, so that the player meets one at a time and
-// none over a guide.
+// Queues windows that open by themselves in the garage, so that they appear one at a time and never over a guide.
 class SelfOpening : public Singleton<SelfOpening> {
  public:
-  // In the order in which waiting windows open
+  // In the order in which they open
   enum Kind { NewZone, Messages, NewSeason, QuestRewards, RemoveAds, StarterPack, CrateGuide, OfferShop };
 
-  // Calls `open` as soon as the garage is shown and no other window is open. One of each kind can wait. The welcome to
-  // a new zone also opens on the map.
+  // Calls `open` as soon as the garage is shown and no other window is open. Each kind is queued only once, and a later
+  // call replaces an earlier one. The welcome to a new zone also opens on the map.
   static void WhenFree(Kind kind, Action<> open);
   static bool Free();
 
-  // Two windows that the player must answer, after a restart of the game if need be: the welcome to a zone, and the
-  // question whether the game may send messages.
+  // The welcome to a new zone, and the question whether the game may send notifications, stay due until the player has
+  // answered them, even after a restart of the game.
   static void OweWelcome(int zone);
   static void WelcomeIsRead();
   static void QueueOwed();
 
-  // A play script meets offers, and what waits for the player at the start, only after its step "offers".
+  // Play scripts only see offers, and anything that opens at the start, after their step "offers".
   static inline bool welcome = false;
   static bool InScriptsWay();
 
@@ -28,8 +27,8 @@ class SelfOpening : public Singleton<SelfOpening> {
 
  private:
   std::map<Kind, Action<>> waiting;
-  float calm = 0;  // seconds for which nothing has stood above the garage
-  // One offer is enough for a visit, and the shop does not open by itself after a guide.
+  float idleTime = 0;  // seconds without a window or notice over the garage
+  // At most one offer opens per visit to the garage, and the shop doesn't open by itself after a guide.
   bool offered = false, guided = false;
-  bool greeted = false;  // to a new zone: nothing is offered until he has driven there
+  bool greeted = false;  // the player was welcomed to a new zone: no offers until they have driven there
 };

@@ -1,4 +1,4 @@
-// Signing in and out, and leaving for good.
+// Signing in, signing out and deleting the account
 #include "engine/platform/Device.h"
 #include "engine/platform/Notifications.h"
 #include "engine/platform/SystemDialog.h"
@@ -33,13 +33,12 @@ void Ask(const char* title, const char* message, const char* yes, Action<> confi
   SystemDialog::Show(Say(title), Say(message), {Say("No"), {}}, {Say(yes), std::move(confirmed)});
 }
 
-// The same for what cannot be taken back: a key pressed by habit says no.
+// The same for things that can't be undone: the default answer is "No".
 void AskCarefully(const std::string& title, const std::string& message, const std::string& yes, Action<> confirmed) {
   SystemDialog::Show(title, message, {Say("No"), {}, true}, {yes, std::move(confirmed)});
 }
 
-// Why he can't sign out now.
-void TellWhyNot(const char* reason) {
+void RefuseSignOut(const char* reason) {
   SystemDialog::Show(Say("You are still signed in"), Say(reason), {Say("OK"), {}});
 }
 
@@ -60,7 +59,7 @@ const char* WhySignInFailed(AuthController::AuthFailureReason reason) {
   return tryLater;
 }
 
-// The sign-in service that can confirm once more who the player is; none for a guest.
+// Returns the sign-in service that can re-authenticate the player; null for a guest.
 CredentialProvider* ProviderOf(const Account& account) {
   for (const std::string& provider : account.providers) {
     if (provider == Accounts::apple) return AppleNativeCredentialProvider::Instance();
@@ -69,8 +68,9 @@ CredentialProvider* ProviderOf(const Account& account) {
   return nullptr;
 }
 
-// Bought for the card game, whose menu hands it out. The store would give it to the next player.
-bool PurchaseWaitsInFeastLane() {
+// Returns whether the player has bought something for the card game and not collected it yet. After signing out, the
+// store would give it to the next player.
+bool HasUncollectedPurchase() {
   const Purchaser* store = Purchaser::instance.Get();
   return store && std::ranges::any_of(store->iapItems, [&](const IAPItem& item) {
            return Purchaser::BelongsToCardGame(item.productID) &&
@@ -82,29 +82,29 @@ bool PurchaseWaitsInFeastLane() {
 
 void SettingsMenu::ShowAccount() {
   const bool signedIn = QvPrefs::GetBool(AuthController::appleKey) || QvPrefs::GetBool(AuthController::googleKey);
-  const char* safety = "txtSignedInWords";  // "Your cars are safe": only those in the cloud are
+  const char* status = "txtSignedInWords";  // "Your cars are safe", which is only true of cars in the cloud
   if (cloud::CompareGames() == cloud::CloudGame::Apart)
-    safety = chooseFirst;
+    status = chooseFirst;
   else if (!Device::Reachable())
-    safety = cloudLater;
+    status = cloudLater;
   if (auto* words = signedIn ? cloudSaveSignOutPanel->GetInChildren<LocalizedText>(Inactive::Include) : nullptr)
-    words->SetTxtTag(safety);
+    words->SetTxtTag(status);
   ShowPart(cloudSaveSignInPanel, !signedIn);
   ShowPart(cloudSaveSignOutPanel, signedIn);
 }
 
-void SettingsMenu::ShowWaiting(bool shown) { ShowPart(loadingScreenObject, shown); }
+void SettingsMenu::ShowLoadingScreen(bool shown) { ShowPart(loadingScreenObject, shown); }
 
 void SettingsMenu::SignInWithApplePressed() {
-  ShowWaiting(true);
-  begunWithoutAccount = !Accounts::Current();
+  ShowLoadingScreen(true);
+  wasSignedOut = !Accounts::Current();
   AuthController::Instance()->SignInWithApple({this, [this](bool success, AuthController::AuthFailureReason why) {
                                                  OnSignedIn(success, int(why), AuthController::appleKey);
                                                }});
 }
 void SettingsMenu::SignInWithGooglePressed() {
-  ShowWaiting(true);
-  begunWithoutAccount = !Accounts::Current();
+  ShowLoadingScreen(true);
+  wasSignedOut = !Accounts::Current();
   AuthController::Instance()->SignInWithGoogle({this, [this](bool success, AuthController::AuthFailureReason why) {
                                                   OnSignedIn(success, int(why), AuthController::googleKey);
                                                 }});
@@ -115,24 +115,24 @@ void SettingsMenu::RememberSignIn(const char* preference) {
   QvPrefs::SetBool(preference, true);
 }
 
-Routine SettingsMenu::TellWhereProgressIs() {
-  ShowWaiting(true);
+Routine SettingsMenu::ShowCloudStatus() {
+  ShowLoadingScreen(true);
   bool arrived = false;
   co_await HybridSaveBackend::SendAll(&arrived);
-  ShowWaiting(false);
+  ShowLoadingScreen(false);
   SystemDialog::Show(Say("You are signed in"), arrived ? Say("Your cars are now kept in the cloud.") : Say(cloudLater),
                      {Say("OK"), {}});
 }
 
-// The running game belongs to the former account, so nothing of it may be saved once the other one is signed in. The
-// next start finds the game of that account.
-void SettingsMenu::ContinueThatGame(const char* preference) {
-  ShowWaiting(true);
+// Switches to the saved game of the account. The running game belongs to the previous account, so it must not be saved
+// any more once the other one is signed in. The next start loads the game of that account.
+void SettingsMenu::ContinueLinkedGame(const char* preference) {
+  ShowLoadingScreen(true);
   SaveFileManager::FinishSaving();
   SaveFileManager::SuspendSaving();
   AuthController::Instance()->SignInToLinkedAccount(
       {this, [this, preference](bool success, AuthController::AuthFailureReason why) {
-         ShowWaiting(false);
+         ShowLoadingScreen(false);
          if (!success) {
            SaveFileManager::ResumeSaving();
            return OnSignedIn(false, int(why), preference);
@@ -143,14 +143,14 @@ void SettingsMenu::ContinueThatGame(const char* preference) {
 }
 
 void SettingsMenu::OnSignedIn(bool success, int reason, const char* preference) {
-  ShowWaiting(false);
+  ShowLoadingScreen(false);
   const auto why = AuthController::AuthFailureReason(reason);
   if (success) {
     RememberSignIn(preference);
     ShowAccount();
-    // The next start looks what the account has. What he won or bought until then would not be his any more.
-    if (begunWithoutAccount) return QuitSoon(ToSay("You are signed in"));
-    Run(TellWhereProgressIs());
+    // The next start loads what the account has, and anything won or bought until then would be lost.
+    if (wasSignedOut) return QuitSoon(ToSay("You are signed in"));
+    Run(ShowCloudStatus());
     return;
   }
   if (why == AuthController::AuthFailureReason::LINK_FAILED && Device::Reachable()) {
@@ -159,12 +159,12 @@ void SettingsMenu::OnSignedIn(bool success, int reason, const char* preference) 
         Say("This account already has a saved game"),
         Say("If you continue it, the cars and coins on this device are gone.\nYour trucks stay.\n\nThis device – {0}",
             here),
-        Say("Continue that game"), {this, [this, preference] { ContinueThatGame(preference); }});
+        Say("Continue that game"), {this, [this, preference] { ContinueLinkedGame(preference); }});
   }
   SystemDialog::Show(Say("Sign in failed"), Say(WhySignInFailed(why)), {Say("OK"), {}});
 }
 
-// A guest's account has no other way in, so it is deleted to make room for one that has.
+// Nobody could sign in to a guest account again, so it is deleted instead.
 void SettingsMenu::SignOutAndRestartPressed() {
   if (Accounts::Current() && !Accounts::Current()->providers.empty())
     return Ask(ToSay("Sign out?"), ToSay("Your cars stay in the cloud. Your trucks wait on this device."), ToSay("Yes"),
@@ -174,52 +174,52 @@ void SettingsMenu::SignOutAndRestartPressed() {
       ToSay("Yes"), {this, [this] { Run(DeleteGuest()); }});
 }
 
-// Everything of the player leaves the device, so that the next one begins anew. His cars are in the cloud; what he has
-// in the card game waits here for him.
+// Removes all of the player's data from this device, so that the next player starts afresh. The cars stay in the cloud,
+// and the data of the card game is put aside here until this player comes back.
 Routine SettingsMenu::SignOut() {
-  if (PurchaseWaitsInFeastLane()) {
-    TellWhyNot(ToSay("Something that you have bought waits in Feast Lane. Collect it there first."));
+  if (HasUncollectedPurchase()) {
+    RefuseSignOut(ToSay("Something that you have bought waits in Feast Lane. Collect it there first."));
     co_return;
   }
   if (cloud::CompareGames() == cloud::CloudGame::Apart) {
-    TellWhyNot(chooseFirst);
+    RefuseSignOut(chooseFirst);
     co_return;
   }
-  ShowWaiting(true);
+  ShowLoadingScreen(true);
   bool arrived = false;
   co_await HybridSaveBackend::SendAll(&arrived);
-  ShowWaiting(false);
-  FileSave::isReadOnlyMode = arrived;  // no file changes any more while they are put aside
+  ShowLoadingScreen(false);
+  FileSave::isReadOnlyMode = arrived;  // no file may change while they are being put aside
   if (!arrived || !Guard("[SettingsMenu]", [] { RecordsAside::Put(AuthController::UserId()); })) {
     FileSave::isReadOnlyMode = false;
-    TellWhyNot(ToSay("Your cars could not be sent to the cloud. Please try again later."));
+    RefuseSignOut(ToSay("Your cars could not be sent to the cloud. Please try again later."));
     co_return;
   }
   SaveFileManager::SuspendSaving();
   Accounts::SignOut();
-  if (Accounts::Current()) {  // it could not be stored: the next start finds everything as it was
+  if (Accounts::Current()) {  // this couldn't be stored, so the next start finds everything as it was
     QuitSoon(ToSay("You are still signed in"));
     co_return;
   }
   AuthController::ForgetSignIn();
-  Notifications::CancelAll();         // the next player has no chest that gets ready
-  SaveFileManager::DeleteAllFiles();  // of this device: the cloud's belong to an account
+  Notifications::CancelAll();         // they are about this player's chests
+  SaveFileManager::DeleteAllFiles();  // only on this device; those in the cloud belong to the account
   QuitSoon(ToSay("You are signed out"));
 }
 
-// The saved game stays on this device, whatever the question says. It gives way only to one that the next account has
-// in the cloud.
+// The saved game stays on this device, although the question says otherwise. It is only replaced if the next account
+// has one in the cloud.
 Routine SettingsMenu::DeleteGuest() {
   if (!Accounts::Current()) {
     ShowDeleteAccountFailed(tryLater);
     co_return;
   }
   SaveFileManager::SaveNow();
-  ShowWaiting(true);
+  ShowLoadingScreen(true);
   const Task<> deleted = Accounts::Delete();
   co_await Until([deleted] { return deleted.Done(); });
   AuthController::ForgetSignIn();
-  ShowWaiting(false);
+  ShowLoadingScreen(false);
   if (deleted.Succeeded()) co_return QuitSoon(ToSay("Sucess"));
   Accounts::SignOut();
   Quit(Say("Failed to delete account"), Say("You are signed out, but the old account remains."));
@@ -237,16 +237,16 @@ void SettingsMenu::DeleteAccountPressed() {
                    }});
 }
 
-// Each step begins only when the one before has succeeded: if one fails, the player can play on as before the deletion.
+// Each step only starts after the one before has succeeded. If one fails, the player can simply play on.
 Routine SettingsMenu::DeleteAccount() {
   if (!Accounts::Current()) {
     ShowDeleteAccountFailed(tryLater);
     co_return;
   }
-  ShowWaiting(true);
-  const char* fault = nullptr;
-  co_await Confirm(&fault);
-  if (fault) co_return ShowDeleteAccountFailed(fault);
+  ShowLoadingScreen(true);
+  const char* error = nullptr;
+  co_await Confirm(&error);
+  if (error) co_return ShowDeleteAccountFailed(error);
   SaveFileManager::SuspendSaving();
   bool done = false;
   co_await DeleteCloudSave(&done);
@@ -261,46 +261,46 @@ Routine SettingsMenu::DeleteAccount() {
     ShowDeleteAccountFailed(tryLater);
     co_return;
   }
-  constexpr float patience = 5;  // seconds: without that service the rest is deleted all the same
+  constexpr float timeout = 5;  // seconds; if that service doesn't answer, everything else is deleted anyway
   const Task<> name = giveNameBack();
   SaveFileManager::WipeAllData();
-  co_await Until([name] { return name.Done(); }, patience);
-  ShowWaiting(false);
+  co_await Until([name] { return name.Done(); }, timeout);
+  ShowLoadingScreen(false);
   QuitSoon(ToSay("Account deleted successfully"));
 }
 
-Routine SettingsMenu::Confirm(const char** fault) {
+Routine SettingsMenu::Confirm(const char** error) {
   CredentialProvider* provider = ProviderOf(*Accounts::Current());
   if (!provider) co_return;
 
   struct Answer {
-    bool came = false;
+    bool received = false;
     std::optional<Credential> credential;
   };
   const auto answer = std::make_shared<Answer>();
   provider->AcquireCredential(
       [answer](std::optional<Credential> credential) { *answer = {true, std::move(credential)}; },
-      [answer] { answer->came = true; });
-  co_await Until([answer] { return answer->came; });
-  *fault = tryLater;
+      [answer] { answer->received = true; });
+  co_await Until([answer] { return answer->received; });
+  *error = tryLater;
   if (!answer->credential) co_return;
   const Task<> checked = Accounts::Confirm(*answer->credential);
   co_await Until([checked] { return checked.Done(); });
   if (checked.Succeeded()) {
-    *fault = nullptr;
+    *error = nullptr;
     co_return;
   }
   LogError("[SettingsMenu] Re-authentication before account deletion failed: {}", checked.Error());
-  if (checked.Error() == Accounts::ofAnother) *fault = ToSay("That is another account.");
+  if (checked.Error() == Accounts::ofAnother) *error = ToSay("That is another account.");
 }
 
 Routine SettingsMenu::DeleteCloudSave(bool* deleted) {
   *deleted = true;
-  // After a slow start nobody has told this run where the saves are: they lie in the usual place, although the mode
-  // still is LocalOnly.
-  const std::string& told = SaveFileManager::Config.saveEndpoint;
-  const std::string address = told.empty() ? services::Settings::Text("save.databaseAddress") : told;
-  if (address.empty() || (SaveFileManager::LocalOnly() && !told.empty())) co_return;
+  // If the game started slowly, this run may not have been told where the saves are. They are at the default address
+  // then, even though the mode is still LocalOnly.
+  const std::string& configured = SaveFileManager::Config.saveEndpoint;
+  const std::string address = configured.empty() ? services::Settings::Text("save.databaseAddress") : configured;
+  if (address.empty() || (SaveFileManager::LocalOnly() && !configured.empty())) co_return;
   const Task<> removed = Database::At(address).Delete(cloud::RootRef());
   co_await Until([removed] { return removed.Done(); });
   *deleted = removed.Succeeded();
@@ -308,17 +308,17 @@ Routine SettingsMenu::DeleteCloudSave(bool* deleted) {
 }
 
 void SettingsMenu::ShowDeleteAccountFailed(const char* why) {
-  ShowWaiting(false);
+  ShowLoadingScreen(false);
   SystemDialog::Show(Say("Failed to delete account"), Say(why), {Say("Ok"), {}});
 }
 
 void SettingsMenu::QuitSoon(const char* title) { Quit(Say(title), Say("The app will now close.")); }
 
 void SettingsMenu::Quit(const std::string& title, const std::string& message) {
-  constexpr float patience = 5;  // seconds
+  constexpr float timeout = 5;  // seconds
   SystemDialog::Show(title, message, {Say("Ok"), [] { App::Quit(); }});
   App::Run([]() -> Routine {
-    co_await RealSeconds(patience);
+    co_await RealSeconds(timeout);
     App::Quit();
   });
 }

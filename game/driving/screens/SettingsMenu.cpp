@@ -29,7 +29,7 @@ PlayerData* Player() {
   return player ? player->userData.get() : nullptr;
 }
 
-// The player's record has them by these numbers.
+// The save data contains these numbers.
 static_assert(int(MobileController::TouchScreen) == 0 && int(MobileController::Gyro) == 1 &&
               int(MobileController::SteeringWheel) == 2 && int(MobileController::Joystick) == 3);
 
@@ -96,7 +96,7 @@ void SettingsMenu::ShowSound() {
 }
 
 void SettingsMenu::ShowRegion() {
-  const bool shown = Remote().OnlineDisabled < 0;  // at 0 he plays online in a fixed region, above it not at all
+  const bool shown = Remote().OnlineDisabled < 0;  // 0 = online in a fixed region, above 0 = not online at all
   if (networkRegionPanel) networkRegionPanel->SetActive(shown);
   ShowParts(linesBetween, !shown);
   if (!shown) return;

@@ -4,7 +4,7 @@
 #include "game/shared/ui/QvDialogMono.h"
 #include "services/Accounts.h"
 
-// The player's settings: a screen over garage or map. Changes take effect at once and are stored.
+// The settings screen, which opens over the garage or the map. Changes take effect immediately and are saved.
 //   SettingsMenu.cpp sound, picture, controls, links   SettingsAccount.cpp sign-in and deletion
 class SettingsMenu : public QvDialogMono {
  public:
@@ -13,16 +13,16 @@ class SettingsMenu : public QvDialogMono {
   Ref<Toggle> music, effects;
   std::vector<Ref<Toggle>> graphicQualityToggles;  // low, normal, high
   Ref<Toggle> touchControlsToggle, wheelControlsToggle;
-  Ref<SceneObject> networkRegionPanel;         // while live games are tried out
-  std::vector<Ref<SceneObject>> linesBetween;  // make room for it
+  Ref<SceneObject> networkRegionPanel;         // if players may choose their region
+  std::vector<Ref<SceneObject>> linesBetween;  // hidden to make room for it
   Ref<Toggle> usRegionToggle, euRegionToggle, auRegionToggle;
-  Ref<SceneObject> cloudSaveSignInPanel, cloudSaveSignOutPanel;  // one of them is shown
+  Ref<SceneObject> cloudSaveSignInPanel, cloudSaveSignOutPanel;  // one of the two is shown
   Ref<SceneObject> vipSubscription;                              // for subscribers
-  Ref<SceneObject> communityButton;                              // where there is a page for players
-  Ref<SceneObject> loadingScreenObject;                          // covers the menu while a service works
+  Ref<SceneObject> communityButton;                              // if there is a community page
+  Ref<SceneObject> loadingScreenObject;                          // covers the menu while a service is busy
 
   static void Open();
-  static void ApplyStored();  // the controls, once the player's record is there
+  static void ApplyStored();  // applies the stored controls; call it once the save data is loaded
 
   void ToggleSound();
   void ContactUs();
@@ -42,7 +42,7 @@ class SettingsMenu : public QvDialogMono {
   void SignInWithGooglePressed();
   void SignOutAndRestartPressed();
   void DeleteAccountPressed();
-  // Who leaves for good gives back the name by which others know him. The game in which they meet him does it.
+  // Gives up the player's public name when the account is deleted. Set by the card game, where others see that name.
   static inline std::function<Task<>()> giveNameBack = [] { return Task<>::Of({}); };
 
   void OnStart() override;
@@ -57,24 +57,24 @@ class SettingsMenu : public QvDialogMono {
   void ShowSound();
   void ShowRegion();
   void ShowAccount();
-  void ShowWaiting(bool shown);
+  void ShowLoadingScreen(bool shown);
   void OnSignedIn(bool success, int reason, const char* preference);
   static void RememberSignIn(const char* preference);
-  Routine TellWhereProgressIs();
-  void ContinueThatGame(const char* preference);
+  Routine ShowCloudStatus();
+  void ContinueLinkedGame(const char* preference);
   Routine SignOut();
   Routine DeleteGuest();
   Routine DeleteAccount();
-  Routine Confirm(const char** fault);  // signs him in once more; `fault` stays null when it is the same player
+  Routine Confirm(const char** error);  // re-authenticates the player; `error` stays null if it is the same one
   Routine DeleteCloudSave(bool* deleted);
   void ShowDeleteAccountFailed(const char* why);
   static void QuitSoon(const char* title);
   static void Quit(const std::string& title, const std::string& message);
 
-  bool begunWithoutAccount = false;  // nobody was signed in when he chose a way to sign in
+  bool wasSignedOut = false;  // nobody was signed in when the player chose a way to sign in
 };
 
-// A button for the privacy policy on any other screen.
+// Opens the privacy policy from a button on any other screen.
 class PrivacyPolicy : public Component {
  public:
   void OpenPrivcacyPolicy();

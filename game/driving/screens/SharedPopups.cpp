@@ -1,4 +1,4 @@
-// Windows that any screen can open.
+// Popups that any screen can open
 #include "game/driving/garage/skins/SkinObtainedPopup.h"
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/RacePassDataManager.h"
@@ -15,7 +15,7 @@
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/text/Say.h"
 
-// The window closes before the answer runs, which may open it again.
+// Closes the popup before it runs the handler, because the handler may open it again.
 Action<> CanvasManager::Answer(Action<> handler) {
   return {this, [this, handler = std::move(handler)] {
             if (popupMessage) {
@@ -50,7 +50,7 @@ void CanvasManager::ShowOKImagePopup(const std::string& message, bool showFinger
   PopupMessage::GenericPopupData data;
   data.buttonType = PopupMessage::ButtonType::Ok;
   data.imagetype = image;
-  popupMessage->OpenImagePopup(data);  // only the picture: words and button follow
+  popupMessage->OpenImagePopup(data);  // only sets the picture; text and button follow
   ShowOKMessagePopup(message, showFinger, buttonText, std::move(okHandler));
 }
 
@@ -137,8 +137,8 @@ void CanvasManager::ShowSkinObtainedPopup(const std::string& skinGuid) {
 }
 void CanvasManager::InitSeasonRollover(const std::vector<PlayerInfo::RacePassItemObtained>& rewards) {
   if (!rolloverScreen) return;
-  // With nothing to collect, only the new season is announced. The popup that does it begins to listen after this call,
-  // so the event waits for a frame.
+  // If there is nothing to collect, only the new season is announced. The popup for that starts listening after this
+  // call, so the event is raised one frame later.
   if (rewards.empty()) {
     Run([]() -> Routine {
       co_await NextFrame();
@@ -146,7 +146,7 @@ void CanvasManager::InitSeasonRollover(const std::vector<PlayerInfo::RacePassIte
     });
     return;
   }
-  ShowPart(popupBonusPartsRecieved, false);  // an open race pass has shown each mod and paint, but all are listed here
+  ShowPart(popupBonusPartsRecieved, false);  // may be open for single rewards, which are all listed here
   ShowPart(popupSkinRecieved, false);
   rolloverScreen->object->SetActive(true);
   rolloverScreen->Init(rewards, RacePassDataManager::Instance()->GetCurrentRacePassSeasonNum());
@@ -170,7 +170,8 @@ void CanvasManager::OfferMissing(ResourceType kind) {
 
 void CanvasManager::ShowAdRewardPopup(bool watchAdButtonEnabled) {
   if (!popupAskGas) return;
-  popupAskGas->object->SetActive(true);  // shows the button to players who see advertisements, but the caller decides
+  popupAskGas->object->SetActive(true);
+  // Overrules OnEnable, which shows this button to all players who still see ads.
   popupAskGas->ToggleAdsButton(watchAdButtonEnabled);
 }
 void CanvasManager::ShowNosPopup() { ShowPart(popupAskNos, true); }

@@ -20,20 +20,19 @@ bool IsOpen(Ref<SceneObject> CarShopController::* area) {
   const CarShopController* shop = CarShopController::IfAvailable();
   return shop && shop->*area && (shop->*area)->Active();
 }
-bool PartsOrPaintAreOpen() {
+bool UpgradeOrPaintIsOpen() {
   return IsOpen(&CarShopController::upgradeSelectArea) || IsOpen(&CarShopController::customizeArea);
 }
 
-// Where a part begins and ends on the screen
-float LeftOf(const SceneObject& part) { return Rect::Of(&part)->ToWorld(vec3(Rect::Of(&part)->Low(), 0)).x; }
-float RightOf(const SceneObject& part) {
+float LeftEdge(const SceneObject& part) { return Rect::Of(&part)->ToWorld(vec3(Rect::Of(&part)->Low(), 0)).x; }
+float RightEdge(const SceneObject& part) {
   const Rect& rect = *Rect::Of(&part);
   return rect.ToWorld(vec3(rect.Low() + rect.Extent(), 0)).x;
 }
 
 }  // namespace
 
-// The first three digits count, the others are left out.
+// Keeps the first three digits and drops the others, without rounding.
 std::string TopMenuBar::ShortNumber(int64_t amount) {
   if (amount < 1000) return fmt::format("{}", amount);
   int64_t unit = 1;
@@ -62,26 +61,27 @@ void TopMenuBar::ShowGas() {
           gas >= PlayerInfo::maxEnergy ? LocalizationManager::Translate("txtFull", "FULL") : player.RefillTimer());
 }
 
-void TopMenuBar::ShowWayBack() {
+void TopMenuBar::ShowBackButton() {
   const bool garage = CanvasManager::Instance()->currentUIState == UIState::GARAGE;
-  const bool inside = garage && PartsOrPaintAreOpen();
+  const bool inSubpage = garage && UpgradeOrPaintIsOpen();
   if (!backButton) return;
-  const bool leadsBack = inside || CanvasManager::Instance()->currentUIState == UIState::MISSION_SCREEN;
+  const bool leadsBack = inSubpage || CanvasManager::Instance()->currentUIState == UIState::MISSION_SCREEN;
   backButton->keys = leadsBack ? std::vector<std::string>{"Escape", "AC Back", "Pad B"} : std::vector<std::string>();
-  if (inside)
+  if (inSubpage)
     backButton->icon = "back";
   else
     backButton->icon = garage ? "map" : "garage";
-  backButton->label = garage && !inside ? LocalizationManager::Translate("txtMap", "MAP")
-                                        : LocalizationManager::Translate("txtGarage", "GARAGE");
-  // In the first steps DRIVE leads to the map. This button only reminds him of the first star.
+  backButton->label = garage && !inSubpage ? LocalizationManager::Translate("txtMap", "MAP")
+                                           : LocalizationManager::Translate("txtGarage", "GARAGE");
+  // During the first steps the player gets to the map by pressing DRIVE. This button only serves as a reminder of the
+  // first star.
   const PlayerInfo& player = *PlayerInfo::Instance();
-  backButton->object->SetActive(!garage || inside || GameplayManager::IsTutorialShown() ||
+  backButton->object->SetActive(!garage || inSubpage || GameplayManager::IsTutorialShown() ||
                                 player.PlayerTutorialLevel() == FirstSteps::FirstStar);
 }
 
-// Shows the car on the map, in the place that the offers leave; the garage has a panel for it. On narrow screens it
-// gives way to the counters.
+// Shows the car on the map, between the back button and the counters, or hides it if there isn't enough room. The
+// garage has a separate panel for the car.
 void TopMenuBar::ShowCar(bool onMap) {
   if (!backButton || !carInfo || !offersOnMap || !totalStars) return;
   SceneObject* const bar = backButton->object->Parent();
@@ -89,29 +89,29 @@ void TopMenuBar::ShowCar(bool onMap) {
   for (const auto& offer : offers)
     if (offer->Parent() != row) offer->SetParent(row, false);
 
-  constexpr float gap = 16;  // canvas units, on both sides of it
-  const float room = LeftOf(*totalStars->object->Parent()) - RightOf(*backButton->object);
+  constexpr float gap = 16;  // canvas units, on both sides of the car
+  const float room = LeftEdge(*totalStars->object->Parent()) - RightEdge(*backButton->object);
   carInfo->SetActive(onMap && Rect::Of(carInfo.Get())->Extent().x + 2 * gap < room);
 }
 
-// The sign goes as soon as the player has bought anything, and gives way to the counters where the bar is narrow.
+// The sign disappears once the player has bought anything. It is also hidden if it would cover the counters.
 void TopMenuBar::ShowNoAds() {
   const Ref<SceneObject>& sign = CanvasManager::Instance()->noAdsTabUI;
   if (!sign || !totalStars) return;
   const bool inBar = sign->Parent() != offersOnMap.Get();
-  const bool covered = inBar && RightOf(*sign) > LeftOf(*totalStars->object->Parent());
+  const bool covered = inBar && RightEdge(*sign) > LeftEdge(*totalStars->object->Parent());
   sign->SetActive(!covered && CanvasManager::OffersNoAds());
 }
 
-// Adds the coins that a push message has brought.
-void TopMenuBar::TakePushGrant() {
+// Adds the coins that a push notification has brought.
+void TopMenuBar::AddPushGrant() {
   RunFacts* run = RunningGame();
   if (!run) return;
   const int grant = std::exchange(run->pushNotifGrant, 0);
   if (grant <= 0) return;
   PlayerInfo& player = *PlayerInfo::Instance();
   player.AddCurrency(ResourceType::Coin, grant);
-  // Coins, then nothing of all else: one number fewer than PlayerInfo::Amounts writes.
+  // Coins, followed by zeros for everything else. This is one number fewer than PlayerInfo::Amounts writes.
   Assets::Scripts::PlayerStat::Report("Search", {.counter = "currency_grant",
                                                  .type = "push_notif",
                                                  .game_mode = player.GetGenericGameModeInfo(),
@@ -124,10 +124,10 @@ void TopMenuBar::OnLateUpdate() {
   Write(totalStars, std::to_string(player.carUpgradeTotal));
   Write(coinText, ShortNumber(player.Coin()));
   Write(diamondText, ShortNumber(player.Diamond()));
-  ShowWayBack();
+  ShowBackButton();
   ShowCar(CanvasManager::Instance()->currentUIState == UIState::MISSION_SCREEN);
   ShowNoAds();
-  if (player.userData) TakePushGrant();
+  if (player.userData) AddPushGrant();
 }
 
 void TopMenuBar::OnResize() {
@@ -189,7 +189,7 @@ void TopMenuBar::OnBackButtonClick() {
 }
 
 bool TopMenuBar::BackFromUpgradeOrPaint() {
-  if (!PartsOrPaintAreOpen()) return false;
+  if (!UpgradeOrPaintIsOpen()) return false;
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::MainGarageScreenOpened);
   CarShopController::Instance()->SwitchToCarSelectView();
   return true;

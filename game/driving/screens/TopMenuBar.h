@@ -3,20 +3,20 @@
 #include "engine/interface/Image.h"
 #include "game/Game.h"
 
-// The bar over garage and map: gas, coins, diamonds, the car, and the way back.
+// The top bar of the garage and the map: gas, coins, diamonds, the car and a back button.
 class TopMenuBar : public Component {
  public:
-  // What content sets; anything may be missing
+  // Set by content; anything may be missing
   std::vector<Ref<Image>> energies;  // a pip for each unit of gas
   Ref<Image> energyIcon;
   Ref<Text> energyText, energyProgressText, coinText, diamondText, totalStars;
   Ref<Button> backButton;
   Ref<SceneObject> shopButton, energyLowOverlay, carInfo;
-  std::vector<Ref<SceneObject>> roomyParts;  // left out on narrow screens
-  std::vector<Ref<SceneObject>> offers;      // beside the back button, on the map in `offersOnMap`
+  std::vector<Ref<SceneObject>> roomyParts;  // hidden on narrow screens
+  std::vector<Ref<SceneObject>> offers;      // next to the back button, or on the map in `offersOnMap`
   Ref<SceneObject> offersOnMap;
 
-  bool isOfferInGarage = false;  // a car is sold at half its price until the player leaves
+  bool isOfferInGarage = false;  // a car is at half price until the player leaves the garage
 
   void OnBackButtonClick();
   void OnPurchaseButtonClick();
@@ -39,9 +39,9 @@ class TopMenuBar : public Component {
 
  private:
   void ShowGas();
-  void ShowWayBack();
+  void ShowBackButton();
   void ShowNoAds();
   void ShowCar(bool onMap);
-  bool BackFromUpgradeOrPaint();  // false: neither was open
-  static void TakePushGrant();
+  bool BackFromUpgradeOrPaint();  // returns false if neither was open
+  static void AddPushGrant();
 };

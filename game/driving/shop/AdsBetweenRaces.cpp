@@ -4,7 +4,7 @@
 #include "game/driving/shop/SkipAdWithGasPopup.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 
-// Advertisements come between races without knowing them: what they ask is answered here.
+// GameAdManager shows ads between races, but is independent of this game. These functions answer its questions.
 namespace {
 
 static_assert(GameAdManager::inGarage == int(GameState::IN_GARAGE));
@@ -19,7 +19,7 @@ bool OfferToSkip() {
   return true;
 }
 
-const AtStartup answers(Wave::BeforeFirstScene, [] {
+const AtStartup hooks(Wave::BeforeFirstScene, [] {
   GameAdManager::hasPass = &RacePassDataManager::PlayerHasPass;
   GameAdManager::progress = &Zone;
   GameAdManager::offersToSkip = &OfferToSkip;

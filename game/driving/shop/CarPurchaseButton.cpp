@@ -22,7 +22,7 @@ void CarPurchaseButton::OnStart() {
     Purchaser::instance->onItemPurchased.Add(this, &CarPurchaseButton::OnItemPurchased);
 }
 
-// A price comes when the store has answered.
+// Prices are only available once the store has answered.
 void CarPurchaseButton::OnUpdate() {
   if (free || !Purchaser::instance || !Purchaser::IsInitialized()) return;
   if (!infoSet || (uiButton && !uiButton->interactable)) SetInfo();

@@ -4,37 +4,37 @@
 #include "engine/interface/Text.h"
 #include "game/shared/shop/Purchaser.h"
 
-// Sells one product of the store, at the price that the store reports; or gives the player of the card game some free
-// gems, once a day.
+// Sells a product of the store at the price that the store reports. It can also give players of the card game some free
+// gems once a day.
 class CarPurchaseButton : public Component {
  public:
-  // What content sets; texts may be missing
-  int productIndex = 0;  // its place in the catalogue, where no id is given
+  // Set by content; texts may be missing
+  int productIndex = 0;  // index in the catalogue, used if there is no id
   std::string productId, originalProductId;
-  Ref<Text> priceTMPText, originalTMPText;   // now, and before the sale
-  Ref<Text> payoutText, currencyAmountText;  // diamonds and coins that a package gives
-  Ref<Button> uiButton;                      // none: the one beside it
-  bool isPopUp = false;                      // in a ResourcePopUp, which closes once this is bought
-  std::string bonusPriceText;                // after each price
+  Ref<Text> priceTMPText, originalTMPText;   // current price, and price before the sale
+  Ref<Text> payoutText, currencyAmountText;  // diamonds and coins that a package contains
+  Ref<Button> uiButton;                      // by default, the one on this object
+  bool isPopUp = false;                      // part of a ResourcePopUp, which closes after the purchase
+  std::string bonusPriceText;                // appended to each price
   Ref<Image> resourceImage;                  // what is sold
   std::shared_ptr<Texture> resourceImageSprite;
   std::vector<Ref<Text>> extraCustomTextComponents;
   std::vector<std::string> extraCustomTexts;    // for them, in order
-  std::vector<Ref<SceneObject>> rewardsImages;  // what the purchase may lead to
-  std::vector<bool> rewardsImagesActive;        // and which of them are shown; set by code alone
+  std::vector<Ref<SceneObject>> rewardsImages;  // what the player may get with this purchase
+  std::vector<bool> rewardsImagesActive;        // which of them are shown; only set by code
 
   Ref<Text> descriptionText;
-  Ref<SceneObject> freeContainer, checkMark;  // of the free deal, and once it was taken
+  Ref<SceneObject> freeContainer, checkMark;  // for the free gems, and once they have been claimed
   bool free = false;
-  bool forSale = true;  // false: the player has what it gives
+  bool forSale = true;  // false if the player already has what it gives
   int freeGemAmount = 4;
 
   virtual void SetInfo();
   void UpdateText();
   bool HasAllInfo(int productIndex) const;
-  void SetInteractable(bool interactable);                 // what sells a product is only kept off by `forSale`
-  void ShowRewards();                                      // after the lists above have changed
-  void OverrideButtonType(bool purchased, int newPayout);  // makes it the free deal; no page does so far
+  void SetInteractable(bool interactable);                 // for buttons that sell a product, set `forSale` instead
+  void ShowRewards();                                      // call it after changing the lists above
+  void OverrideButtonType(bool purchased, int newPayout);  // makes it give free gems; no page does so far
   void ShopItemClickEvent();
 
   void OnCreate() override;

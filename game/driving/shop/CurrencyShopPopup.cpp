@@ -59,7 +59,7 @@ void CurrencyShopPopup::OnDisable() {
   OnPopupClosed.Raise();
 }
 
-// The newer shop stays open, so that the player can buy more.
+// The new shop stays open, so that the player can buy more.
 void CurrencyShopPopup::OnPurchaseSuccessful() {
   if (!Remote().UseNewShop2025) CloseShop();
 }

@@ -4,26 +4,26 @@
 #include "game/driving/shop/ShopPopup.h"
 #include "game/shared/shop/Purchaser.h"
 
-// Coins, diamonds, keys and offers. There are two arrangements: the older one has a panel for each tab, the newer one a
-// single page that scrolls through sections.
+// Sells coins, diamonds, keys and offers. There are two layouts: the old one has a panel for each tab, the new one has
+// a single page that scrolls through sections.
 class CurrencyShopPopup : public ShopPopup {
  public:
   enum class ShopPanel { Diamond, Coin, Offer, NoAds, Keys, RacePassPremium };
-  // Of the page: ShopSections lists them in this order.
+  // Sections of the new layout. ShopSections lists them in this order.
   enum Section { OfferSection, CratesSection, KeysSection, DiamondSection, CoinSection, NoAdsSection };
 
-  // What content sets
-  std::vector<Ref<SceneObject>> Tabs, Panels;  // of the older arrangement, by ShopPanel
+  // Set by content
+  std::vector<Ref<SceneObject>> Tabs, Panels;  // of the old layout, by ShopPanel
   Colour coinColor, diamondColor, keysColor, offerColor, noAdsColor;
   Colour InactiveTabColor, InactiveTextColor;
-  std::vector<Ref<Image>> panelColorObjects;  // take the colour of the chosen tab, the first one faintly
-  bool newShop = false;                       // the newer arrangement
+  std::vector<Ref<Image>> panelColorObjects;  // take the colour of the selected tab, the first one only faintly
+  bool newShop = false;                       // whether it has the new layout
 
   Event<> OnPopupOpened, OnPopupClosed;
 
-  void ChangeShopTab(ShopPanel targetPanel);  // the newer arrangement has no tabs and stays as it is
-  void ScrollToSection(int section);          // of the newer one
-  void ShowPanel(ShopPanel panel);            // in either
+  void ChangeShopTab(ShopPanel targetPanel);  // has no effect in the new layout, which has no tabs
+  void ScrollToSection(int section);          // only in the new layout
+  void ShowPanel(ShopPanel panel);            // in both layouts
   void SwitchColors(Colour colour);
 
   void OnCreate() override;

@@ -7,7 +7,7 @@
 // Closes its popup after any purchase.
 class DisablePopupOnPurchase : public Component {
  public:
-  Ref<Animator> popupAnimator;  // none: the object is switched off
+  Ref<Animator> popupAnimator;  // if missing, the object is deactivated
   std::string animatorDisableStateName;
 
   void OnEnable() override {

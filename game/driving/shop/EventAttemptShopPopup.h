@@ -3,7 +3,7 @@
 #include "game/driving/shop/ShopPopup.h"
 #include "game/shared/shop/Purchaser.h"
 
-// Sells further attempts at the day's event, and shows what can be won there.
+// Sells more attempts at today's event, and shows what the player can win there.
 class EventAttemptShopPopup : public ShopPopup {
  public:
   void OnEnable() override;
@@ -11,7 +11,7 @@ class EventAttemptShopPopup : public ShopPopup {
   MEMBERS(EventAttemptShopPopup, ShopPopup)
 
  private:
-  static SharedMission FindMission();  // none, and logged, where no mission is shown or played
+  static SharedMission FindMission();  // logs an error and returns null if no mission is shown or played
   void ShowRewards(const MissionData& mission);
   void OnPurchaseSuccessful() { CloseShop(); }
 };

@@ -13,7 +13,7 @@ REGISTER(NoAdsPrompt)
 
 void NoAdsPrompt::OnEnable() {
   QvDialogMono::OnEnable();
-  // Without the player's balances and car, which only his answer is reported with.
+  // Unlike the answer, this is reported without the player's balances and car.
   StandardModule::PlayerStat::Report(
       EVENT_NAME,
       {.counter = EVENT_COUNTER, .type = EVENT_SHOW, .game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo()});

@@ -7,7 +7,7 @@ class QuestsRacePassScreen;
 
 namespace UI {
 
-// Asks once, after a mission, whether the player wants the pass, which also ends the advertisements.
+// Asks once, after a mission, whether the player wants the season pass, which also removes ads.
 class NoAdsPrompt : public QvDialogMono {
  public:
   static constexpr const char *EVENT_NAME = "Add to Cart", *EVENT_COUNTER = "ads_popup", *EVENT_SHOW = "popup_appears",

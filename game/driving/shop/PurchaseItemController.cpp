@@ -20,11 +20,11 @@ using services::Product;
 namespace {
 
 constexpr const char* processing = "processing";
-// Not less than all devices of a player remember: an order that is missing here would be granted again.
-constexpr size_t mostGrantedOrders = 5 * OrdersSinceUpload::mostRemembered;
+// At least as many as all devices of a player remember, because an order that is missing here would be granted again.
+constexpr size_t maxGrantedOrders = 5 * OrdersSinceUpload::mostRemembered;
 
-// When the store last said that the player has a subscription, by product (UTC ticks). It stays with the device, whose
-// store it is: settings/device_keys.json names this key.
+// When the store last confirmed the player's subscriptions, by product (UTC ticks). Stays on the device, because each
+// device has its own store: settings/device_keys.json contains this key.
 constexpr const char* subscriptionsKey = "subscriptionsConfirmed";
 using Subscriptions = std::map<std::string, int64_t>;
 Subscriptions KnownSubscriptions() {
@@ -39,15 +39,15 @@ void SetProcessing(bool on) {
   if (const CanvasManager* canvas = CanvasManager::IfAvailable()) ShowPart(canvas->processingTransaction, on);
 }
 
-// `amounts` lists coins, diamonds, gas, attempts and keys, joined by "_". What is missing at its end is 0.
+// `amounts` lists coins, diamonds, gas, attempts and keys, joined by "_". Amounts that are missing at the end are 0.
 void ReportGrant(const std::string& productID, const std::string& car, const std::string& amounts) {
   PlayerStat::Report(
       "Search",
       {.counter = "currency_grant", .type = "purchase", .type_2 = productID, .game_mode = car, .end_state = amounts});
 }
 
-// The first of these words that a consumable's id contains decides what is given; ResourcePopUp.cpp finds packs of
-// coins, diamonds and keys by the same ones.
+// The first of these words in the id of a consumable decides what it gives. ResourcePopUp.cpp uses the same words to
+// find packs of coins, diamonds and keys.
 struct Goods {
   const char* word;
   void (*give)(PurchaseItemController& to, const IAPItem& item);
@@ -69,7 +69,7 @@ const Goods* GoodsOf(const std::string& productId) {
   return goods == std::end(allGoods) ? nullptr : goods;
 }
 
-// A player would pay for such a product and get nothing.
+// Logs products that a player would pay for without getting anything.
 void ReportProductsThatGiveNothing() {
   for (const IAPItem& item : Purchaser::instance->iapItems) {
     const std::string& id = item.productID;
@@ -107,7 +107,7 @@ void PurchaseItemController::OnStart() {
   Run([this]() -> Routine {
     co_await Until([] { return Purchaser::instance && !Purchaser::instance->iapItems.empty(); });
     ReportProductsThatGiveNothing();
-    PlayerInfo::Instance()->AddUserDataInitializedCallback([this] { GrantWhatTheCloudLacks(); });
+    PlayerInfo::Instance()->AddUserDataInitializedCallback([this] { GrantMissingOrders(); });
   });
 }
 
@@ -124,22 +124,22 @@ Routine PurchaseItemController::ShowProcessing() {
   SetProcessing(false);
 }
 
-// Another device of the account has saved since, and did not know of the purchase.
-void PurchaseItemController::GrantWhatTheCloudLacks() {
+// Grants purchases that are missing in the cloud save, because another device has overwritten it without knowing them.
+void PurchaseItemController::GrantMissingOrders() {
   auto& granted = PlayerInfo::Instance()->userData->grantedOrders;
   for (const OrdersSinceUpload::Order& order : OrdersSinceUpload::OfThisPlayer()) {
     if (std::ranges::count(granted.Get(), order.transaction) > 0) continue;
     const IAPItem* item = Purchaser::instance->GetIAPItem({.id = order.product});
     const bool oldPass = IsRacePass(order.product) && order.season != CurrentSeason();
     if (!item || oldPass) continue;
-    const bool plan = item->productType == PType::Subscription;  // only the store knows whether it still runs
-    if (plan)
+    const bool isSubscription = item->productType == PType::Subscription;  // only the store knows whether it is active
+    if (isSubscription)
       AddFreeBonusSubscriptionCar(order.product);
     else if (!Grant(*item, false))
       continue;
     Log("[PurchaseItemController] {} was missing in the save of the cloud and is given again.", order.product);
     granted.Add(order.transaction);
-    if (!plan && !Purchaser::instance->HasPreviouslyPurchased(order.product))
+    if (!isSubscription && !Purchaser::instance->HasPreviouslyPurchased(order.product))
       Purchaser::instance->AddPurchasedItem(*item);
   }
 }
@@ -154,38 +154,39 @@ void PurchaseItemController::OnPurchaseSuccess(const IAPItem& item, int, const s
   HideProcessing();
   if (Purchaser::BelongsToCardGame(item.productID)) return;
   Run([this, item, product]() -> Routine {
-    // The seasons are part of the garage: who is in Feast Lane when the store answers has his pass when he comes back.
+    // Seasons only exist in the driving game. A player who is in Feast Lane when the store answers gets the pass on
+    // return.
     if (IsRacePass(item.productID) && !RacePassDataManager::Available())
       co_await Until(&RacePassDataManager::Available);
-    PlayerInfo::Instance()->AddUserDataInitializedCallback([this, item, product] { Settle(item, product); });
+    PlayerInfo::Instance()->AddUserDataInitializedCallback([this, item, product] { ProcessOrder(item, product); });
   });
 }
 
-void PurchaseItemController::Settle(const IAPItem& item, const Product& product) {
+void PurchaseItemController::ProcessOrder(const IAPItem& item, const Product& product) {
   Purchaser& purchaser = *Purchaser::instance;
   auto& orders = PlayerInfo::Instance()->userData->grantedOrders;
   const std::string order = purchaser.GetTransactionId(product);
-  const bool again = std::ranges::count(orders.Get(), order) > 0;
-  repeated = again ? product.id : "";
-  if (!Grant(item, again)) {
+  const bool alreadyGranted = std::ranges::count(orders.Get(), order) > 0;
+  repeated = alreadyGranted ? product.id : "";
+  if (!Grant(item, alreadyGranted)) {
     LogError("Nothing could be given for {}, so its order stays open.", product.id);
     return purchaser.ReleasePendingOrderForRetry(product);
   }
-  if (!again) {
+  if (!alreadyGranted) {
     orders.Change([&](std::vector<std::string>& all) {
       all.push_back(order);
-      if (all.size() > mostGrantedOrders) all.erase(all.begin());
+      if (all.size() > maxGrantedOrders) all.erase(all.begin());
     });
     if (item.productType != PType::NonConsumable) OrdersSinceUpload::Remember({order, product.id, CurrentSeason()});
   }
   Run(Confirm(product));
 }
 
-// By the end of the frame all listeners have recorded the purchase: history, offers that are used up, the pass.
+// By the end of the frame, all listeners have recorded the purchase: the history, used offers, the pass.
 Routine PurchaseItemController::Confirm(Product product) {
   co_await EndOfFrame();
   Purchaser& purchaser = *Purchaser::instance;
-  Preferences::Flush();  // a subscription stands there, for starts without the store
+  Preferences::Flush();  // contains the subscriptions, for starts without the store
   if (!SaveFileManager::Stored()) {
     LogError("What was bought could not be stored: the order of {} stays open.", product.id);
     purchaser.ReleasePendingOrderForRetry(product);
@@ -194,31 +195,31 @@ Routine PurchaseItemController::Confirm(Product product) {
   }
 }
 
-bool PurchaseItemController::Grant(const IAPItem& item, bool again) {
+bool PurchaseItemController::Grant(const IAPItem& item, bool alreadyGranted) {
   switch (item.productType) {
     case PType::Subscription:
       ConfirmSubscription(item);
-      if (!again) AddFreeBonusSubscriptionCar(item.productID);
+      if (!alreadyGranted) AddFreeBonusSubscriptionCar(item.productID);
       return true;
     case PType::NonConsumable:
       GrantNonConsumableEntitlements();
       return true;
     case PType::Consumable:
-      return GrantConsumable(item, again);
+      return GrantConsumable(item, alreadyGranted);
   }
   return false;
 }
 
-// False: nothing was given.
-bool PurchaseItemController::GrantConsumable(const IAPItem& item, bool again) {
+// Returns false if nothing was given.
+bool PurchaseItemController::GrantConsumable(const IAPItem& item, bool alreadyGranted) {
   const std::string& id = item.productID;
   if (const Goods* goods = GoodsOf(id)) {
-    if (!again) goods->give(*this, item);
+    if (!alreadyGranted) goods->give(*this, item);
     return true;
   }
-  if (IsRacePass(id)) return PurchaseRacePassForThisSeason(id);  // only sets a flag, in a file of its own
+  if (IsRacePass(id)) return PurchaseRacePassForThisSeason(id);  // can be repeated: sets a flag in a separate file
   if (IsStarterPack(id)) {
-    if (!again) PurchaseStarterPack(id);
+    if (!alreadyGranted) PurchaseStarterPack(id);
     return true;
   }
   LogError("Not specified.");
@@ -238,7 +239,7 @@ void PurchaseItemController::PurchasePackage(const std::string& productID, int c
   PlayerInfo& player = *PlayerInfo::Instance();
   player.OfferPurchased(productID, currency, premiumCurrency);
   const CanvasManager* canvas = CanvasManager::IfAvailable();
-  if (canvas && player.SaleSkuToShow().empty()) ShowPart(canvas->saleTabUI, false);  // that was the last one on sale
+  if (canvas && player.SaleSkuToShow().empty()) ShowPart(canvas->saleTabUI, false);  // this was the last one on sale
   ReportGrant(productID, PlayerStat::CarAndSkin(), fmt::format("{}_{}_0_0_0_0_0", currency, premiumCurrency));
 }
 void PurchaseItemController::PurchaseEventAttempts(int amount, const std::string& productID) {
@@ -272,7 +273,7 @@ void PurchaseItemController::ConfirmSubscription(const IAPItem& item) {
   GrantSubscriptionEntitlements(item);
 }
 
-// The store has named all that the player has.
+// Called when the store has reported everything that the player has.
 void PurchaseItemController::ForgetEndedSubscriptions() {
   if (!Purchaser::IsInitialized()) return;
   Subscriptions known = KnownSubscriptions();
@@ -281,11 +282,11 @@ void PurchaseItemController::ForgetEndedSubscriptions() {
   if (known.size() != before) KeepSubscriptions(known);
 }
 
-// Who has paid for a year does not lose it because the store can't be reached today.
+// A player who has paid for a year doesn't lose the subscription because the store can't be reached today.
 Routine PurchaseItemController::GrantKnownSubscriptions() {
-  constexpr float patience = 3;  // seconds
+  constexpr float timeout = 3;  // seconds
   co_await Until([] { return Purchaser::instance && !Purchaser::instance->iapItems.empty(); });
-  co_await Until([] { return Purchaser::state != PurchaserState::LOADING; }, patience);
+  co_await Until([] { return Purchaser::state != PurchaserState::LOADING; }, timeout);
   if (Purchaser::IsInitialized()) co_return;
   for (const auto& [product, since] : KnownSubscriptions())
     if (const IAPItem* item = Purchaser::instance->GetIAPItem({.id = product});
@@ -293,7 +294,7 @@ Routine PurchaseItemController::GrantKnownSubscriptions() {
       GrantSubscriptionEntitlements(*item);
 }
 
-// These hold until the game ends; the store tells at every start what the player owns.
+// These last until the game quits. At every start, the store reports what the player owns.
 void PurchaseItemController::GrantSubscriptionEntitlements(const IAPItem& item) {
   RunFacts* run = RunningGame();
   if (!run) return;
@@ -308,7 +309,7 @@ void PurchaseItemController::GrantSubscriptionEntitlements(const IAPItem& item) 
 }
 
 void PurchaseItemController::GrantNonConsumableEntitlements() {
-  // StartupStages.cpp looks for exactly this word at the next start.
+  // StartupStages.cpp checks for exactly this value at the next start.
   QvPrefs::SetString("noads", "true");
   if (RunFacts* run = RunningGame()) run->showAds = false;
 }

@@ -1,11 +1,12 @@
 #pragma once
 #include "game/shared/shop/Purchaser.h"
 
-// Gives the player what he has paid for, once: the order's number is stored with his balances before the store hears
-// that the order is done. An order that could not be stored stays open and comes again.
+// Grants what the player has paid for, exactly once. The order id is saved together with the player's balances before
+// the store is told that the order is complete. If that can't be saved, the order stays open, and the store delivers it
+// again.
 class PurchaseItemController : public Component {
  public:
-  static constexpr int order = -1;  // hears of an order before ShopListener, which then asks IsRepeated
+  static constexpr int order = -1;  // called before ShopListener, which then calls IsRepeated
   static inline Ref<PurchaseItemController> Instance;
 
   void PurchaseCoin(int amount, const std::string& productID);
@@ -13,14 +14,14 @@ class PurchaseItemController : public Component {
   void PurchasePackage(const std::string& productID, int currency, int premiumCurrency);
   void PurchaseEventAttempts(int amount, const std::string& productID);
   void PurchaseKeysPackage(const std::string& productID, int bronzeKeys, int silverKeys, int goldKeys);
-  bool PurchaseRacePassForThisSeason(const std::string& productID);  // false: there is no season
+  bool PurchaseRacePassForThisSeason(const std::string& productID);  // returns false if there is no season
   void PurchaseStarterPack(const std::string& productID);
   void AddFreeBonusSubscriptionCar(const std::string& productId);
 
-  // True for a pass or a starter pack that the player has: he needs no second one.
+  // Returns whether the player already has this season pass or starter pack, which can't be bought twice.
   static bool HasForGood(const std::string& productId);
 
-  // True for the last order when it had been granted before, but the store could not be told. It counts as no new
+  // Returns whether the last order had already been granted, but the store could not be told. It doesn't count as a new
   // purchase.
   bool IsRepeated(const std::string& productId) const { return repeated == productId; }
 
@@ -35,17 +36,17 @@ class PurchaseItemController : public Component {
   void OnPurchaseFailed(const std::string& failMsg, const std::string& id);
   Routine ShowProcessing();
   void HideProcessing();
-  void GrantWhatTheCloudLacks();
-  void Settle(const IAPItem& item, const services::Product& product);
+  void GrantMissingOrders();
+  void ProcessOrder(const IAPItem& item, const services::Product& product);
   Routine Confirm(services::Product product);
-  bool Grant(const IAPItem& item, bool again);
-  bool GrantConsumable(const IAPItem& item, bool again);
+  bool Grant(const IAPItem& item, bool alreadyGranted);
+  bool GrantConsumable(const IAPItem& item, bool alreadyGranted);
   static void GrantNonConsumableEntitlements();
   static void GrantSubscriptionEntitlements(const IAPItem& item);
   void ConfirmSubscription(const IAPItem& item);
   void ForgetEndedSubscriptions();
   Routine GrantKnownSubscriptions();
 
-  std::string repeated;             // product of the last order, when it had been granted before
-  std::set<std::string> confirmed;  // subscriptions that the store has named in this run
+  std::string repeated;             // product of the last order, if that had already been granted
+  std::set<std::string> confirmed;  // subscriptions that the store has reported in this run
 };

@@ -2,7 +2,7 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// What the player has to spend, above a shop.
+// Shows the player's coins and diamonds above a shop.
 class PurseLine : public Component {
  public:
   Ref<Text> coins, diamonds;

@@ -11,7 +11,7 @@ using StandardModules::IAP::Scripts::ReceiptDataGoogle;
 
 namespace {
 
-// Purchases from these prices on are reported under a name of their own.
+// Purchases from these prices on are also reported as separate events.
 constexpr struct {
   const char* event;
   float from;  // US dollars
@@ -48,7 +48,7 @@ void ShopListener::OnEnable() {
 
 void ShopListener::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string& receiptID,
                                    const services::Product&) {
-  if (Purchaser::BelongsToCardGame(item.productID)) return;  // until it is granted
+  if (Purchaser::BelongsToCardGame(item.productID)) return;  // OnGranted handles it
   Purchaser& purchaser = *Purchaser::instance;
   if (item.productType == PType::NonConsumable && purchaser.HasPreviouslyPurchased(item.productID)) return;
   const bool repeated =
@@ -67,7 +67,7 @@ void ShopListener::SendPurchaseRelatedEvents(const IAPItem& item, const std::str
   using StandardModule::PlayerStat;
   for (const auto& [event, from] : milestones)
     if (item.price >= from) PlayerStat::Report(event, {.counter = item.productID, .price = item.price});
-  if (Purchaser::IsPendingPurchase(item.productID)) {  // else the store brings back an older one
+  if (Purchaser::IsPendingPurchase(item.productID)) {  // otherwise the store has delivered an older one again
     ReceiptDataGoogle receipt;
     Guard("[ShopListener] receipt", [&] { FromText(receiptID, "receipt", receipt); });
     services::Attribution::Track(AdjustEventTokenProvider::Instance().GetEventToken("Purchase"),

@@ -3,7 +3,7 @@
 
 namespace StandardModules::IAP::Scripts {
 
-// A store's record of a purchase.
+// A purchase receipt from the store.
 struct ReceiptDataGoogle {
   bool autoRenewing = false;
   std::string orderId, packageName, productId, purchaseTime, purchaseState, developerPayload, purchaseToken;
@@ -13,12 +13,12 @@ FIELDS(ReceiptDataGoogle, autoRenewing, orderId, packageName, productId, purchas
 
 }  // namespace StandardModules::IAP::Scripts
 
-// Starts a purchase and reports the player's progress with it.
+// Starts a purchase, and reports it together with the player's progress.
 struct EnrichedPurchaseHelper {
   static void BuyProductWithEnrichedAnalytics(const std::string& productId, const std::string& gameMode);
 };
 
-// Keeps the history of purchases and reports them. It hears of them after the player has got what he bought.
+// Keeps the history of purchases and reports them. It is notified after they have been granted.
 class ShopListener : public Component {
  public:
   static inline Ref<ShopListener> Instance;

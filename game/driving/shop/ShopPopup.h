@@ -2,7 +2,7 @@
 #include "game/driving/player/UIState.h"
 #include "game/shared/ui/QvDialogMono.h"
 
-// A shop over another screen, to which it leads back.
+// A shop that opens over another screen, and returns to it when closed.
 class ShopPopup : public QvDialogMono {
  public:
   UIState previousState = UIState::GARAGE;

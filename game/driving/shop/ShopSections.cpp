@@ -14,7 +14,7 @@ void ShopSections::OnCreate() {
 
 void ShopSections::OnEnable() { Measure(); }
 
-// From the sizes alone, since the page may not have been laid out yet.
+// Only uses sizes, because the page may not have been laid out yet.
 void ShopSections::Measure() {
   const SceneObject& content = *page->content;
   const StackLayout& row = *content.Get<StackLayout>();
@@ -25,32 +25,32 @@ void ShopSections::Measure() {
     starts[child] = width - row.padding.x;
     width += Rect::Of(child)->Size().x + row.gap.x;
   }
-  room = std::max(1.f, width - row.gap.x + row.padding.z - page->GetRect().Extent().x);
-  shares.resize(sections.size());
+  scrollRange = std::max(1.f, width - row.gap.x + row.padding.z - page->GetRect().Extent().x);
+  offsets.resize(sections.size());
   for (size_t i = 0; i < sections.size(); ++i) {
-    shares[i] = std::min(1.f, LookupOr(starts, sections[i]->object, 0.f) / room);
-    tracker->sections[i].startPercentage = tracker->sections[i].endPercentage = shares[i];
+    offsets[i] = std::min(1.f, LookupOr(starts, sections[i]->object, 0.f) / scrollRange);
+    tracker->sections[i].startPercentage = tracker->sections[i].endPercentage = offsets[i];
   }
 }
 
 void ShopSections::Show(int section) {
   Measure();
-  asked = section;
+  requested = section;
   if (Time::scale > 0) return tracker->ScrollToSection(section);
-  StackLayout::ArrangeAll();  // or a page that has just appeared would move by its old width
-  page->SetShare({shares.at(size_t(section)), 0});
+  StackLayout::ArrangeAll();  // otherwise a page that has just appeared would scroll by its old width
+  page->SetShare({offsets.at(size_t(section)), 0});
 }
 
 void ShopSections::ShowTabs() {
-  const float before = room;
+  const float before = scrollRange;
   Measure();
-  if (room != before) return Show(asked);  // a section was shown or hidden, which moves the others
-  constexpr float near = 0.004f;  // share of the way: sections that lie closer together count as the same place
+  if (scrollRange != before) return Show(requested);  // a section was shown or hidden, which moves the others
+  constexpr float near = 0.004f;  // fraction of the scroll range; closer sections count as the same position
   const float at = page->Share().x;
-  const auto distance = [&](size_t section) { return std::abs(shares[section] - at); };
-  size_t shown = size_t(asked);
+  const auto distance = [&](size_t section) { return std::abs(offsets[section] - at); };
+  size_t shown = size_t(requested);
   if (distance(shown) > near)
-    for (size_t i = 0; i < shares.size(); ++i)
+    for (size_t i = 0; i < offsets.size(); ++i)
       if (sections[i]->object->ActiveSelf() && distance(i) < distance(shown) - near) shown = i;
   for (size_t i = 0; i < tabs.size(); ++i) {
     tabs[i]->object->SetActive(sections[i]->object->ActiveSelf());
@@ -59,7 +59,7 @@ void ShopSections::ShowTabs() {
 }
 
 void ProductPile::Draw(const Brush& brush) {
-  // Behind the large one; each further piece of the heap takes the next place.
+  // Behind the large icon; each further one takes the next position.
   constexpr struct {
     float x, y, size;
   } places[] = {{-68, -20, 66}, {68, -20, 66}, {-44, 18, 66}, {44, 18, 66}, {0, 50, 66}};
@@ -68,16 +68,16 @@ void ProductPile::Draw(const Brush& brush) {
   const uint32_t code = Theme::Icon(icon);
   const Colour card = Theme::ColourNamed("card"), black{0, 0, 0, 1};
   const auto put = [&](vec2 at, float size, Colour tint) {
-    // Its rim on all sides also closes the gaps in the icon, or what lies behind would show there.
+    // The rim on all sides also fills the gaps in the icon. Otherwise the icons behind it would show through.
     for (const vec2 side : {vec2(-rim, -rim), vec2(rim, -rim), vec2(-rim, rim), vec2(rim, rim)})
       brush.Letter(middle + at + side - vec2(size) * 0.5f, "icons", code, size, card);
     brush.Letter(middle + at - vec2(size) * 0.5f, "icons", code, size, Lerp(tint, black, 0.12f), tint);
   };
   if (stacked) {
-    constexpr float apart = 42, aside = 16;
+    constexpr float spacing = 42, sideways = 16;
     for (int i = 0; i < count; ++i) {
       const float up = float(count - 1) * 0.5f - float(i);
-      put({(i % 2 ? aside : -aside) * (count > 1), up * apart}, large,
+      put({(i % 2 ? sideways : -sideways) * (count > 1), up * spacing}, large,
           Lerp(colour, black, 0.11f * float(count - 1 - i)));
     }
     return;

@@ -5,15 +5,16 @@
 
 class ScrollContent_Section_Tracker;
 
-// Tells the shop's long page where its sections lie, whatever the shape of the screen, and leads its tabs there.
+// Measures where the sections of the shop's long page begin, whatever the screen size, and scrolls to them when a tab
+// is pressed.
 class ShopSections : public Component {
  public:
   Ref<ScrollView> page;
   Ref<ScrollContent_Section_Tracker> tracker;
-  std::vector<Ref<Rect>> sections;  // by CurrencyShopPopup::Section; on the page they may stand in another order
-  std::vector<Ref<Button>> tabs;    // one for each, in the same order
+  std::vector<Ref<Rect>> sections;  // by CurrencyShopPopup::Section; the page may show them in another order
+  std::vector<Ref<Button>> tabs;    // one for each section, in the same order
 
-  void Show(int section);  // at once while the game's clock stands
+  void Show(int section);  // scrolls to a section, or jumps to it while the game is paused
 
   void OnCreate() override;
   void OnEnable() override;
@@ -22,18 +23,18 @@ class ShopSections : public Component {
  private:
   void Measure();
   void ShowTabs();
-  std::vector<float> shares;  // where each section begins, as a share of `room`
-  int asked = 0;              // the last section asked for; chosen when several are in sight at the end of the page
-  float room = 0;             // how far the page can move, in canvas units
+  std::vector<float> offsets;  // where each section begins, as a fraction of `scrollRange`
+  int requested = 0;           // the last section requested; selected if several are visible at the end of the page
+  float scrollRange = 0;       // in canvas units
 };
 
-// Coins, diamonds or keys in a heap that grows with the price.
+// Draws a pile of coins, diamonds or keys that grows with the price.
 class ProductPile : public Widget {
  public:
   std::string icon = "coin";
   Tint colour;
   int count = 1;         // 1 to 6
-  bool stacked = false;  // one above the other, for wide icons
+  bool stacked = false;  // on top of each other, for wide icons
   void Draw(const Brush& brush) override;
   MEMBERS(ProductPile, Widget, icon, colour, count, stacked)
 };

@@ -31,7 +31,7 @@ void SkipAdWithGasPopup::ShowAd() {
                                       {.counter = EVENT_SKIPADS, .type = EVENT_WATCH, .end_state = skipGrant});
 }
 
-// The reports carry what he had before he paid.
+// Reports first, so that the reports contain the balances before the payment.
 void SkipAdWithGasPopup::PayGas() {
   PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!player) return;

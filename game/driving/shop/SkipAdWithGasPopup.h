@@ -3,10 +3,10 @@
 
 namespace UI {
 
-// Lets the player pay two gas instead of watching the advertisement between two races.
+// Lets the player pay 2 gas to skip the ad between two races.
 class SkipAdWithGasPopup : public Component {
  public:
-  Ref<SceneObject> gasPopup;  // for a player who has too little
+  Ref<SceneObject> gasPopup;  // opens if the player has too little
   Event<SkipAdWithGasPopup*> OnPlayAdPressed;
 
   void ShowAd();

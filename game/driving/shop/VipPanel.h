@@ -3,7 +3,7 @@
 #include "game/driving/shop/CarPurchaseButton.h"
 #include "services/Settings.h"
 
-// Sells the VIP club, and says when the player is a member.
+// Sells membership of the VIP club, or shows that the player is a member.
 class VipPanel : public Component {
  public:
   Ref<Text> SubscriptionText, vipButtonText, vipButtonDesc;
@@ -25,7 +25,7 @@ class VipPanel : public Component {
                          const services::Product& product);
 };
 
-// Sells a game without advertisements.
+// Sells the removal of ads.
 class NoAdsPanel : public Component {
  public:
   Ref<CarPurchaseButton> carPurchaseButton;

@@ -8,17 +8,17 @@ REGISTER(ControlLight)
 
 namespace {
 
-// The pedals are triggers on a pad, which press no button of the screen.
+// The pedals are triggers on a gamepad, which don't press any on-screen buttons.
 const char* Trigger(const Button& button) {
   if (button.HasKey("W")) return "RT";
   return button.HasKey("S") ? "LT" : "";
 }
 
 std::string KeyOf(const Button& button) {
-  constexpr std::string_view ofPad = "Pad ";
+  constexpr std::string_view padPrefix = "Pad ";
   for (const std::string& key : button.keys)
-    if (key.starts_with(ofPad) == Input::ByPad())
-      return Input::ByPad() ? key.substr(ofPad.size()) : LocalizationManager::Translate("txtKey" + key, key);
+    if (key.starts_with(padPrefix) == Input::ByPad())
+      return Input::ByPad() ? key.substr(padPrefix.size()) : LocalizationManager::Translate("txtKey" + key, key);
   return Input::ByPad() ? Trigger(button) : "";
 }
 
@@ -26,19 +26,19 @@ std::string KeyOf(const Button& button) {
 
 void ControlLight::PointAt(SceneObject& control) {
   shown = &control;
-  const Rect* there = Rect::Of(&control);
+  const Rect* target = Rect::Of(&control);
   Rect* hole = Rect::Of(object);
-  if (!there || !hole) return;
-  hole->SetPivot(there->Pivot());
-  hole->SetSize(there->Extent());
-  hole->SetWorldPosition(there->WorldPosition());
+  if (!target || !hole) return;
+  hole->SetPivot(target->Pivot());
+  hole->SetSize(target->Extent());
+  hole->SetWorldPosition(target->WorldPosition());
   const Button* button = control.Get<Button>();
   const std::string name = button ? KeyOf(*button) : "";
   ShowPart(badge, !name.empty());
   Write(key, name);
 }
 
-// The player may change the window's size, or from keys to pad, at any time.
+// The player may resize the window or switch to a gamepad at any time.
 void ControlLight::OnUpdate() {
   if (shown) PointAt(*shown);
 }

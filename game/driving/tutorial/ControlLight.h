@@ -2,7 +2,7 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// The hole in the dark that shows one control of the driving display, with the key or pad button that does the same.
+// Highlights a control of the HUD by a hole in the dimmed screen, and names the key or gamepad button for it.
 class ControlLight : public Component {
  public:
   Ref<Text> key;

@@ -20,8 +20,8 @@ REGISTER(CratesFTUE)
 
 namespace {
 
-constexpr int bronzeCrate = 0;   // the kind that he opens: its id in CratesData.json
-constexpr int giftOfKeys = 100;  // more than a crate costs: he can only leave the guide by opening one
+constexpr int bronzeCrate = 0;  // the crate that the player opens: its id in CratesData.json
+constexpr int freeKeys = 100;   // more than a crate costs: only opening one ends the guide
 constexpr const char *shownKey = "HasCratesTutorialBeenShown", *runningKey = "IsCratesTutorialRunning";
 
 void ReportCratesStep(int step) { GarageGuide::Report("tutorial_crates", step); }
@@ -36,9 +36,9 @@ bool CratesFTUE::HasCratesTutorialBeenShown() { return QvPrefs::GetBool(shownKey
 void CratesFTUE::SetHasCratesTutorialBeenShown(bool shown) { QvPrefs::SetBool(shownKey, shown); }
 
 bool CratesFTUE::SkipFtuesForUpgradedPlayer() {
-  constexpr double firstWithGuides = 1;  // who has not seen them in such a version sees them now
+  constexpr double firstVersionWithGuides = 1;  // players of such a version see them now, if they haven't yet
   const double last = ParseNumber(QvPrefs::GetString("lastVersion")).value_or(0);
-  if (last == 0 || last >= firstWithGuides) return false;
+  if (last == 0 || last >= firstVersionWithGuides) return false;
   if (!HasCratesTutorialBeenShown()) SetHasCratesTutorialBeenShown(true);
   if (!ModsFTUE::HasModsTutorialBeenShown()) ModsFTUE::SetHasModsTutorialBeenShown(true);
   return true;
@@ -63,7 +63,7 @@ bool CratesFTUE::CratesAreOpen() const {
   return cratesPopup && cratesPopup->object->Active();
 }
 
-// What starts it
+// Starting the guide
 void CratesFTUE::OnStart() {
   Tandrel::EventManager::Instance()->AddListener(this);
   if (shopPopup) {
@@ -127,7 +127,7 @@ void CratesFTUE::SetIsRunning(bool running) {
   CratesButton::SetFTUERunningState(running);
 }
 
-// It blocks everything else: a window that he has opened meanwhile could not be closed.
+// The guide disables everything else, so the player could not close a window that is open. Wait until it is closed.
 void CratesFTUE::BeginTutorial() {
   if (Attention::OnWindow())
     return SelfOpening::WhenFree(SelfOpening::CrateGuide, {this, [this] { TryStartTutorial(true); }});
@@ -145,12 +145,12 @@ void CratesFTUE::SetOtherButtons(bool interactable) {
 void CratesFTUE::PointAtCrates(bool shown) {
   ShowParts(firstStageClickCratesButton, shown);
   const CratesButton* button = Find<CratesButton>(Inactive::Include);
-  if (Control* crates = button ? button->object->Get<Control>() : nullptr) crates->next = shown;  // keys begin there
+  if (Control* crates = button ? button->object->Get<Control>() : nullptr) crates->next = shown;  // focus starts there
   const CratesSystem* crates = CratesSystem::IfAvailable();
   ShowPart(firstCrateIsFree, shown && crates && crates->IsFreeCrateAvailable(bronzeCrate));
 }
 
-// First the way to the crates
+// First part: the way to the crates
 void CratesFTUE::StartTutorialPhase1() {
   if (!CanPresentTutorial()) return;
   stage = Stage::PointAtCrates;
@@ -181,11 +181,11 @@ void CratesFTUE::OnCratesOpened() {
 void CratesFTUE::GrantKeysIfNeeded() {
   const CratesSystem* crates = CratesSystem::IfAvailable();
   if (!crates || crates->CanBuyCrate(bronzeCrate)) return;
-  if (logSwitches.ShowCratesFTUEDebugLogs) Log("[CratesFTUE] Adding {} bronze keys for tutorial", giftOfKeys);
-  PlayerInfo::Instance()->AddReward(ResourceType::BronzeKey, giftOfKeys);
+  if (logSwitches.ShowCratesFTUEDebugLogs) Log("[CratesFTUE] Adding {} bronze keys for tutorial", freeKeys);
+  PlayerInfo::Instance()->AddReward(ResourceType::BronzeKey, freeKeys);
 }
 
-// Then what crates are
+// Second part: what crates are
 void CratesFTUE::StartTutorialPhase2() {
   stage = Stage::Explain;
   PointAtCrates(false);
@@ -216,7 +216,7 @@ void CratesFTUE::OnCrateOpeningPopupClosed() {
   if (stage == Stage::CrateIsOpen) StartTutorialPhase3();
 }
 
-// And a last word
+// Third part: the last message
 void CratesFTUE::StartTutorialPhase3() {
   stage = Stage::Farewell;
   ReportCratesStep(4);
@@ -247,7 +247,7 @@ void CratesFTUE::CancelTutorial() {
   SetIsRunning(false);
 }
 
-// Whatever has closed a window or led out of the garage, the player is never left in front of a blocked screen.
+// Makes sure that the player never gets stuck on a disabled screen, whatever has closed a window or left the garage.
 void CratesFTUE::OnUpdate() {
   if (!_isRunning) return;
   if (!CanPresentTutorial()) return CancelTutorial();

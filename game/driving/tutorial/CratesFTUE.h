@@ -7,19 +7,19 @@ class CrateOpeningPopup;
 class CratesPopup;
 class CurrencyShopPopup;
 
-// Shows a new player how to open his first crate: points at the crates button, sees to it that a crate can be opened,
-// and waits until he has done so. Meanwhile nothing else on the screen can be pressed. A player who closes the crates
-// too early is led back to them, and a guide that was interrupted begins again at the next visit to the garage.
+// Shows a new player how to open a crate: points at the crates button, makes sure that the player has enough keys, and
+// waits until a crate has been opened. Everything else on the screen is disabled meanwhile. A player who closes the
+// crates too early is led back to them, and an interrupted guide restarts on the next visit to the garage.
 class CratesFTUE : public GarageGuide, public Tandrel::IEventNotifiable {
  public:
-  // What content sets
-  Ref<Button> racePassButton, questsButton;  // off until the crates are open
+  // Set by content
+  Ref<Button> racePassButton, questsButton;  // disabled until the crates are open
   Ref<CratesPopup> cratesPopup;
-  Ref<CurrencyShopPopup> shopPopup;                                    // the older shop
-  Ref<CrateOpeningPopup> crateOpeningPopup, newShopCrateOpeningPopup;  // of the older way and of the newer shop
+  Ref<CurrencyShopPopup> shopPopup;                                    // the old shop
+  Ref<CrateOpeningPopup> crateOpeningPopup, newShopCrateOpeningPopup;  // in the old layout, and in the new shop
   std::vector<Ref<SceneObject>> firstStageClickCratesButton, secondStageOpenFreeCrate,
       secondStageOpenFreeCrateNewShop;  // pointers
-  Ref<SceneObject> firstCrateIsFree;    // said beside the first pointer, unless he has had today's free one
+  Ref<SceneObject> firstCrateIsFree;    // next to the first pointer, unless today's free crate has been opened
 
   Event<> OnCratesTutorialComplete;
 
@@ -27,11 +27,12 @@ class CratesFTUE : public GarageGuide, public Tandrel::IEventNotifiable {
   static void SetHasCratesTutorialBeenShown(bool shown);
   bool IsRunning() const { return _isRunning; }
   bool IsAboutToRun() const override { return _isRunning || resuming; }
-  // A player of a version without these guides knows crates and mods: both count as seen. True for such a player.
+  // Players who updated from a version without these guides already know crates and mods, so both guides are marked as
+  // seen. Returns true for such a player.
   static bool SkipFtuesForUpgradedPlayer();
-  void TryStartTutorial(bool bypassKeyCheck);  // false: only if crates are unlocked
+  void TryStartTutorial(bool bypassKeyCheck);  // without `bypassKeyCheck`, only if crates are unlocked
   void StartTutorialPhase1();
-  void CancelTutorial();  // makes the screen usable again; the guide restarts another time
+  void CancelTutorial();  // enables the screen again; the guide restarts later
 
   void OnEventHappend(Tandrel::EventType eventType) override;
   void OnStart() override;
@@ -45,7 +46,7 @@ class CratesFTUE : public GarageGuide, public Tandrel::IEventNotifiable {
  private:
   enum class Stage { None, PointAtCrates, Explain, OpenACrate, CrateIsOpen, Farewell };
   static bool CanPresentTutorial();
-  CurrencyShopPopup* NewShop() const;  // none in the older arrangement
+  CurrencyShopPopup* NewShop() const;  // null in the old layout
   const std::vector<Ref<SceneObject>>& SecondStagePointers() const;
   bool CratesAreOpen() const;
   void BeginTutorial();

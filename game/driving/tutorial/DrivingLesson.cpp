@@ -25,13 +25,13 @@ void DrivingLesson::HoldCar(VKX_CarControllerV3& car) {
   cops.clear();
   for (const auto& npc : CarManager::Instance()->npcCars)
     if (auto* driver = npc ? npc->Get<VKX_AICarController>() : nullptr) cops.push_back(driver);
-  car.canControl = false;  // hiding the controls does not stop the triggers of a pad
+  car.canControl = false;  // hiding the controls doesn't disable the triggers of a gamepad
   CanvasManager& canvas = *CanvasManager::Instance();
   canvas.ShowGasBrakeControls(false);
   canvas.ShowSteeringControls(false);
 }
 
-void DrivingLesson::GiveCar(bool steering) {
+void DrivingLesson::ReleaseCar(bool steering) {
   CanvasManager& canvas = *CanvasManager::Instance();
   canvas.ShowGasBrakeControls(true);
   if (steering) canvas.ShowSteeringControls(true);

@@ -3,8 +3,8 @@
 
 class VKX_AICarController;
 
-// What the three forms of the very first drive have in common: how the map leads to it, and the wait before it, in
-// which nothing can be pressed and other cars stand still.
+// Base of the three versions of the first drive. Leads to it from the map, and doesn't let the player drive or press
+// anything before it starts.
 class DrivingLesson : public GuidedMission {
  public:
   std::vector<Ref<VKX_AICarController>> cops;
@@ -15,9 +15,9 @@ class DrivingLesson : public GuidedMission {
   MEMBERS(DrivingLesson, GuidedMission)
 
  protected:
-  OnTheWay Lines() const override { return {.map = {selectMission}}; }
+  Briefing Lines() const override { return {.map = {selectMission}}; }
   void HoldCar(VKX_CarControllerV3& car);
-  void GiveCar(bool steering);
+  void ReleaseCar(bool steering);
 };
 
 enum class LessonStages {

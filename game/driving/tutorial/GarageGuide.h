@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// What the guides to crates and to mods share. No window opens by itself over one of them.
+// Base of the guides to crates and to mods. While one of them is open, no window opens by itself.
 class GarageGuide : public Component {
  public:
   virtual bool IsAboutToRun() const = 0;

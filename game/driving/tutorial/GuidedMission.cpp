@@ -23,7 +23,7 @@ using Assets::Scripts::PlayerStat;
 
 namespace {
 
-constexpr float slowly = 0.4f;  // of the usual speed
+constexpr float slowMotionSpeed = 0.4f;  // fraction of normal speed
 
 void ReportAchievement(StandardModule::EventValues values) {
   if (ThisRun().sendTutorialEvents) PlayerStat(std::move(values)).SendEvent("Achievement");
@@ -56,7 +56,7 @@ GuidedMission::Line GuidedMission::UntilFirstStar(const char* words) {
   return {"", false};
 }
 
-GuidedMission::OnTheWay GuidedMission::ToFirstStory() {
+GuidedMission::Briefing GuidedMission::ToFirstStory() {
   return {.begin = {buyFirstCar, false},
           .map = {ToSay("Try a story mission. They award easy money!")},
           .garage = {selectCar},
@@ -80,7 +80,7 @@ void GuidedMission::OnMissionSelected() {
 }
 
 void GuidedMission::OnGarageOpened() {
-  const OnTheWay lines = Lines();
+  const Briefing lines = Lines();
   Tell(HasCar() ? lines.garage : lines.garageWithoutCar);
 }
 
@@ -89,14 +89,14 @@ void GuidedMission::UpdateText(const std::string& text, bool isActive) {
   ShowHeldText(isActive);
 }
 
-// On the map and in the garage a panel takes one side. On the road the guide stands beside it, below the player's
-// place, or below the small map of an upright screen.
+// On the map and in the garage, a panel takes one side of the screen, and the guide is next to it. In a race, the guide
+// is on the left, below the player's place, or on portrait screens below the minimap.
 static void KeepClearOfPanels(SceneObject& guide) {
-  // The guide's own place and width are also in tutorial/first_steps.json, where a change has no effect. The panels are
-  // "Car" of ui/car_info and "Mission" of ui/mission_map, with their margins.
+  // The guide also has a position and a width in tutorial/first_steps.json, but changing them has no effect. The panels
+  // are "Car" in ui/car_info and "Mission" in ui/mission_map, including their margins.
   constexpr float usualWidth = 920, margin = 48, carPanel = 468, missionPanel = 544;  // canvas units
   constexpr float usualTop = -216, belowSmallMap = -330, aboveCar = -112, belowPlace = -164;
-  constexpr float besideRoad = 0.32f;  // of the screen's width
+  constexpr float besideRoad = 0.32f;  // fraction of the screen width
   Rect* place = Rect::Of(&guide);
   const Rect* screen = Rect::Of(guide.Parent());
   const GameplayManager* game = GameplayManager::IfAvailable();
@@ -117,34 +117,34 @@ static void KeepClearOfPanels(SceneObject& guide) {
   place->SetSize({std::min(usualWidth, wide - left - right - margin), place->Size().y});
 }
 
-// "Let's Go" would cover the guide's words on an upright screen.
+// On portrait screens, "Let's Go" would cover the text of the guide.
 static void LowerStartSignal(bool lowered) {
-  constexpr float low = 24;  // canvas units above the middle
+  constexpr float loweredHeight = 24;  // canvas units above the middle
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   Rect* signal = canvas && canvas->countDownText ? Rect::Of(canvas->countDownText->object) : nullptr;
   const SceneObject* usual = signal ? Template::Load("ui/count_down") : nullptr;
-  if (usual) signal->SetAt(lowered && Screen::Upright() ? vec2(0, low) : Rect::Of(usual)->At());
+  if (usual) signal->SetAt(lowered && Screen::Upright() ? vec2(0, loweredHeight) : Rect::Of(usual)->At());
 }
 
 void GuidedMission::ShowHeldText(bool shown) {
   if (guidePanel) KeepClearOfPanels(*guidePanel);
   if (guideText) guideText->object->SetActive(shown);
-  const bool speaks = shown && guideText && !guideText->Words().empty();
-  const std::string words = speaks ? guideText->Words() : "";
-  if (speaks && guideLine && said == words) return;  // the panel may have given way to the line already
-  said = words;
-  if (guidePanel) guidePanel->SetActive(speaks);
-  LowerStartSignal(speaks);
-  folding.Stop();
+  const bool hasText = shown && guideText && !guideText->Words().empty();
+  const std::string words = hasText ? guideText->Words() : "";
+  if (hasText && guideLine && shownText == words) return;  // the line may have replaced the panel already
+  shownText = words;
+  if (guidePanel) guidePanel->SetActive(hasText);
+  LowerStartSignal(hasText);
+  shrinking.Stop();
   ShowPart(guideLine, false);
-  if (speaks && guideLine) folding = Run(FoldAway());
+  if (hasText && guideLine) shrinking = Run(ShrinkToLine());
 }
 
-Routine GuidedMission::FoldAway() {
-  constexpr float isRead = 4;  // seconds
+Routine GuidedMission::ShrinkToLine() {
+  constexpr float readingTime = 4;  // seconds
   co_await Until([] { return GameplayManager::IsIn(GameState::IN_PLAYING); });
-  co_await Seconds(isRead);
-  std::string words = said;
+  co_await Seconds(readingTime);
+  std::string words = shownText;
   for (const std::string_view gap : {"<br>", "\n", "  "})  // all in one line, with one space between two words
     for (size_t at = words.find(gap); at != std::string::npos; at = words.find(gap)) words.replace(at, gap.size(), " ");
   Write(Ref<Text>(guideLine->GetInChildren<Text>(Inactive::Include)), std::string(Trimmed(words)));
@@ -167,8 +167,8 @@ bool GuidedMission::TakeFirstGas() {
   return true;
 }
 
-// Everything around the control is dimmed. The control is drawn even for a player who drives by keys or pad, and shows
-// him the key that does the same.
+// Dims everything around the control. The control is also shown to players who use keys or a gamepad, together with the
+// key for it.
 void GuidedMission::Highlight(Control control, bool on) {
   CanvasManager* canvas = CanvasManager::IfAvailable();
   DrivingHUD* hud = canvas ? canvas->DrivingHUD() : nullptr;
@@ -180,7 +180,7 @@ void GuidedMission::Highlight(Control control, bool on) {
   canvas->HighlightUIElement(on, target->transform);
 }
 
-void GuidedMission::SlowDown(bool slow) { slow ? slowMotion.Hold(slowly) : slowMotion.Release(); }
+void GuidedMission::SlowDown(bool slow) { slow ? slowMotion.Hold(slowMotionSpeed) : slowMotion.Release(); }
 
 void GuidedMission::HideObjective() {
   const DrivingHUD* hud = CanvasManager::Instance()->DrivingHUD();
@@ -195,7 +195,7 @@ void GuidedMission::Reset() {
   SetStage(none);
 }
 
-// A player who is in the garage stays there: he has something to do first, and goes on to the map by himself.
+// Does nothing in the garage, where the player has something to do first and then goes to the map.
 void GuidedMission::GoToMap() {
   GameplayManager& game = *GameplayManager::Instance();
   if (game.gameState != GameState::IN_GARAGE) game.ChangeState(GameState::IN_MISSION_SCREEN);

@@ -4,15 +4,15 @@
 #include "game/shared/core/TimeHold.h"
 #include "game/shared/core/text/Say.h"
 
-// What the guides of all first missions have in common: a line of text, a light on one control, slow motion, the wait
-// for the first gas, and what is said on the way to the mission.
+// Base of the guides for the first missions: shows text, highlights a control, slows down time, waits until the player
+// accelerates, and tells the player how to get to the mission.
 class GuidedMission : public TutorialMission {
  public:
   enum class Control { Gas, Brake, Left, Right };
 
   Ref<Text> guideText;
   Ref<SceneObject> guidePanel;  // the panel behind the text; shown and hidden with it
-  Ref<SceneObject> guideLine;   // takes over the words after some seconds, so that the player sees the road
+  Ref<SceneObject> guideLine;   // replaces the panel after some seconds, so that the player can see the road
   bool isInGameTutorialStarted = false;
   Ref<VKX_CarControllerV3> currentCar;
 
@@ -42,17 +42,18 @@ class GuidedMission : public TutorialMission {
                               *selectCar =
                                   ToSay("Select your car and <br> Tap <color=#ecb701><b>Accept</b></color> when ready");
 
-  // Said before the drive. A line that is not shown is held for later; one without words changes nothing.
+  // Text that is shown before the drive. If `shown` is false, it is set, but stays hidden for now. Without words,
+  // nothing changes.
   struct Line {
     const char* words = nullptr;
     bool shown = true;
   };
-  struct OnTheWay {
+  struct Briefing {
     Line begin, map, selected{readObjective}, garage, garageWithoutCar = garage;
   };
-  virtual OnTheWay Lines() const { return {}; }
+  virtual Briefing Lines() const { return {}; }
   static Line UntilFirstStar(const char* words);
-  static OnTheWay ToFirstStory();  // with the first car that the player owns
+  static Briefing ToFirstStory();  // with the first car that the player owns
 
   // The stages of all missions begin with these.
   enum { none, selectMissionType, acceptMission };
@@ -62,14 +63,14 @@ class GuidedMission : public TutorialMission {
   void UpdateText(const std::string& text, bool isActive);
   void ClearText() { UpdateText("", false); }
   void ShowHeldText(bool shown);         // shows or hides the words that are set already
-  bool Begin(VKX_CarControllerV3* car);  // false when it has begun already
-  bool TakeFirstGas();                   // true in every frame with gas: ask only until it has been true once
+  bool Begin(VKX_CarControllerV3* car);  // returns false if it has already begun
+  bool TakeFirstGas();                   // true in every frame with throttle: stop calling it after the first time
   void Highlight(Control control, bool on);
   void SlowDown(bool slow);
   bool IsSlow() const { return slowMotion.Holding(); }
   static void GoToMap();
   static void PlayFirstMission();
-  static void HideObjective();  // for missions in which the guide tells it himself
+  static void HideObjective();  // for missions in which the guide explains it
   static bool HasCar();
 
   // Reports for analytics.
@@ -78,9 +79,9 @@ class GuidedMission : public TutorialMission {
 
  private:
   void Tell(const Line& line);
-  Routine FoldAway();
-  std::string said;
-  RoutineHandle folding;
+  Routine ShrinkToLine();
+  std::string shownText;
+  RoutineHandle shrinking;
   Ref<TutorialCallbacks> tutorialCallbackListner;
   TimeHold slowMotion;
 };
@@ -93,7 +94,8 @@ class Staged : public Guide {
 
  public:
   using TutorialStages = Stages;
-  Stages tutorialStages = Stages::None, currentTutorialStage = Stages::None;  // the second one: as last reported
+  // `currentTutorialStage` is the last one that was reported.
+  Stages tutorialStages = Stages::None, currentTutorialStage = Stages::None;
 
  protected:
   void SetStage(int stage) override { tutorialStages = Stages(stage); }

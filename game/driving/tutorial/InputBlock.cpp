@@ -21,18 +21,18 @@ bool Holds(const SceneObject& object) {
   return object.GetInChildren<T>(Inactive::Include);
 }
 
-// Keeps what `member` of each was, and turns it off.
+// Sets `member` to false in all objects of this type, and puts the old values into `kept`.
 template <class T, class Owner, class Spared>
-void TakeAway(std::vector<std::pair<Ref<T>, bool>>& kept, bool Owner::* member, Spared spared) {
+void DisableAll(std::vector<std::pair<Ref<T>, bool>>& kept, bool Owner::* member, Spared isExempt) {
   for (T* part : FindAll<T>(Inactive::Include)) {
-    if (spared(*part)) continue;
+    if (isExempt(*part)) continue;
     kept.emplace_back(part, part->*member);
     part->*member = false;
   }
 }
 
 template <class T, class Owner>
-void GiveBack(std::vector<std::pair<Ref<T>, bool>>& kept, bool Owner::* member) {
+void RestoreAll(std::vector<std::pair<Ref<T>, bool>>& kept, bool Owner::* member) {
   for (const auto& [part, was] : kept)
     if (part) part.Get()->*member = was;
   kept.clear();
@@ -51,21 +51,21 @@ bool InputBlock::IsCratesRelated(const Group& group) {
   const SceneObject& object = *group.object;
   return PathHasAny(object, {"crate", "shop", "popup"}) || Holds<CratesButton>(object) || Holds<CratesPopup>(object) ||
          Holds<CrateOpeningPopup>(object) || Holds<GenericPopupImagePanel>(object) ||
-         IsBelow<QvDialogMono>(object);  // the crates open it, as "You are missing 10 Gold Keys"
+         IsBelow<QvDialogMono>(object);  // popups that the crates open, such as "You are missing 10 Gold Keys"
 }
 
 void InputBlock::BlockAllUIExceptCrates() {
-  if (active) return;  // or what is disabled now would be stored as the original state
+  if (active) return;  // otherwise the disabled state would be stored as the original one
   active = true;
-  TakeAway(_originalButtonStates, &Button::interactable, [](const Button& b) { return IsCratesRelated(b); });
-  TakeAway(_originalCanvasGroupStates, &Group::blocksPointer, [](const Group& g) { return IsCratesRelated(g); });
-  const auto none = [](const ScrollView&) { return false; };  // no list scrolls, those of crates included
-  TakeAway(_originalScrollRectStates, &ScrollView::interactable, none);
+  DisableAll(_originalButtonStates, &Button::interactable, [](const Button& b) { return IsCratesRelated(b); });
+  DisableAll(_originalCanvasGroupStates, &Group::blocksPointer, [](const Group& g) { return IsCratesRelated(g); });
+  const auto none = [](const ScrollView&) { return false; };  // no list scrolls, not even that of the crates
+  DisableAll(_originalScrollRectStates, &ScrollView::interactable, none);
 }
 
 void InputBlock::RestoreAllUIInputs() {
   active = false;
-  GiveBack(_originalButtonStates, &Button::interactable);
-  GiveBack(_originalCanvasGroupStates, &Group::blocksPointer);
-  GiveBack(_originalScrollRectStates, &ScrollView::interactable);
+  RestoreAll(_originalButtonStates, &Button::interactable);
+  RestoreAll(_originalCanvasGroupStates, &Group::blocksPointer);
+  RestoreAll(_originalScrollRectStates, &ScrollView::interactable);
 }

@@ -3,8 +3,8 @@
 #include "engine/interface/ScrollView.h"
 #include "game/Game.h"
 
-// Disables everything on the screen that has nothing to do with crates, and restores it as it was. What belongs to
-// crates is told by names: an object's own, and those of all objects above it.
+// Disables everything on the screen that isn't related to crates, and restores it later. This is decided by the names
+// in an object's path, and by the components above and below it.
 class InputBlock {
  public:
   static bool IsCratesRelated(const Button& button);

@@ -19,7 +19,7 @@ void TellAboutMods(const std::string& message, const std::string& button, Action
                                               CanvasManager::Imagetype::TutorialBonusParts);
 }
 
-// The map may have asked something in the frame in which he left the garage: that question stays.
+// Leaves other messages open: the map may have asked something in the frame in which the player left the garage.
 void CloseOwnMessage() {
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   PopupMessage* message = canvas ? canvas->popupMessage.Get() : nullptr;
@@ -27,18 +27,18 @@ void CloseOwnMessage() {
   if (picture && picture->imagetype == CanvasManager::Imagetype::TutorialBonusParts) message->object->SetActive(false);
 }
 
-bool IsAsGoodAsItGets(int carId, const std::string& partName) {
+bool IsAtMaxLevel(int carId, const std::string& partName) {
   const CarStaticData* cars = CarDataManager::Catalogue();
   return cars && PlayerInfo::Instance()->GetCarPartLevel(carId, partName) >= cars->MaxUpgradeLevel(partName);
 }
 
 }  // namespace
 
-// EconomyOptions.cpp has this key, too.
+// EconomyOptions.cpp also uses this key.
 bool ModsFTUE::HasModsTutorialBeenShown() { return QvPrefs::GetBool("_hasModsTutorialBeenShown"); }
 void ModsFTUE::SetHasModsTutorialBeenShown(bool shown) { QvPrefs::SetBool("_hasModsTutorialBeenShown", shown); }
 
-// What starts it
+// Starting the guide
 void ModsFTUE::OnStart() {
   if (PlayerInfo* player = PlayerInfo::IfAvailable()) player->OnCarPartUpgraded.Add(this, &ModsFTUE::OnCarPartUpgraded);
   if (CarShopController* shop = Find<CarShopController>(Inactive::Include))
@@ -50,7 +50,7 @@ void ModsFTUE::OnStart() {
 }
 
 void ModsFTUE::OnCarPartUpgraded(int carId, const std::string& partName, int) {
-  if (!IsAsGoodAsItGets(carId, partName)) return;
+  if (!IsAtMaxLevel(carId, partName)) return;
   _carId = carId;
   TryStartTutorial(partName);
 }
@@ -58,7 +58,7 @@ void ModsFTUE::OnCarPartUpgraded(int carId, const std::string& partName, int) {
 void ModsFTUE::OnUpgradesWindowOpened(int carId) {
   if (!PlayerInfo::Instance()->OwnsCar(carId)) return;
   for (const char* part : PlayerInfo::PART_TYPES)
-    if (IsAsGoodAsItGets(carId, part)) {
+    if (IsAtMaxLevel(carId, part)) {
       _carId = carId;
       return TryStartTutorial(part);
     }
@@ -73,7 +73,7 @@ void ModsFTUE::TryStartTutorial(const std::string& partName) {
                 {this, [this, partName] { StartPhase1(partName); }});
 }
 
-// Its steps
+// The steps of the guide
 void ModsFTUE::StartPhase1(const std::string& partName) {
   ReportModsStep(1);
   ShowParts(firstStageClickModsButton, true);
@@ -128,7 +128,7 @@ void ModsFTUE::OnPartApplied() {
   ReportModsStep(5);
   ShowParts(thirdStageClickYesToEquipPopup, false);
   PlayerInfo::Instance()->OnBonusPartApplied.Remove(this, &ModsFTUE::OnPartApplied);
-  SetHasModsTutorialBeenShown(true);  // not later: if the game ends here, the guide must not give him another mod
+  SetHasModsTutorialBeenShown(true);  // set now, so that a player who quits here doesn't get another free mod
   TellAboutMods(
       Say("Mods make your car faster.\nYou can obtain them from opening crates and completing the Race Pass."),
       Say("Ok"), {this, &ModsFTUE::Finish});
@@ -137,7 +137,7 @@ void ModsFTUE::OnPartApplied() {
 void ModsFTUE::Finish() {
   ReportModsStep(6);
   CleanUp(false);
-  // Before the mods are closed, which would end the guide once more, and what follows.
+  // Has to be reset first. Otherwise closing the mods would abort the guide again, together with what follows.
   _tutorialBlocked = _tutorialActive = false;
   if (bonusPartsPopup) bonusPartsPopup->CloseBonusPartsPopup();
   CratesPopup* crates = Find<CratesPopup>(Inactive::Include);
@@ -161,7 +161,7 @@ void ModsFTUE::HandOverToCrates() {
   });
 }
 
-// Its ends
+// Ending the guide
 void ModsFTUE::HideHighlights() {
   Control::LeadTo(nullptr);
   for (const auto& highlight :

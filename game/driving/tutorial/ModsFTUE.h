@@ -4,11 +4,11 @@
 
 class BonusPartsPopup;
 
-// Explains mods the first time a part of a car has reached its highest level: the way to them, a free one if the player
-// has none, and how it is put on. Leaving the garage or closing the mods ends the guide; it restarts the next time.
+// Explains mods when a part of a car first reaches its highest level: where to find them, and how to equip one. Players
+// who have no mod get a free one. Leaving the garage or closing the mods ends the guide; it restarts the next time.
 class ModsFTUE : public GarageGuide {
  public:
-  // What content sets
+  // Set by content
   Ref<BonusPartsPopup> bonusPartsPopup;
   std::vector<Ref<SceneObject>> firstStageClickModsButton, secondStageEquipFreeMod, thirdStageClickYesToEquipPopup;
   Ref<SceneObject> engineModHighlight, bodyModHighlight, brakesModHighlight, turboModHighlight, wheelsModHighlight;

@@ -19,7 +19,7 @@ int Level() { return PlayerInfo::Instance()->PlayerTutorialLevel(); }
 void TutorialManager::StartTutorial() {
   if (Level() > lastLevel) return LogError("[TutorialManager] there is no tutorial level {}", Level());
   UpdateMissionObject();
-  if (RaceForTheEngine() && PlayerInfo::Instance()->GetCurrentCarLevel() > 0) {  // he had quit before he drove on
+  if (EngineRace() && PlayerInfo::Instance()->GetCurrentCarLevel() > 0) {  // the player quit before continuing
     ChangeState(TutorialMissionThree::TutorialStages::Upgraded);
     Advance();
     UpdateMissionObject();
@@ -46,14 +46,14 @@ void TutorialManager::StartInGameTutorial(VKX_CarControllerV3* car) {
 
 void TutorialManager::OnMissionComplete() {
   Advance();
-  // Whoever buys the star for the engine is in the garage, and goes on at once. With the result of a race on the
-  // screen, the next mission comes once the player has read it.
+  // A player who buys the star for the engine is in the garage, and continues immediately. After a race, the next
+  // mission has to wait until the player has read the result.
   if (Level() != FirstSteps::Revenge || GameplayManager::Instance()->gameState == GameState::MISSION_SUCCESS) return;
   if (currentMissionObject) currentMissionObject->Reset();
   StartTutorial();
 }
 
-// The mission hears of it when the player's level counts it already; RaceForTheEngine() is none by then.
+// Raises the player's level before notifying the mission, so EngineRace() already returns null then.
 void TutorialManager::Advance() {
   PlayerInfo& player = *PlayerInfo::Instance();
   player.userData->playerTutorialLevel = Level() + 1;
@@ -78,13 +78,13 @@ void TutorialManager::CarHitsPassengerPickupPoint() {
   if (auto* ride = dynamic_cast<TutorialMissionTwo*>(currentMissionObject.Get())) ride->isCarHitPickupPoint = true;
 }
 
-TutorialMissionThree* TutorialManager::RaceForTheEngine() const {
+TutorialMissionThree* TutorialManager::EngineRace() const {
   if (!PlayerInfo::Available() || Level() != FirstSteps::FirstStar) return nullptr;
   return dynamic_cast<TutorialMissionThree*>(currentMissionObject.Get());
 }
 
 void TutorialManager::ChangeState(TutorialMissionThree::TutorialStages stage) {
-  if (TutorialMissionThree* race = RaceForTheEngine()) race->tutorialStages = stage;
+  if (TutorialMissionThree* race = EngineRace()) race->tutorialStages = stage;
 }
 
 bool TutorialManager::AsksForFirstStar() {
@@ -93,9 +93,9 @@ bool TutorialManager::AsksForFirstStar() {
          PlayerInfo::Instance()->GetCurrentCarLevel() <= 0;
 }
 
-// A player who buys the engine and then quits has finished the level all the same.
+// A player who buys the engine and then quits has still completed the level.
 void TutorialManager::OnQuit() {
-  const TutorialMissionThree* race = RaceForTheEngine();
+  const TutorialMissionThree* race = EngineRace();
   if (race && race->tutorialStages == TutorialMissionThree::TutorialStages::Upgraded) Advance();
 }
 

@@ -3,9 +3,9 @@
 #include "game/driving/player/FirstSteps.h"
 #include "game/driving/tutorial/TutorialMissionThree.h"
 
-// Leads a new player through his first missions: a borrowed car, a passenger, a race, a better engine if he loses
-// it, the same rival again, and the boss who opens the city. Each has a guide of its own; the level that the player has
-// reached is saved.
+// Leads a new player through the first missions: a drive in a borrowed car, a passenger, a race, a better engine if the
+// player loses it, a rematch, and the boss who opens the city. Each mission has its own guide, and the level that the
+// player has reached is saved.
 class TutorialManager : public Component {
  public:
   static constexpr int lastLevel = FirstSteps::Boss;
@@ -22,18 +22,18 @@ class TutorialManager : public Component {
   void OnTutorialMilestone(int milestone);
   void SetActiveOnScreenText(bool active);
   void CarHitsPassengerPickupPoint();
-  void ChangeState(TutorialMissionThree::TutorialStages stage);  // of the race that asks for a better engine
-  static bool AsksForFirstStar();                                // in the garage, until his car has one
+  void ChangeState(TutorialMissionThree::TutorialStages stage);  // only in the race that asks for a better engine
+  static bool AsksForFirstStar();  // whether the garage asks for the first star, because the car has none
 
   void OnQuit() override;
   MEMBERS(TutorialManager, Component, tutorialMissions)
 
  private:
   void Advance();
-  TutorialMissionThree* RaceForTheEngine() const;  // none at any other level
+  TutorialMissionThree* EngineRace() const;  // null at any other level
 };
 
-// A place on the way of the first drive.
+// A point on the route of the first drive.
 class TutorialMilestone : public Component {
  public:
   int milestone = 0;

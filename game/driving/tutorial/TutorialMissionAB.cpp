@@ -13,7 +13,7 @@ void ShowMap(bool shown) {
 
 }  // namespace
 
-GuidedMission::OnTheWay TutorialMissionAB::Lines() const {
+GuidedMission::Briefing TutorialMissionAB::Lines() const {
   return {.begin = {selectMission, false}, .map = {selectMission}, .garage = {selectMission, false}};
 }
 

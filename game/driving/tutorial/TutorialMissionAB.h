@@ -3,7 +3,7 @@
 
 // Not used so far.
 
-// A first drive without lessons: from here to there, by the map.
+// A first drive without lessons: the player only follows the map to the goal.
 class TutorialMissionAB : public Staged<LessonStages, DrivingLesson> {
  public:
   bool miniMapShowing = true;
@@ -16,7 +16,7 @@ class TutorialMissionAB : public Staged<LessonStages, DrivingLesson> {
   MEMBERS(TutorialMissionAB, DrivingLesson)
 
  protected:
-  OnTheWay Lines() const override;
+  Briefing Lines() const override;
 
  private:
   Routine FlashMap();

@@ -22,7 +22,7 @@ void TutorialMissionOne::StartInGameTutorial(VKX_CarControllerV3* car) {
 
 Routine TutorialMissionOne::Intro() {
   co_await Seconds(2);
-  GiveCar(false);
+  ReleaseCar(false);
   tutorialStages = TutorialStages::TakeGasInput;
   UpdateText(pressGas, true);
   co_await NextFrame();
@@ -53,7 +53,8 @@ void TutorialMissionOne::OnUpdate() {
   }
 }
 
-// The car goes on by itself while the player lets go, so its own input says nothing about his.
+// While the player releases the throttle, the car keeps accelerating by itself. Its own input therefore doesn't tell
+// what the player does.
 void TutorialMissionOne::KeepOnTheGas() {
   const ControllerType type = VKX_Settings::Instance().controllerType;
   if (type == ControllerType::Custom) return;
@@ -67,7 +68,7 @@ void TutorialMissionOne::KeepOnTheGas() {
   Highlight(Control::Gas, letGo);
 }
 
-// Milestones are triggers along the way, numbered by content. At the fourth one (3) nothing is explained.
+// Milestones are triggers along the route, numbered by content. Number 3 doesn't explain anything.
 void TutorialMissionOne::OnTutorialMilestone(int milestone) {
   if (!isInGameTutorialStarted) return;
   SendWaypoint(milestone);

@@ -16,7 +16,8 @@ enum class ChaseStages {
   TrackSteer
 };
 
-// Another first drive, for a course with a jump: away from the police, who wait until the player gives gas.
+// Another version of the first drive, on a course with a jump. The player escapes from the police, who wait until the
+// player accelerates.
 class TutorialMissionOne : public Staged<ChaseStages, DrivingLesson> {
  public:
   void StartInGameTutorial(VKX_CarControllerV3* car) override;

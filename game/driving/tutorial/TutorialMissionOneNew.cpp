@@ -12,9 +12,9 @@ REGISTER(TutorialMissionOneNew)
 namespace {
 
 constexpr const char* plainTitle = ToSay("Tutorial");
-constexpr float introLength = 6.5f;  // seconds of the city's time
-constexpr float hurries = 4;         // times as fast as usual: they are over when he has read the welcome
-constexpr float tap = 0.05f;         // of full lock, at least: a phone is never held quite straight
+constexpr float introLength = 6.5f;  // seconds of game time
+constexpr float introSpeed = 4;      // times normal speed, so that it ends while the player reads the welcome
+constexpr float minSteer = 0.05f;    // fraction of full lock; a phone is never held quite straight
 
 }  // namespace
 
@@ -24,7 +24,7 @@ void TutorialMissionOneNew::UpdateText(const std::string& title, const std::stri
   GuidedMission::UpdateText(text, isActive);
 }
 
-// Without the title the words have the whole height.
+// Without a title, the text uses the full height.
 void TutorialMissionOneNew::ShowTitle(bool shown) {
   ShowPart(guideTitleText, shown);
   Rect* words = guideText ? Rect::Of(guideText->object) : nullptr;
@@ -53,7 +53,7 @@ void TutorialMissionOneNew::OnGarageOpened() {
 }
 
 void TutorialMissionOneNew::StartInGameTutorial(VKX_CarControllerV3* car) {
-  const bool drives = tutorialStages > TutorialStages::AcceptMission;  // stages stand in their order
+  const bool drives = tutorialStages > TutorialStages::AcceptMission;  // the stages are in order
   if (drives || !Begin(car)) return;
   HoldCar(*car);
   Tell("", false);
@@ -76,15 +76,15 @@ void TutorialMissionOneNew::StartInGameTutorial(VKX_CarControllerV3* car) {
 Routine TutorialMissionOneNew::Intro() {
   {
     TimeHold timeLapse;
-    timeLapse.Hold(hurries);
+    timeLapse.Hold(introSpeed);
     co_await Seconds(introLength);
   }
   co_await Until([this] { return isPopupDismissed; });
-  GiveCar(true);
+  ReleaseCar(true);
   tutorialStages = TutorialStages::TakeGasInput;
   Tell(pressGas, true);
   co_await NextFrame();
-  if (tutorialStages == TutorialStages::TakeGasInput) Highlight(Control::Gas, true);  // he may be on the gas already
+  if (tutorialStages == TutorialStages::TakeGasInput) Highlight(Control::Gas, true);  // unless the player is driving
   miniMapFlash = 0;
   if (MapController::Available()) MapController::Instance()->ShowMinimap(true);
   miniMapShowing = true;
@@ -101,45 +101,46 @@ void TutorialMissionOneNew::OnUpdate() {
     Tell("", false);
     tutorialStages = TutorialStages::TrackGasInput;
   }
-  if (currentCar && std::abs(currentCar->steerInput) > tap) SteerLessonOver();
+  if (currentCar && std::abs(currentCar->steerInput) > minSteer) EndSteeringLesson();
 }
 
 void TutorialMissionOneNew::OnHit(VKX_CarControllerV3*, const Collision& hit) {
-  constexpr float floor = 0.7f;
-  if (hit.other->Body() || std::abs(hit.contacts[0].normal.y) > floor) return;
-  SteerLessonOver();
+  constexpr float groundNormal = 0.7f;
+  if (hit.other->Body() || std::abs(hit.contacts[0].normal.y) > groundNormal) return;
+  EndSteeringLesson();
   helping.Stop();
 }
 
-void TutorialMissionOneNew::SteerLessonOver() {
+void TutorialMissionOneNew::EndSteeringLesson() {
   if (!IsSlow()) return;
   SlowDown(false);
   Tell("", false);
   Highlight(Control::Left, false);
 }
 
-// Nobody can know yet when to steer and for how long. Who steers into the bend does it himself; he is only kept from
-// missing it, and from turning on behind it.
+// New players can't know yet when to steer, and for how long. They steer into the bend themselves, and the help only
+// keeps the car from missing it and from turning too far after it.
 Routine TutorialMissionOneNew::HelpRoundFirstBend() {
-  constexpr float behind = 60, holdsOn = 90;  // metres from here; with the arrow still held
-  constexpr float mayOverdo = 1;              // times full lock
-  constexpr float drives = 20;                // km/h
+  constexpr float helpRange = 60;          // metres from here in which the player gets help
+  constexpr float steeringHelpRange = 90;  // the same while the player is still steering
+  constexpr float maxExcess = 1;           // fraction of full lock by which the player may steer too far
+  constexpr float drives = 20;             // km/h; slower cars get no help
   const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
   const Ref<VKX_CarControllerV3> car = currentCar;
   if (!track || !car) co_return;
   const vec3 from = car->transform->WorldPosition();
-  const auto steers = [=] { return car && car->steerInput < -tap; };
+  const auto steers = [=] { return car && car->steerInput < -minSteer; };
   const auto within = [=](float metres) {
     return car && glm::distance(from, car->transform->WorldPosition()) < metres;
   };
-  co_await Until([=] { return steers() || !within(behind); });
-  SteerLessonOver();
-  if (!within(behind)) co_return;
+  co_await Until([=] { return steers() || !within(helpRange); });
+  EndSteeringLesson();
+  if (!within(helpRange)) co_return;
   PaceDriver driver(*car, PaceDriver::Course(*track, *car), 1);
-  for (; within(steers() ? holdsOn : behind); co_await NextFrame()) {
+  for (; within(steers() ? steeringHelpRange : helpRange); co_await NextFrame()) {
     if (car->brakeInput > 0 || car->speed < drives) continue;
     const float needed = driver.Drive(Time::delta).steer;
-    car->steerInput = glm::clamp(car->steerInput, std::max(needed - mayOverdo, -1.f), needed);
+    car->steerInput = glm::clamp(car->steerInput, std::max(needed - maxExcess, -1.f), needed);
   }
 }
 

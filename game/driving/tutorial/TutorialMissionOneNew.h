@@ -1,8 +1,9 @@
 #pragma once
 #include "game/driving/tutorial/DrivingLesson.h"
 
-// The first drive: to the garage, in a borrowed car. Milestones on the way teach to steer, to read the map and to stop
-// in a ring; GuidePlaces.cpp of tools/city puts them on the course, and knows that the first one teaches to steer left.
+// The first drive, to the garage in a borrowed car. Milestones along the route teach the player to steer, to read the
+// map and to stop in a ring. GuidePlaces.cpp in tools/city places them on the course, and makes sure that the first
+// bend, where the player learns to steer, goes to the left.
 class TutorialMissionOneNew : public Staged<LessonStages, DrivingLesson> {
  public:
   Ref<Text> guideTitleText;
@@ -28,7 +29,7 @@ class TutorialMissionOneNew : public Staged<LessonStages, DrivingLesson> {
   void ShowPicture(bool ofGarage);
   Routine Intro();
   void OnHit(VKX_CarControllerV3* car, const Collision& hit);
-  void SteerLessonOver();
+  void EndSteeringLesson();
   Routine HelpRoundFirstBend();
   RoutineHandle helping;
 };

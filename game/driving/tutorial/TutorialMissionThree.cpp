@@ -11,8 +11,9 @@ REGISTER(TutorialMissionThree)
 
 namespace {
 
-// What his car reaches at most in this race, km/h, however fast it is; less with nitro, which takes him there sooner.
-constexpr float fastest = 180, fastestWithNitro = 170;
+// Limits the speed of the player's car in this race, in km/h. With nitro the limit is lower, because the car reaches it
+// sooner.
+constexpr float speedLimit = 180, speedLimitWithNitro = 170;
 constexpr int missionNumber = FirstSteps::FirstStar + 1;  // in MissionData.json, which counts from 1
 
 }  // namespace
@@ -26,12 +27,12 @@ bool TutorialMissionThree::WasLost() {
 void TutorialMissionThree::StartTutorial() {
   if (tutorialStages != TutorialStages::None) return;
   GameplayManager& game = *GameplayManager::Instance();
-  // He lost in an earlier run of the game: the better engine comes first.
+  // The player lost in an earlier run of the game, so the better engine comes first.
   if (WasLost() && game.gameState != GameState::IN_GARAGE) return game.ChangeState(GameState::IN_GARAGE);
   GuidedMission::StartTutorial();
 }
 
-GuidedMission::OnTheWay TutorialMissionThree::Lines() const {
+GuidedMission::Briefing TutorialMissionThree::Lines() const {
   return {.map = {ToSay("Great Job! Try this mission for more cash!")},
           .selected = {readObjective, false},
           .garage = UntilFirstStar(ToSay("Fitting Upgrades increases your <sprite=\"Currency_UI\" index=1> for better "
@@ -52,7 +53,7 @@ void TutorialMissionThree::StartInGameTutorial(VKX_CarControllerV3* car) {
     currentMissionData->oneTimeRewards = played->oneTimeRewards;
   }
   OnMissionStarted();
-  car->maxspeed = std::min(car->maxspeed, car->useNOS ? fastestWithNitro : fastest);
+  car->maxspeed = std::min(car->maxspeed, car->useNOS ? speedLimitWithNitro : speedLimit);
   tutorialStages = TutorialStages::TakeGasInput;
 }
 
@@ -65,7 +66,7 @@ void TutorialMissionThree::OnUpdate() {
   Highlight(Control::Gas, false);
 }
 
-// The game flow pays for a race that is won.
+// A race that was won is paid by the game flow.
 void TutorialMissionThree::OnMissionComplete() {
   if (tutorialStages == TutorialStages::Upgraded) PayForTheEngine();
   tutorialStages = TutorialStages::None;
@@ -86,7 +87,7 @@ void TutorialMissionThree::PayForTheEngine() {
   if (race) PlayerInfo::Instance()->MissionComplete(0, *race, 1);
 }
 
-// A lost race stays lost until the engine is better.
+// A lost race stays lost until the player has a better engine.
 void TutorialMissionThree::Reset() {
   if (tutorialStages != TutorialStages::MissionFailed) GuidedMission::Reset();
 }

@@ -12,12 +12,13 @@ enum class LostRaceStages {
   Upgraded
 };
 
-// The first race against a rival. Who loses it is sent for a better engine, which ends the level as well as a victory.
+// The first race against a rival. A player who loses it has to get a better engine, which completes the level just like
+// a victory.
 class TutorialMissionThree : public Staged<LostRaceStages> {
  public:
   SharedMission currentMissionData;  // what the race pays
 
-  static bool WasLost();  // also in an earlier run of the game; not by who has left it before its end
+  static bool WasLost();  // also in an earlier run of the game; leaving the race early doesn't count
 
   void StartTutorial() override;
   void OnMissionStarted() override;
@@ -29,7 +30,7 @@ class TutorialMissionThree : public Staged<LostRaceStages> {
   MEMBERS(TutorialMissionThree, GuidedMission)
 
  protected:
-  OnTheWay Lines() const override;
+  Briefing Lines() const override;
 
  private:
   void PayForTheEngine();

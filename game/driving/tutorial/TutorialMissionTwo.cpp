@@ -16,7 +16,7 @@ constexpr const char *stopInBlueRing =
                          ToSay("Drive to the <color=#FFE258>Yellow Ring</color> <br> to Drop Off your Passenger"),
                      *stopInYellowRing = ToSay("Stop inside the <color=#FFE258>Yellow Ring</color> <br>"),
                      *waitForPassenger = ToSay("Wait for your passenger");
-constexpr float nearRing = 30, atRing = 13;  // metres to its middle
+constexpr float nearRing = 30, atRing = 13;  // metres from its centre
 constexpr float standing = 1;                // km/h
 
 }  // namespace
@@ -28,9 +28,9 @@ void TutorialMissionTwo::StartInGameTutorial(VKX_CarControllerV3* car) {
   Highlight(Control::Gas, true);
 }
 
-bool TutorialMissionTwo::Stands() const { return currentCar && std::abs(currentCar->speed) < standing; }
+bool TutorialMissionTwo::IsStanding() const { return currentCar && std::abs(currentCar->speed) < standing; }
 
-float TutorialMissionTwo::ToTarget() const {
+float TutorialMissionTwo::DistanceToTarget() const {
   const auto& ride = GameplayManager::Instance()->currentMission;
   return ride && currentCar ? glm::distance(currentCar->transform->WorldPosition(), ride->GetTargetPoint()) : INFINITY;
 }
@@ -38,7 +38,7 @@ float TutorialMissionTwo::ToTarget() const {
 void TutorialMissionTwo::OnUpdate() {
   if (!isInGameTutorialStarted || !currentCar) return;
   HideObjective();
-  const float toTarget = ToTarget();
+  const float toTarget = DistanceToTarget();
   switch (tutorialStages) {
     case TutorialStages::TakeGasInput:
       if (!TakeFirstGas()) return;
@@ -53,7 +53,7 @@ void TutorialMissionTwo::OnUpdate() {
     case TutorialStages::TakeBrakeInput:
       return TakeBrake();
     case TutorialStages::GotBrakeInput:
-      if (Stands()) HasStopped();
+      if (IsStanding()) OnStopped();
       return;
     case TutorialStages::CheckIsCarStopsInsidePickCircle:
       if (toTarget >= atRing) return;
@@ -79,25 +79,25 @@ void TutorialMissionTwo::OnUpdate() {
   }
 }
 
-// The city slows down until the player brakes. The trigger of a pad counts, too.
+// Slows down time until the player brakes. The trigger of a gamepad counts, too.
 void TutorialMissionTwo::TakeBrake() {
-  // With Custom controls the game can't tell whether he brakes: the guide says no more.
+  // With Custom controls the game can't tell whether the player brakes, so the guide goes no further.
   if (VKX_Settings::Instance().controllerType == ControllerType::Custom) return;
   const VKX_MobileButtons* controls = Find<VKX_MobileButtons>();
   if (CanvasManager::Instance()->IsBrakeUIPress() || (controls && controls->brakeInput > 0)) {
     SlowDown(false);
     Highlight(Control::Brake, false);
     tutorialStages = TutorialStages::GotBrakeInput;
-    if (Stands()) CanvasManager::Instance()->ShowGasControls(true);
+    if (IsStanding()) CanvasManager::Instance()->ShowGasControls(true);
     return;
   }
   SlowDown(true);
   UpdateText(stopInBlueRing, true);
   Highlight(Control::Brake, true);
-  if (Stands()) HasStopped();
+  if (IsStanding()) OnStopped();
 }
 
-void TutorialMissionTwo::HasStopped() {
+void TutorialMissionTwo::OnStopped() {
   SlowDown(false);
   CanvasManager::Instance()->ShowGasControls(true);
   Highlight(Control::Brake, false);

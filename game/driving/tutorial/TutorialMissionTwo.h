@@ -20,18 +20,18 @@ class TutorialMissionTwo : public Staged<FirstRideStages> {
   bool isCarHitPickupPoint = false;
 
   void StartInGameTutorial(VKX_CarControllerV3* car) override;
-  // The words that the shop has hidden ask him to buy a car. They don't come back once he has one.
+  // The text that the shop has hidden asks the player to buy a car. It doesn't come back if they have one by now.
   void SetActiveOnScreenText(bool active) override { ShowHeldText(active && !HasCar()); }
   void Reset() override;
   void OnUpdate() override;
   MEMBERS(TutorialMissionTwo, GuidedMission)
 
  protected:
-  OnTheWay Lines() const override { return ToFirstStory(); }
+  Briefing Lines() const override { return ToFirstStory(); }
 
  private:
   void TakeBrake();
-  void HasStopped();
-  bool Stands() const;
-  float ToTarget() const;  // metres
+  void OnStopped();
+  bool IsStanding() const;
+  float DistanceToTarget() const;  // metres
 };

@@ -12,8 +12,8 @@ REGISTER(TutorialMissionGeneric)
 REGISTER(TutorialMissionBoss)
 REGISTER(TutorialMissionTwoDrag)
 
-// The same rival again
-GuidedMission::OnTheWay TutorialMissionFour::Lines() const {
+// The rematch
+GuidedMission::Briefing TutorialMissionFour::Lines() const {
   return {.begin = {selectMission},
           .map = {selectMission},
           .selected = {readObjective, false},
@@ -34,7 +34,7 @@ void TutorialMissionFour::OnUpdate() {
 }
 
 // Any mission
-GuidedMission::OnTheWay TutorialMissionGeneric::Lines() const {
+GuidedMission::Briefing TutorialMissionGeneric::Lines() const {
   return {.begin = {selectMission, false}, .map = {selectMission}, .garage = {selectMission, false}};
 }
 
@@ -59,9 +59,10 @@ void TutorialMissionBoss::OnMissionMapOpened() {
       CanvasManager::Imagetype::GrandBoss);
 }
 
-// Praise is for the race before, and only once: he also comes here after he has lost to the boss.
+// Praises the player for the previous race, but only once: the garage also opens after losing to the boss.
 void TutorialMissionBoss::OnGarageOpened() {
-  const SharedMission& last = GameplayManager::Instance()->currentMissionData;  // none since the game was started
+  // Null if nothing has been played since the game was started.
+  const SharedMission& last = GameplayManager::Instance()->currentMissionData;
   const bool won = last && last->markerType != MissionMarkerType::TutorialBoss;
   if (!won || std::exchange(praised, true)) return UpdateText(ToSay("Select your car and DRIVE!"), true);
   CanvasManager::Instance()->ShowOKImagePopup(Say("<b>YOU DID IT!</b>\nGreat race! Now it's time to unlock the city!"),

@@ -3,7 +3,7 @@
 
 // The other races of the first steps.
 
-// The rival of TutorialMissionThree again, now that the player's engine is better.
+// A rematch against the rival of TutorialMissionThree, now that the player has a better engine.
 enum class RevengeStages { None, SelectMissionType, AcceptMission, TakeGasInput, TrackGasInput };
 class TutorialMissionFour : public Staged<RevengeStages> {
  public:
@@ -12,10 +12,10 @@ class TutorialMissionFour : public Staged<RevengeStages> {
   MEMBERS(TutorialMissionFour, GuidedMission)
 
  protected:
-  OnTheWay Lines() const override;
+  Briefing Lines() const override;
 };
 
-// Any mission that only has to be driven.
+// Any mission without lessons.
 enum class DriveStages { None, SelectMissionType, AcceptMission, TakeGasInput, Driving };
 class TutorialMissionGeneric : public Staged<DriveStages> {
  public:
@@ -24,7 +24,7 @@ class TutorialMissionGeneric : public Staged<DriveStages> {
   MEMBERS(TutorialMissionGeneric, GuidedMission)
 
  protected:
-  OnTheWay Lines() const override;
+  Briefing Lines() const override;
 };
 
 // The race against the boss. A player who wins it has finished the first steps, and the city opens.
@@ -36,18 +36,18 @@ class TutorialMissionBoss : public TutorialMissionGeneric {
   MEMBERS(TutorialMissionBoss, TutorialMissionGeneric)
 
  protected:
-  OnTheWay Lines() const override { return {.selected = {readObjective, false}}; }
+  Briefing Lines() const override { return {.selected = {readObjective, false}}; }
 
  private:
-  bool praised = false;  // for the race before
+  bool praised = false;  // for the previous race
 };
 
-// A drag race. Each start begins with TakeGasInput, which lasts to the goal: nothing leads to Racing so far.
+// A drag race. Each start begins with TakeGasInput, which lasts until the finish: nothing leads to Racing so far.
 enum class DragStages { None, SelectMissionType, AcceptMission, TakeGasInput, Racing };
 class TutorialMissionTwoDrag : public Staged<DragStages> {
  public:
   bool hasHandledGasInput = false;
-  bool isCarHitPickupPoint = false, missionComplete = false;  // nobody reads these so far
+  bool isCarHitPickupPoint = false, missionComplete = false;  // nothing reads these so far
 
   void StartInGameTutorial(VKX_CarControllerV3* car) override;
   void OnMissionComplete() override;
@@ -57,5 +57,5 @@ class TutorialMissionTwoDrag : public Staged<DragStages> {
   MEMBERS(TutorialMissionTwoDrag, GuidedMission)
 
  protected:
-  OnTheWay Lines() const override { return ToFirstStory(); }
+  Briefing Lines() const override { return ToFirstStory(); }
 };

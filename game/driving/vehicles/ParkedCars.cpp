@@ -5,7 +5,7 @@
 REGISTER(ParkedCars)
 
 void ParkedCars::OnLateUpdate() {
-  // Metres. Models must not be shown beyond `sight`: SaveParked() in tools/cars/main.cpp says up to where they are.
+  // Metres. Models must not be visible beyond `sight`: SaveParked() in tools/cars/main.cpp says how far they are shown.
   constexpr float sight = 90, step = 8;
   const Camera* camera = Camera::Main();
   const vec3 eye = camera ? camera->transform->WorldPosition() : around;

@@ -9,8 +9,8 @@ struct ParkedCar {
 };
 FIELDS(ParkedCar, body, place, paint, angle)
 
-// Shows the cars at the kerbs near the camera as the models that race. The city draws plain ones, which are enough from
-// afar and hide inside these; a thousand more objects would cost every frame.
+// Shows the parked cars near the camera as detailed models, the same ones that race. The city draws simple ones, which
+// are good enough from afar and are hidden inside these. A thousand more objects would slow down every frame.
 class ParkedCars : public Component {
  public:
   static constexpr int order = 60;  // after the camera has moved

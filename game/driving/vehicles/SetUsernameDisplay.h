@@ -2,11 +2,11 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// The name over another player's car.
+// Shows the name above another player's car.
 class SetUsernameDisplay : public Component {
  public:
   Ref<Text> usernameText;
-  Ref<Text> distanceText;  // hidden, except over a boss
+  Ref<Text> distanceText;  // only shown above a boss
   void SetUsername(const std::string& username) { usernameText->SetWords(username); }
   MEMBERS(SetUsernameDisplay, Component, usernameText, distanceText)
 };

@@ -77,7 +77,7 @@ std::string WordsOf(const Component& label) {
 
 // --- The bar above all pages
 
-void LookAtBar(const UserData& player) {
+void CheckBar(const UserData& player) {
   for (const auto* label : FindAll<FreemiumListener>())
     Expect("the coins", WordsOf(*label), CurrencyListener::Compact(player.FreemiumCurrency()));
   for (const auto* label : FindAll<PremiumListener>())
@@ -92,9 +92,9 @@ void LookAtBar(const UserData& player) {
 
 // --- The home page
 
-void LookAtTrucks() {
+void CheckTrucks() {
   for (const HomeLineUp* street : FindAll<HomeLineUp>()) {
-    if (!HomeLineUp::Seen()) break;  // they change before his eyes
+    if (!HomeLineUp::Seen()) break;  // they change while the player watches
     for (const HomeLineUp::Place& place : street->places) {
       const CardList* cards = Lookup(Inventory::Instance()->roster(), place.kind);
       if (cards && !cards->empty() && cards->front())
@@ -103,7 +103,7 @@ void LookAtTrucks() {
   }
 }
 
-void LookAtOffers() {
+void CheckOffers() {
   const DailySale* shop = DailySale::Instance.Get();
   if (!shop || !Find<OfferCarousel>()) return;
   std::set<std::string> shown, open;
@@ -114,7 +114,7 @@ void LookAtOffers() {
   Expect("the offers at home", fmt::format("{}", fmt::join(shown, " ")), fmt::format("{}", fmt::join(open, " ")));
 }
 
-void LookAtChests() {
+void CheckChests() {
   const ChestContainer* places = ChestContainer::IfAvailable();
   ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
   if (!places || !places->Active() || !chests || Remote().AutoOpenChests) return;
@@ -129,7 +129,7 @@ void LookAtChests() {
   }
 }
 
-void LookAtSigns(const UserData& player) {
+void CheckHomePage(const UserData& player) {
   const PlayerPrefsHandler& plays = *PlayerPrefsHandler::Instance();
   const ArenaInfo& arena = Arena::instance->GetArenaInfo(player.Arena());
   for (const ArenaRoadDisplay* road : FindAll<ArenaRoadDisplay>()) {
@@ -167,21 +167,21 @@ void LookAtSigns(const UserData& player) {
       Expect("the dot of the quests", sign->IsNotified(), paid);
 }
 
-// A match fades it out, and the menu begins it again.
-void LookAtMusic() {
-  constexpr float fades = 5;  // seconds
+// A match fades the music out, and the menu starts it again.
+void CheckMusic() {
+  constexpr float fadeTime = 5;  // seconds
   const AudioManager* audio = AudioManager::instance.Get();
   if (!audio || Find<CanvasFindingOpponent>()) return;
   const bool plays = std::ranges::any_of(FindAll<SoundSource>(), [&](const SoundSource* source) {
     return PlayEyes::Hear(*source) && source->clip->path.starts_with("music/");
   });
-  Expect("whether music plays in the menu", plays, !audio->MuteMusic(), fades);
+  Expect("whether music plays in the menu", plays, !audio->MuteMusic(), fadeTime);
 }
 
 // --- Windows and other pages
 
-// The signs on the tab that leads to the cards.
-void LookAtTabs() {
+// The badges on the tab of the cards page.
+void CheckTabs() {
   const auto& cards = Inventory::Instance()->playerInfoStatic;
   for (const NewCardListener* tab : FindAll<NewCardListener>())
     if (tab->PageToggle->interactable)
@@ -193,8 +193,8 @@ void LookAtTabs() {
              std::ranges::any_of(cards, &PlayerInfoStatic::IsUpgradeable));
 }
 
-// Of a guide that has ended nothing is left.
-void LookAtGuides() {
+// Guides that have ended leave nothing behind.
+void CheckGuides() {
   if (MenuTutorialController::VisualTutorialRunning() || GameController::GuidesFirstChest()) return;
   for (const GuideFinger* finger : FindAll<GuideFinger>())
     Expect("whether a finger still points somewhere", finger->Shown(), false);
@@ -204,7 +204,7 @@ void LookAtGuides() {
     Expect("whether a guide still speaks", IsShown(speech->windowRect), false);
 }
 
-void LookAtCards() {
+void CheckCards() {
   for (const PlayerPrefab* tile : FindAll<PlayerPrefab>()) {
     const PlayerInfoStatic* card = tile->playerInfo;
     if (!card || !tile->isInitialized || tile->eventRoster || tile->keepLook) continue;
@@ -230,18 +230,18 @@ const PlayWatch cardWatch({.every = 0.25f, .patience = 2.5f}, [](float) {
   if (!UserData::FinishedLoading() || !Inventory::FinishedLoading()) return;
   if (StandardUIController::IfAvailable() && Scene::Named("StandardMenu")) {
     const UserData& player = *UserData::Instance;
-    LookAtBar(player);
-    LookAtTrucks();
-    LookAtOffers();
-    LookAtChests();
-    LookAtSigns(player);
-    LookAtMusic();
-    LookAtCards();
-    LookAtTabs();
-    LookAtGuides();
-    LookAtWindows();
+    CheckBar(player);
+    CheckTrucks();
+    CheckOffers();
+    CheckChests();
+    CheckHomePage(player);
+    CheckMusic();
+    CheckCards();
+    CheckTabs();
+    CheckGuides();
+    CheckWindows();
   }
-  LookAtMatches();
+  CheckMatches();
 });
 
 }  // namespace

@@ -1,4 +1,4 @@
-// What the card game shows from PLAY to the result, and in the history afterwards, is what was played.
+// Checks that the card game shows what was played, from PLAY to the result, and in the match history.
 #include <cstdio>
 
 #include "engine/base/Format.h"
@@ -33,18 +33,18 @@ namespace {
 
 // --- Before a match
 
-void LookAtSide(const VersusSide& side, const std::string& name, int avatar, const MatchupList& roster) {
+void CheckSide(const VersusSide& side, const std::string& name, int avatar, const MatchupList& roster) {
   ExpectWithin("a name before a match", side.nickname, name);
   Expect("a face before a match", NameOfPicture(side.avatar), PictureOfAvatar(avatar));
   for (size_t i = 0; i < std::min(side.cards.size(), roster.size()); ++i)
     Expect("a truck before a match", side.cards[i]->Card() == roster[i].first, true);
 }
 
-void LookAtMeeting(const GameController& game, const OpponentProfile& opponent, const UserData& player) {
+void CheckVersusScreen(const GameController& game, const OpponentProfile& opponent, const UserData& player) {
   const CanvasFindingOpponent* meeting = Find<CanvasFindingOpponent>();
   if (!meeting || !IsShown(meeting->canvasOpponentFound)) return;
-  LookAtSide(meeting->player, player.Nickname(), player.CurrentAvatar(), game.GetMatchupRoster(true));
-  LookAtSide(meeting->opponent, opponent.nickname, opponent.avatar, game.GetMatchupRoster(false));
+  CheckSide(meeting->player, player.Nickname(), player.CurrentAvatar(), game.GetMatchupRoster(true));
+  CheckSide(meeting->opponent, opponent.nickname, opponent.avatar, game.GetMatchupRoster(false));
   ExpectWithin("the other's trophies", meeting->opponent.trophies, Format("{0:N0}", opponent.trophies));
   if (!game.currentArena || !IsShown(meeting->prize)) return;
   Expect("the arena of a match", meeting->arenaName->Words(), game.currentArena->Name());
@@ -54,24 +54,26 @@ void LookAtMeeting(const GameController& game, const OpponentProfile& opponent, 
 
 // --- The match
 
-struct Seen {  // a match by the eyes of one player; each line is worked out from those above it
+// The match as one player sees it. Each field is calculated from those above it.
+struct MatchView {
   const MatchScreen& screen;
   const StreetMatch& match = *screen.Match();
   size_t me = GameController::IsPlayerHost() ? 0 : 1;
   bool together = match.GetKind() == StreetMatch::Kind::Together;
-  int settled = std::max(match.Now() - (screen.CanSend() || screen.Over() ? 0 : 1), 0);  // the last one may count up
+  // The last street may still be counting up.
+  int settled = std::max(match.Now() - (screen.CanSend() || screen.Over() ? 0 : 1), 0);
   int round = together ? match.Now() / StreetMatch::size * StreetMatch::size : 0;
 };
 
-void LookAtLineUps(const Seen& seen, const GameController& game) {
-  const MatchScreen& screen = seen.screen;
+void CheckLineUps(const MatchView& view, const GameController& game) {
+  const MatchScreen& screen = view.screen;
   for (size_t i = 0; i < screen.hand.size(); ++i) {
     const MatchCard& card = *screen.hand[i]->card;
-    const StreetMatch::Truck& truck = seen.match.Trucks(int(seen.me))[i];
-    const StreetMatch::Truck& other = seen.match.Trucks(int(1 - seen.me))[i];
+    const StreetMatch::Truck& truck = view.match.Trucks(int(view.me))[i];
+    const StreetMatch::Truck& other = view.match.Trucks(int(1 - view.me))[i];
     if (!card.Card()) continue;
-    if (game.matchType != MatchType::SpecialEvent)  // which lends them
-      Expect("what his trucks draw", std::to_string(truck.pull - seen.match.TasteOf(truck.kind)),
+    if (game.matchType != MatchType::SpecialEvent)  // special events lend the trucks
+      Expect("what his trucks draw", std::to_string(truck.pull - view.match.TasteOf(truck.kind)),
              std::to_string(card.Card()->CurrentOverall()));
     if (const services::rooms::RoomPlayer* told = QvPhotonManager::ThisPlayer())
       Expect("which of his trucks the other sees", told->properties.value(card.Card()->type, -1), card.Card()->id);
@@ -80,24 +82,24 @@ void LookAtLineUps(const Seen& seen, const GameController& game) {
     Expect("which of his trucks have gone", screen.hand[i]->group->alpha < 1, truck.sent);
     Expect("the number of his truck", card.pull->Words(), std::to_string(truck.pull), atOnce);
     Expect("the number of the other's truck", screen.theirCards[i]->pull->Words(), std::to_string(other.pull), atOnce);
-    if (!seen.together)
+    if (!view.together)
       Expect("which of the other's trucks have gone", screen.theirCards[i]->Get<Group>()->alpha < 1, other.sent);
   }
 }
 
-void LookAtStreets(const Seen& seen) {
-  for (int i = seen.round; i < seen.settled; ++i) {
-    const StreetTile& tile = *seen.screen.tiles[size_t(i - seen.round)];
-    const StreetMatch::Street& street = seen.match.Streets()[size_t(i)];
-    for (const size_t side : {seen.me, 1 - seen.me}) {
-      const StreetTile::Side& shown = side == seen.me ? tile.mine : tile.theirs;
+void CheckStreets(const MatchView& view) {
+  for (int i = view.round; i < view.settled; ++i) {
+    const StreetTile& tile = *view.screen.tiles[size_t(i - view.round)];
+    const StreetMatch::Street& street = view.match.Streets()[size_t(i)];
+    for (const size_t side : {view.me, 1 - view.me}) {
+      const StreetTile::Side& shown = side == view.me ? tile.mine : tile.theirs;
       const int sent = street.picks[side];
-      const PlayerInfoStatic* card = sent < 0 ? nullptr : seen.match.Trucks(int(side))[size_t(sent)].card;
+      const PlayerInfoStatic* card = sent < 0 ? nullptr : view.match.Trucks(int(side))[size_t(sent)].card;
       if (card)
-        Expect(side == seen.me ? "his truck in a street" : "the other truck in a street", NameOfPicture(shown.truck),
+        Expect(side == view.me ? "his truck in a street" : "the other truck in a street", NameOfPicture(shown.truck),
                card->Picture());
       Expect("whose truck stays in a street", Colour(shown.truck->colour).a > 0.5f,
-             seen.together || street.winner == int(side));
+             view.together || street.winner == int(side));
       const int applause = street.applause[side];
       Expect("what a truck has drawn", shown.score->Words(),
              std::to_string(street.numbers[side] - applause) + (applause > 0 ? " <sprite=applause>" : ""));
@@ -105,110 +107,109 @@ void LookAtStreets(const Seen& seen) {
       Expect("whether applause is left in a street", IsShown(shown.applause), false);
     }
   }
-  for (int i = 0; !seen.together && i < seen.settled; ++i) {
-    const StreetTile& tile = *seen.screen.tiles[size_t(i)];
-    const int winner = seen.match.Streets()[size_t(i)].winner;
+  for (int i = 0; !view.together && i < view.settled; ++i) {
+    const StreetTile& tile = *view.screen.tiles[size_t(i)];
+    const int winner = view.match.Streets()[size_t(i)].winner;
     StreetState state = winner < 0 ? StreetState::Nobody : StreetState::Theirs;
-    if (winner == int(seen.me)) state = StreetState::Mine;
+    if (winner == int(view.me)) state = StreetState::Mine;
     Expect("whose street it is", tile.face->colour.value == tile.looks.at(state).colour.value, true);
   }
-  for (size_t kind = 0; kind < seen.screen.tasteChips.size(); ++kind)
-    Expect("the taste of the day", seen.screen.tasteChips[kind]->Words(),
-           fmt::format("+{}", seen.match.TasteOf(int(kind))));
-  if (seen.together || !seen.screen.CanSend()) return;  // after a tie the guests are still on their way
-  for (int i = seen.match.Now(); i < StreetMatch::size; ++i) {
-    const StreetTile& tile = *seen.screen.tiles[size_t(i)];
-    const int guests = seen.match.Streets()[size_t(i)].worth;
+  for (size_t kind = 0; kind < view.screen.tasteChips.size(); ++kind)
+    Expect("the taste of the day", view.screen.tasteChips[kind]->Words(),
+           fmt::format("+{}", view.match.TasteOf(int(kind))));
+  if (view.together || !view.screen.CanSend()) return;  // after a tie, the guests are still moving
+  for (int i = view.match.Now(); i < StreetMatch::size; ++i) {
+    const StreetTile& tile = *view.screen.tiles[size_t(i)];
+    const int guests = view.match.Streets()[size_t(i)].worth;
     Expect("the guests of a street", std::atoi(tile.worthText->Words().c_str()), guests);
     Expect("who waits in a street", int(std::ranges::count_if(tile.crowd->Children(), &SceneObject::ActiveSelf)),
            guests);
   }
 }
 
-// What stands around the streets.
-void LookAtTable(const Seen& seen, const OpponentProfile& opponent) {
-  const MatchScreen& screen = seen.screen;
+// Everything around the streets.
+void CheckTable(const MatchView& view, const OpponentProfile& opponent) {
+  const MatchScreen& screen = view.screen;
   ExpectWithin("whom he plays", screen.opponentName, opponent.nickname);
   Expect("the face of whom he plays", NameOfPicture(screen.opponentAvatar), PictureOfAvatar(opponent.avatar));
   ExpectWithin("the other's trophies in a match", screen.opponentTrophies, Format("{0:N0}", opponent.trophies));
   if (screen.Over()) return;
-  constexpr float applauseExplained = 4;  // seconds
-  Expect("whether he is asked for a truck", IsShown(screen.hint), screen.CanSend(), applauseExplained);
+  constexpr float explanationTime = 4;  // seconds
+  Expect("whether he is asked for a truck", IsShown(screen.hint), screen.CanSend(), explanationTime);
   if (!screen.CanSend()) return;
   Expect("whether the taste still covers the streets", IsShown(screen.tasteBanner), false);
-  for (const size_t side : {seen.me, 1 - seen.me}) {
-    const bool mine = side == seen.me, leads = seen.match.Crowds(int(side)) > seen.match.Crowds(int(1 - side));
+  for (const size_t side : {view.me, 1 - view.me}) {
+    const bool mine = side == view.me, leads = view.match.Crowds(int(side)) > view.match.Crowds(int(1 - side));
     const SceneObject* plate = (mine ? screen.myCrowds : screen.theirCrowds)->object->Parent();
-    if (!seen.together)
+    if (!view.together)
       Expect(mine ? "whether he leads" : "whether the other leads",
              plate->Get<Image>()->colour.value == screen.tiles.front()->ColourOf(mine ? 1 : -1).value, leads);
   }
-  if (!seen.together) return;
-  Expect("the streets that are fed", std::atoi(screen.myCrowds->Words().c_str()), seen.match.FedStreets());
-  Expect("the streets that stay hungry", std::atoi(screen.theirCrowds->Words().c_str()), seen.match.HungryStreets());
+  if (!view.together) return;
+  Expect("the streets that are fed", std::atoi(screen.myCrowds->Words().c_str()), view.match.FedStreets());
+  Expect("the streets that stay hungry", std::atoi(screen.theirCrowds->Words().c_str()), view.match.HungryStreets());
 }
 
-// While a street counts up, or waits for the other's truck, the next instrument may already be there or not.
-void LookAtBand(const Seen& seen) {
+// While a street is counting up, or waiting for the opponent's truck, the next instrument may or may not have started.
+void CheckBand(const MatchView& view) {
   const AudioManager* audio = AudioManager::instance.Get();
-  const bool silent = seen.screen.Over() || (audio && audio->MuteMusic());
-  if (!seen.screen.CanSend() && !silent) return;
+  const bool silent = view.screen.Over() || (audio && audio->MuteMusic());
+  if (!view.screen.CanSend() && !silent) return;
   const auto plays =
-      std::ranges::count_if(seen.screen.music->instruments, [](const auto& one) { return PlayEyes::Hear(*one); });
-  Expect("how many play in the band", int(plays), silent ? 0 : seen.match.Now() % StreetMatch::size + 1);
+      std::ranges::count_if(view.screen.music->instruments, [](const auto& one) { return PlayEyes::Hear(*one); });
+  Expect("how many play in the band", int(plays), silent ? 0 : view.match.Now() % StreetMatch::size + 1);
 }
 
-void LookAtClock(const Seen& seen) {
+void CheckClock(const MatchView& view) {
   static std::string before;
-  if (seen.screen.CanSend() && IsShown(seen.screen.clock))
-    Expect("whether the clock runs", seen.screen.clockText->Words() != before, true);
-  before = seen.screen.clockText->Words();
+  if (view.screen.CanSend() && IsShown(view.screen.clock))
+    Expect("whether the clock runs", view.screen.clockText->Words() != before, true);
+  before = view.screen.clockText->Words();
 }
 
-// Whether a sound of that name in audio_manager.json is heard now. One that is not there would never be.
-bool Hears(const char* name) {
+// Whether this sound from audio_manager.json is playing. Throws if it doesn't exist, since it would never be heard.
+bool IsHeard(const char* name) {
   const AudioFile* sound = AudioManager::instance->Find(name);
   if (!sound || !sound->audioClip) throw std::runtime_error(fmt::format("there is no sound {}", name));
   return Sound::Heard(sound->audioClip->path) > 0;
 }
 
-// He never hears the sound of the other outcome.
+// The sound of the opposite outcome must not be playing.
 void ExpectSound(const std::string& what, bool good, const char* won, const char* lost) {
-  Expect("whether he hears the opposite of how " + what + " went", Hears(good ? lost : won), false, 0);
+  Expect("whether he hears the opposite of how " + what + " went", IsHeard(good ? lost : won), false, 0);
 }
 
-void LookAtSounds(const Seen& seen) {
+void CheckSounds(const MatchView& view) {
   if (!AudioManager::instance) return;
-  if (seen.screen.CanSend() && seen.match.Now() > 0) {
-    const StreetMatch::Street& last = seen.match.Streets()[size_t(seen.match.Now() - 1)];
-    ExpectSound("a street", last.winner == int(seen.me) || last.fed, "Match_StreetWon", "Match_StreetLost");
+  if (view.screen.CanSend() && view.match.Now() > 0) {
+    const StreetMatch::Street& last = view.match.Streets()[size_t(view.match.Now() - 1)];
+    ExpectSound("a street", last.winner == int(view.me) || last.fed, "Match_StreetWon", "Match_StreetLost");
   }
-  if (seen.screen.Over() && seen.match.Over())
-    ExpectSound("the match", seen.together || seen.match.Winner() == int(seen.me), "Match_Won", "Match_Lost");
+  if (view.screen.Over() && view.match.Over())
+    ExpectSound("the match", view.together || view.match.Winner() == int(view.me), "Match_Won", "Match_Lost");
 }
 
-// As in "Street 4 decided it, 81 to 54."
-bool SaysThatTheOtherHadMore(const std::string& words) {
+// As in "Street 4 decided it, 81 to 54." Also true without numbers.
+bool SaysOpponentHadMore(const std::string& words) {
   int more = 0, fewer = 0;
   const size_t numbers = words.find(", ");
   return numbers == std::string::npos || std::sscanf(&words[numbers], ", %d to %d", &more, &fewer) < 2 || more > fewer;
 }
 
-void LookAtResult(const Seen& seen, const GameController& game, const OpponentProfile& opponent) {
-  const PostGameUIController& result = *seen.screen.result;
-  const bool won = seen.match.Winner() == int(seen.me);
+void CheckResult(const MatchView& view, const GameController& game, const OpponentProfile& opponent) {
+  const PostGameUIController& result = *view.screen.result;
+  const bool won = view.match.Winner() == int(view.me);
   if (IsShown(result.currencyGrantContainer))
     Expect("the coins of a match", result.currencyGranted->Words(), fmt::format("+{}", game.currencyGrant), atOnce);
   if (IsShown(result.chestRewardSlot) && game.latestGrantedChest)
     Expect("the chest of a match", NameOfPicture(result.chestImage),
            Chests::GetChestSprite(ChestType(game.latestGrantedChest->chestId)), atOnce);
   if (IsShown(result.canvasTogether))
-    ExpectWithin("the streets fed together", result.fedStreets, std::to_string(seen.match.FedStreets()), atOnce);
-  if (!IsShown(result.canvasMultiplayer) || !seen.match.Over()) return;
+    ExpectWithin("the streets fed together", result.fedStreets, std::to_string(view.match.FedStreets()), atOnce);
+  if (!IsShown(result.canvasMultiplayer) || !view.match.Over()) return;
   Expect("whether he has lost", IsShown(result.canvasMultiplayerLose), !won, atOnce);
   if (!won)
-    Expect("whether the reason is that the other had more", SaysThatTheOtherHadMore(result.lostTip->Words()), true,
-           atOnce);
+    Expect("whether the reason is that the other had more", SaysOpponentHadMore(result.lostTip->Words()), true, atOnce);
   for (const Ref<SceneObject>& one : result.party) Expect("whether a win is celebrated", IsShown(one), won, atOnce);
   if (IsShown(result.opponentPlusMinus))
     Expect("whether the other loses only what he has",
@@ -216,22 +217,22 @@ void LookAtResult(const Seen& seen, const GameController& game, const OpponentPr
   ExpectWithin("whom he has played", result.theirName, opponent.nickname, atOnce);
   Expect("the face of whom he has played", NameOfPicture(result.theirAvatar), PictureOfAvatar(opponent.avatar), atOnce);
   Expect("his own face", NameOfPicture(result.myAvatar), PictureOfAvatar(UserData::Instance->CurrentAvatar()), atOnce);
-  for (const Ref<Text>* number : {&seen.screen.myCrowds, &result.myCrowds})
-    Expect("the guests he has won", std::atoi((*number)->Words().c_str()), seen.match.Crowds(int(seen.me)), atOnce);
-  for (const Ref<Text>* number : {&seen.screen.theirCrowds, &result.theirCrowds})
-    Expect("the guests the other has won", std::atoi((*number)->Words().c_str()), seen.match.Crowds(int(1 - seen.me)),
+  for (const Ref<Text>* number : {&view.screen.myCrowds, &result.myCrowds})
+    Expect("the guests he has won", std::atoi((*number)->Words().c_str()), view.match.Crowds(int(view.me)), atOnce);
+  for (const Ref<Text>* number : {&view.screen.theirCrowds, &result.theirCrowds})
+    Expect("the guests the other has won", std::atoi((*number)->Words().c_str()), view.match.Crowds(int(1 - view.me)),
            atOnce);
 }
 
 // --- Afterwards
 
-void LookAtLevels(const DisplayedMatch::Side& side, int trophies, const std::vector<int>& levels) {
+void CheckLevels(const DisplayedMatch::Side& side, int trophies, const std::vector<int>& levels) {
   ExpectWithin("whose trophies stand in the history", side.trophies, Format("{0:N0}", trophies), atOnce);
   for (size_t i = 0; i < std::min(side.cardLevels.size(), levels.size()); ++i)
     Expect("the levels in the history", side.cardLevels[i]->Words(), std::to_string(levels[i]), atOnce);
 }
 
-void LookAtHistory() {
+void CheckHistory() {
   const MatchHistory* history = Find<MatchHistory>();
   if (!history) return;
   const std::vector<DisplayedMatch*> rows = history->matchContainer->AllInChildren<DisplayedMatch>();
@@ -242,8 +243,8 @@ void LookAtHistory() {
     ExpectTrucks("his trucks in the history", *rows[i]->player.roster, matches[i].playerTowerIDs);
     ExpectTrucks("the other's trucks in the history", *rows[i]->opponent.roster, matches[i].opponentTowerIDs);
     ExpectWithin("an opponent in the history", rows[i]->OpponentName, matches[i].opponentName, atOnce);
-    LookAtLevels(rows[i]->player, matches[i].playerTrophies, matches[i].playerTowerLevels);
-    LookAtLevels(rows[i]->opponent, matches[i].opponentTrophies, matches[i].opponentTowerLevels);
+    CheckLevels(rows[i]->player, matches[i].playerTrophies, matches[i].playerTowerLevels);
+    CheckLevels(rows[i]->opponent, matches[i].opponentTrophies, matches[i].opponentTowerLevels);
     if (GameController::MatchIsCoop(MatchType(matches[i].type))) continue;
     Expect("whether a match was won", rows[i]->VictoryObject->ActiveSelf(),
            MatchResult(matches[i].result) == MatchResult::Win, atOnce);
@@ -255,24 +256,24 @@ void LookAtHistory() {
 
 }  // namespace
 
-void LookAtMatches() {
-  LookAtHistory();
+void CheckMatches() {
+  CheckHistory();
   const GameController* game = GameController::Instance.Get();
   const OpponentProfile* opponent = OpponentProfile::Instance.Get();
   if (!game || !opponent) return;
-  LookAtMeeting(*game, *opponent, *UserData::Instance);
+  CheckVersusScreen(*game, *opponent, *UserData::Instance);
   const MatchScreen* screen = Find<MatchScreen>();
   if (!screen || !screen->Match()) return;
-  const Seen seen{*screen};
+  const MatchView view{*screen};
   if (GameController::IsInCustomMatch())
     Expect("his wins in a row, in a duel for fun", UserData::Instance->WinStreak(), game->pregameWinStreak);
-  LookAtTable(seen, *opponent);
-  LookAtLineUps(seen, *game);
-  LookAtStreets(seen);
-  LookAtBand(seen);
-  LookAtClock(seen);
-  LookAtSounds(seen);
-  LookAtResult(seen, *game, *opponent);
+  CheckTable(view, *opponent);
+  CheckLineUps(view, *game);
+  CheckStreets(view);
+  CheckBand(view);
+  CheckClock(view);
+  CheckSounds(view);
+  CheckResult(view, *game, *opponent);
 }
 
 }  // namespace CardWatch

@@ -1,10 +1,10 @@
-// For play scripts, in the card game:
-//   give 500 coins             also gems, tickets, hearts (points of the season's pass), trophies, experience,
-//                              plays (games for two that are left today)
-//   give 4 card 12             copies of a card; the first one unlocks it
-//   give 20 points "ice2026"   of a point event
-//   guided                     the first guides count as seen; the question for a name still comes
-//   guided "Ava"               the same, and the player is called Ava
+// Steps for play scripts in the card game:
+//   give 500 coins             also gems, tickets, hearts (season pass points), trophies, experience, and plays (co-op
+//                              matches left today)
+//   give 4 card 12             gives copies of a card; the first one unlocks it
+//   give 20 points "ice2026"   gives points of a point event
+//   guided                     marks the first guides as completed; the game still asks for a name
+//   guided "Ava"               the same, and sets the player's name to Ava
 #include "engine/play/PlayScript.h"
 #include "game/cards/arenas/ArenaReached.h"
 #include "game/cards/arenas/CoopModeButton.h"
@@ -23,7 +23,7 @@ void GiveCard(int copies, int id) {
   Inventory::Instance()->AddCards(card, copies);
 }
 
-// Counts as if he had been in the arena that they lead to.
+// Also counts the arena that they lead to as already shown.
 void GiveTrophies(int amount) {
   UserData::Instance->IncrementTrophyCount(amount);
   QvPrefs::SetInt(ArenaReached::highestShown, UserData::Instance->Arena());
@@ -58,7 +58,7 @@ const PlayVerb giveVerb("give", [](PlayStep& step) {
 });
 
 const PlayVerb guidedVerb("guided", [](PlayStep& step) {
-  constexpr int matches = 16;  // by then every part of the home page has come
+  constexpr int matches = 16;  // by then every part of the home page is there
   if (!step.OrGiveUp(UserData::FinishedLoading() && AssetManager::AssetBundlesReady())) return false;
   UserData& player = *UserData::Instance;
   for (const char* first :

@@ -1,11 +1,11 @@
-// For play scripts, in the card game:
-//   chest GoldChest            wins one of that kind
-//   chest GoldChest 3 card 21  also with copies of a card in it
-//   hours 3                    pass: countdowns go on
-//   streets 24                 streets kept clear in games for two: points for the goal chest
-//   openings daily             from now on chests open by themselves; any other word: they wait
-//   messages 1                 fails unless this many messages about chests are planned
-//   holds                      writes into the log what the player has here, for tests/killed.sh
+// Steps for play scripts in the card game:
+//   chest GoldChest            wins a chest of this type
+//   chest GoldChest 3 card 21  the same, with copies of a card in it
+//   hours 3                    advances the clock
+//   streets 24                 adds points for the goal chest, like streets fed in co-op matches
+//   openings daily             chests open automatically from now on; with any other word, they don't
+//   messages 1                 fails unless this many notifications about chests are scheduled
+//   holds                      logs what the player has, for tests/killed.sh
 #include "engine/platform/Notifications.h"
 #include "engine/play/PlayScript.h"
 #include "game/cards/menus/quests/QuestManager.h"

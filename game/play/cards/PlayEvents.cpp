@@ -1,5 +1,5 @@
-// For play scripts, in a match of the card game:
-//   outcome Win 7              ends it at once with this many crowds won; the menu comes back
+// A step for play scripts, in a match of the card game:
+//   outcome Win 7              ends the match with this many crowds won, and returns to the menu
 #include "engine/play/PlayScript.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/streets/MatchScreen.h"

@@ -1,9 +1,9 @@
-// For play scripts, in the card game:
-//   follow Main 90s [20]       until a scene or a window is there: does only what the screen says. It taps
-//                              where the guide's finger or light points; else on a chest that can be started or opened,
-//                              what is lime in a window or closes it, cards that can grow, the lime button.
-//                              In a match it sends trucks. Fails after more than 20 taps outside matches.
-//   guides [GuideRoad ...]     logs how far each guide has come; fails unless these are over
+// Steps for play scripts in the card game:
+//   follow Main 90s [20]       does what the screen suggests, until this scene or window is open. Taps where the guide
+//                              points. Otherwise taps a chest that can be started or opened, lime or close buttons of
+//                              windows, cards that can be upgraded, or any lime button. In matches it sends trucks.
+//                              Fails after 90 s, or more than 20 taps outside matches.
+//   guides [GuideRoad ...]     logs how far each guide has come; fails unless these are completed
 //   guide GuideDeals           starts this guide now, in place of any other
 #include "engine/interface/Button.h"
 #include "engine/platform/Input.h"
@@ -24,11 +24,11 @@
 
 namespace {
 
-constexpr float paceOfTaps = 0.7f;  // seconds: the player looks before he taps
-constexpr float paceOfLooking = 3;  // where a light shines without a finger
+constexpr float tapInterval = 0.7f;     // seconds; a player looks before tapping
+constexpr float highlightInterval = 3;  // for a highlight without a finger
 
-// A player who has tapped the same thing four times in vain tries something else.
-std::optional<vec2> WhereAGuidePoints() {
+// Gives up on a target after four taps without effect.
+std::optional<vec2> GuideTarget() {
   static Ref<const Rect> last;
   static int times = 0;
   const Rect* part = PlayEyes::Pointed() ? PlayEyes::Pointed() : PlayEyes::Lit();
@@ -40,23 +40,23 @@ std::optional<vec2> WhereAGuidePoints() {
   const std::optional<vec2> middle = PlayEyes::MiddleOf(part);
   const SceneObject* below = middle ? BelowPointer(*middle) : nullptr;
   if (below && below->GetInParents<Pressable>()) return middle;
-  const Pressable* button = part->object->GetInChildren<Pressable>();  // a tile may have one
+  const Pressable* button = part->object->GetInChildren<Pressable>();  // a tile may contain one
   return button ? PlayEyes::MiddleOf(&button->GetRect()) : middle;
 }
 
-bool lookedAtCards;  // since this `follow` began
+bool visitedCards;  // since this `follow` began
 
-// The tab of the cards, if it has a dot, or a card with an arrow.
-const Rect* ToCardsThatGrow() {
+// The tab of the cards page if it has a badge, a card with an arrow, or the way back.
+const Rect* NextTapToUpgrade() {
   const StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return nullptr;
   if (menu->CurrentPage() == StandardMenuPage::MainMenu) {
-    const Rect* tab = lookedAtCards ? nullptr : TabOf(*menu, StandardMenuPage::Inventory);
-    const UpgradeListener* grown = tab ? tab->object->Get<UpgradeListener>() : nullptr;
-    const bool hasDot = grown && grown->upgradenotificationObject && grown->upgradenotificationObject->Active();
+    const Rect* tab = visitedCards ? nullptr : TabOf(*menu, StandardMenuPage::Inventory);
+    const UpgradeListener* badge = tab ? tab->object->Get<UpgradeListener>() : nullptr;
+    const bool hasDot = badge && badge->upgradenotificationObject && badge->upgradenotificationObject->Active();
     return hasDot ? tab : nullptr;
   }
-  lookedAtCards = lookedAtCards || menu->CurrentPage() == StandardMenuPage::Inventory;
+  visitedCards = visitedCards || menu->CurrentPage() == StandardMenuPage::Inventory;
   for (const PlayerPrefab* card : FindAll<PlayerPrefab>())
     if (card->upgradeImage && card->upgradeImage->Active() && PlayEyes::OnScreen(card->button.Get()))
       return &card->button->GetRect();
@@ -80,16 +80,16 @@ const Rect* Next() {
       if ((button->object->name == "Close" || button->object->Parent()->name == "Close") && PlayEyes::OnScreen(button))
         return &button->GetRect();
   }
-  if (const Rect* way = ToCardsThatGrow()) return way;
+  if (const Rect* tap = NextTapToUpgrade()) return tap;
   for (const Pressable* button : buttons)
     if (button->look == "next" && PlayEyes::OnScreen(button)) return &button->GetRect();
   return nullptr;
 }
 
-std::optional<vec2> WhereTheScreenPoints() {
-  if (const std::optional<vec2> place = WhereAGuidePoints()) return place;
+std::optional<vec2> NextTap() {
+  if (const std::optional<vec2> position = GuideTarget()) return position;
   if (const MatchScreen* match = Find<MatchScreen>(); match && !match->Over()) {
-    std::vector<const Pressable*> trucks;  // any of them: a beginner does not plan yet
+    std::vector<const Pressable*> trucks;  // picks any of them, like a beginner
     for (const HandCard* card : FindAll<HandCard>())
       if (const Pressable* truck = card->object->GetInChildren<Pressable>(); truck && truck->Reachable())
         trucks.push_back(truck);
@@ -101,38 +101,38 @@ std::optional<vec2> WhereTheScreenPoints() {
 const PlayVerb followVerb("follow", [](PlayStep& step) {
   static float next = 0;
   static int taps = 0;
-  static std::optional<vec2> down;
+  static std::optional<vec2> pressedAt;
   if (step.frame++ == 0) {
     next = 0;
     taps = 0;
-    down = {};
-    lookedAtCards = false;
+    pressedAt = {};
+    visitedCards = false;
   }
-  if (down) {
-    Input::SetPointer(0, *std::exchange(down, {}), false);
+  if (pressedAt) {
+    Input::SetPointer(0, *std::exchange(pressedAt, {}), false);
     return false;
   }
   const std::string& where = step.Need(1);
   const QvModal* window = QvModal::Top();
-  const bool there = (Scene::Active() && Scene::Active()->name == where) || (window && window->object->name == where);
+  const bool arrived = (Scene::Active() && Scene::Active()->name == where) || (window && window->object->name == where);
   const int most = step.words.size() > 3 ? std::stoi(step.words[3]) : INT_MAX;
   if (taps > most) throw std::runtime_error(fmt::format("it took more than {} taps", most));
-  const float patience = std::stof(step.Need(2));
-  if (step.OrGiveUp(there, patience)) {
+  const float timeout = std::stof(step.Need(2));
+  if (step.OrGiveUp(arrived, timeout)) {
     Log("[Play] {} taps and {:.0f} s to {}", taps, step.spent, step.Need(1));
     return true;
   }
   if (step.spent < next) return false;
-  const std::optional<vec2> place = WhereTheScreenPoints();
-  if (!place) return false;
-  next = step.spent + (PlayEyes::Lit() && !PlayEyes::Pointed() ? paceOfLooking : paceOfTaps);
+  const std::optional<vec2> position = NextTap();
+  if (!position) return false;
+  next = step.spent + (PlayEyes::Lit() && !PlayEyes::Pointed() ? highlightInterval : tapInterval);
   if (!Find<MatchScreen>()) {
     ++taps;
-    const SceneObject* below = BelowPointer(*place);
+    const SceneObject* below = BelowPointer(*position);
     Log("[Play] tap {} on {}", taps, below ? below->name : "nothing");
   }
-  down = place;
-  Input::SetPointer(0, *place, true);
+  pressedAt = position;
+  Input::SetPointer(0, *position, true);
   return false;
 });
 

@@ -1,6 +1,6 @@
-// Steps that give the player friends, for looking at a full list and for measuring:
-//   friends 100       100 friends are on his list, and online
-//   friends invite    the next of them invites him to a duel
+// Steps for play scripts that simulate friends, to test and measure a full list:
+//   friends 100       waits until 100 friends are on the player's list, and online
+//   friends invite    the next of them invites the player to a duel
 #include "engine/base/Crypto.h"
 #include "engine/play/PlayScript.h"
 #include "game/cards/online/FriendRecords.h"
@@ -17,7 +17,7 @@ using namespace services::rooms;
 
 namespace {
 
-// A player without a game.
+// A client without a game.
 class StandIn : public RoomClient {
  public:
   explicit StandIn(int number) : data(*this), name(fmt::format("Friend{:03}", number)) {
@@ -28,14 +28,14 @@ class StandIn : public RoomClient {
   }
   const std::string& Name() const { return name; }
 
-  void Live() {
-    constexpr double signEach = 10;  // seconds, a little more often than the game does
+  void Update() {
+    constexpr double heartbeatInterval = 10;  // seconds; a little more often than the game does
     if (Now() != State::Connected || engine::Time::RealNow() < next) return;
     if (next == 0) {
       Write(SocialController::PathOfName(name), name);
       Write(PathOf(name, "profile"), ToJson(PublicProfile{.Trophies = 500, .Nickname = name}));
     }
-    next = engine::Time::RealNow() + signEach;
+    next = engine::Time::RealNow() + heartbeatInterval;
     Write(PathOf(name, "onlineTimestamp"), GameClock::UtcNowTicks(false));
   }
   void Invite(const std::string& player) {
@@ -47,7 +47,7 @@ class StandIn : public RoomClient {
   static std::string PathOf(const std::string& id, const std::string& rest) {
     return fmt::format("{}/{}/{}", SocialController::SocialPath, id, rest);
   }
-  // The service refuses paths that SocialService::Rules() does not know.
+  // The service rejects paths that aren't in SocialService::Rules().
   void Write(const std::string& path, const Json& value) {
     data.Write(path, value).Then([path](const Task<>& written) {
       if (!written.Succeeded()) LogError("[Play] a friend could not write to {}", path);
@@ -55,16 +55,17 @@ class StandIn : public RoomClient {
   }
   RoomDatabase data;
   const std::string name;
-  double next = 0;  // real time of his next sign
+  double next = 0;  // real time of the next heartbeat
 };
 
-std::vector<std::unique_ptr<StandIn>>& StandIns() {
-  static std::vector<std::unique_ptr<StandIn>> all;  // made after the list of all clients, so destroyed before it
+std::vector<std::unique_ptr<StandIn>>& SimulatedFriends() {
+  // Created after the list of all clients, so it is destroyed before it.
+  static std::vector<std::unique_ptr<StandIn>> all;
   return all;
 }
 
-const AtFrame living(FramePhase::Begin, [] {
-  for (const auto& one : StandIns()) one->Live();
+const AtFrame updateFriends(FramePhase::Begin, [] {
+  for (const auto& one : SimulatedFriends()) one->Update();
 });
 
 const PlayVerb friendsVerb("friends", [](PlayStep& step) {
@@ -72,14 +73,14 @@ const PlayVerb friendsVerb("friends", [](PlayStep& step) {
   UserData& user = *UserData::Instance;
   if (step.Need(1) == "invite") {
     static size_t next = 0;
-    StandIns().at(next++)->Invite(user.PhotonUserID());
+    SimulatedFriends().at(next++)->Invite(user.PhotonUserID());
     return true;
   }
-  for (int i = int(StandIns().size()) + 1; i <= std::stoi(step.Need(1)); ++i) {
-    StandIns().push_back(std::make_unique<StandIn>(i));
-    user.userDataInfo.friendPhotonIDs.push_back(StandIns().back()->Name());
+  for (int i = int(SimulatedFriends().size()) + 1; i <= std::stoi(step.Need(1)); ++i) {
+    SimulatedFriends().push_back(std::make_unique<StandIn>(i));
+    user.userDataInfo.friendPhotonIDs.push_back(SimulatedFriends().back()->Name());
   }
-  const auto& all = StandIns();
+  const auto& all = SimulatedFriends();
   const auto isThere = [](const auto& one) { return one->Now() == RoomClient::State::Connected; };
   return step.OrGiveUp(std::all_of(all.begin(), all.end(), isThere), 30);
 });

@@ -1,7 +1,7 @@
-// For play scripts, in the menu of the card game:
-//   match New           begins a match of that kind
-//   settled             fails unless the player has got what the last match brought, and the history says so
-//   matches 20          plays on by itself, from PLAY to NEXT
+// Steps for play scripts in the menu of the card game:
+//   match New           starts a match of this type
+//   settled             fails unless the player still has what the last match brought, and the history shows it
+//   matches 20          plays 20 matches, from PLAY to NEXT
 #include "engine/play/PlayScript.h"
 #include "game/cards/arenas/ArenaScreen.h"
 #include "game/cards/matches/controller/GameController.h"
@@ -32,7 +32,7 @@ bool AtHome() {
   return play && play->button && play->button->Reachable();
 }
 
-// What an impatient player would do next: send any truck, go on, close windows that open by themselves, play again.
+// What an impatient player would do next: send any truck, go on, close windows, play again.
 void PlayOn(bool again) {
   const MatchScreen* screen = Find<MatchScreen>();
   if (screen && screen->CanSend()) {
@@ -52,7 +52,7 @@ void PlayOn(bool again) {
   if (again && AtHome()) Find<NavBarPlayButton>()->button->Press();
 }
 
-// A second between two presses leaves the game time to answer.
+// A second between presses, so that the game can respond.
 const PlayVerb matchesVerb("matches", [](PlayStep& step) {
   static int ended = 0, wanted = 0;
   static bool listening = false;
@@ -61,7 +61,8 @@ const PlayVerb matchesVerb("matches", [](PlayStep& step) {
   wanted = std::stoi(step.Need(1));
   if (!std::exchange(listening, true))
     GameController::MatchEnded.Add([](const MatchSummary& match) {
-      if (++ended < wanted) Random::Seed(uint64_t(ended) + 1);  // a script's scenes begin alike, matches should not
+      // Scenes of a script start alike, matches should not.
+      if (++ended < wanted) Random::Seed(uint64_t(ended) + 1);
       Log("[Play] match {} ended: {}, {} trophies, {} coins", ended, NameOf(match.result), match.trophies, match.coins);
     });
   ++step.frame;
@@ -69,19 +70,19 @@ const PlayVerb matchesVerb("matches", [](PlayStep& step) {
     next = Time::RealNow() + 1;
     PlayOn(ended < wanted);
   }
-  constexpr double greetings = 3;  // seconds in which something may still open by itself
+  constexpr double settleTime = 3;  // seconds in which windows may still open by themselves
   if (!AtHome()) homeSince = Time::RealNow();
-  return ended >= wanted && Time::RealNow() - homeSince > greetings;
+  return ended >= wanted && Time::RealNow() - homeSince > settleTime;
 });
 
-// What the player had once the last match was settled, and the summary of that match.
+// What the player had right after the last match, and the summary of that match.
 struct LastMatch {
   int coins = 0, trophies = 0;
   MatchSummary summary;
 };
 LastMatch last;
 
-const AtStartup remembering(Wave::BeforeFirstScene, [] {
+const AtStartup rememberLastMatch(Wave::BeforeFirstScene, [] {
   if (!PlayScript::playing) return;
   GameController::MatchEnded.Add([](const MatchSummary& match) {
     const UserData& user = *UserData::Instance;

@@ -1,4 +1,4 @@
-// What the card game's windows, its shop and its events say is what the record holds.
+// Checks that windows, shop and events of the card game match the save data.
 #include "engine/base/Format.h"
 #include "engine/interface/Toggle.h"
 #include "game/cards/arenas/ArenaPrefab.h"
@@ -45,20 +45,20 @@ namespace {
 
 // --- Cards
 
-void LookAtLineUp() {
+void CheckLineUp() {
   Inventory& cards = *Inventory::Instance();
   for (const RosterSection* lineUp : FindAll<RosterSection>()) {
     if (!lineUp->pullText || lineUp->Roster() != &cards.roster()) continue;
     int pull = 0;
-    std::string right, shown;
+    std::string expected, shown;
     for (const auto& [kind, places] : cards.roster())
       for (const PlayerInfoStatic* card : places) {
         pull += card->CurrentOverall();
-        right += card->Name() + " ";
+        expected += card->Name() + " ";
       }
     for (const PlayerPrefab* tile : lineUp->inventoryItemContainer->AllInChildren<PlayerPrefab>())
       shown += tile->playerInfo->Name() + " ";
-    Expect("the line-up", shown, right, atOnce);
+    Expect("the line-up", shown, expected, atOnce);
     Expect("what the line-up draws", lineUp->pullText->Words(), std::to_string(pull));
   }
   for (const ToggleRoster* tabs : FindAll<ToggleRoster>())
@@ -70,7 +70,7 @@ void LookAtLineUp() {
     }
 }
 
-void LookAtCard() {
+void CheckCard() {
   const StatsWindow* window = Find<StatsWindow>();
   if (!window || !window->playerInfo || window->isUpgrading) return;
   const PlayerInfoStatic& card = *window->playerInfo;
@@ -87,7 +87,7 @@ void LookAtCard() {
 
 // --- Windows
 
-void LookAtProfile(const UserData& player) {
+void CheckProfile(const UserData& player) {
   for (const RecordsWindow* records : FindAll<RecordsWindow>()) {
     Expect("how often he has won", records->victoryCount->Words(),
            std::to_string(player.GetVictories(RecordCategory::ThisSeason)), atOnce);
@@ -109,8 +109,8 @@ void LookAtProfile(const UserData& player) {
          fmt::format("{}", fmt::join(player.CurrentEmotes(), " ")), atOnce);
 }
 
-// A tick lies over what the record knows as taken, and what he has earned can be taken.
-void LookAtReward(const char* of, const BaseRewardPrefab* reward, std::optional<bool> earned = {}) {
+// Claimed rewards have a tick, and earned ones can be claimed.
+void CheckReward(const char* of, const BaseRewardPrefab* reward, std::optional<bool> earned = {}) {
   if (!reward || reward->RewardIndex() < 0 || !reward->rewardClaimed) return;
   const std::string what = fmt::format("whether reward {} of {}", reward->RewardIndex(), of);
   Expect(what + " was taken", reward->rewardClaimed->ActiveSelf(), reward->RecordHoldsClaim());
@@ -118,10 +118,10 @@ void LookAtReward(const char* of, const BaseRewardPrefab* reward, std::optional<
     Expect(what + " can be taken", reward->claimReward->ActiveSelf(), *earned && !reward->RecordHoldsClaim());
 }
 
-void LookAtRewards(UserData& player) {
-  for (const DailyCheckInRewardPrefab* day : FindAll<DailyCheckInRewardPrefab>()) LookAtReward("the days", day);
-  for (const EventRewardPrefab* win : FindAll<EventRewardPrefab>()) LookAtReward("an event", win);
-  for (const PointEventRewardPrefab* crowds : FindAll<PointEventRewardPrefab>()) LookAtReward("the crowds", crowds);
+void CheckRewards(UserData& player) {
+  for (const DailyCheckInRewardPrefab* day : FindAll<DailyCheckInRewardPrefab>()) CheckReward("the days", day);
+  for (const EventRewardPrefab* win : FindAll<EventRewardPrefab>()) CheckReward("an event", win);
+  for (const PointEventRewardPrefab* crowds : FindAll<PointEventRewardPrefab>()) CheckReward("the crowds", crowds);
   for (const ArenaRoadSectionReward* step : FindAll<ArenaRoadSectionReward>())
     Expect(fmt::format("whether reward {} of the road was taken", step->GetRewardUniqueID()),
            step->rewardVis->rewardClaimed->ActiveSelf(), player.HasReceivedReward(step->GetRewardUniqueID()));
@@ -130,7 +130,7 @@ void LookAtRewards(UserData& player) {
            DailyCheckInController::RewardsHandler().IsDailyRewardAvailable());
 }
 
-void LookAtPass(const UserData& player) {
+void CheckPass(const UserData& player) {
   const std::string hearts =
       fmt::format("{}/{}", player.BattlePassCurrentTierPoints(), BattlePassController::BattlePassTierLength());
   for (const BattlePassButton* button : FindAll<BattlePassButton>()) {
@@ -154,12 +154,12 @@ void LookAtPass(const UserData& player) {
     Expect("whether tier " + number + " is for sale", IsShown(tier->unlockTierContainer),
            number == std::to_string(player.BattlePassTier() + 1));
     const bool reached = std::atoi(number.c_str()) <= player.BattlePassTier();
-    LookAtReward("all tiers", tier->freeRewardVis.Get(), reached);
-    LookAtReward("the pass", tier->premiumRewardVis.Get(), reached && player.IsBattlePassUnlocked());
+    CheckReward("all tiers", tier->freeRewardVis.Get(), reached);
+    CheckReward("the pass", tier->premiumRewardVis.Get(), reached && player.IsBattlePassUnlocked());
   }
 }
 
-void LookAtQuests() {
+void CheckQuests() {
   for (const QuestDisplayPrefab* row : FindAll<QuestDisplayPrefab>()) {
     const ActiveQuest quest = QuestManager::GetActiveQuest(row->quest.questID);
     if (!quest.trackingID) continue;
@@ -173,7 +173,7 @@ void LookAtQuests() {
   }
 }
 
-void LookAtSettings() {
+void CheckSettings() {
   const PlayerProfileForm* form = Find<PlayerProfileForm>();
   const AudioManager* audio = AudioManager::instance.Get();
   if (!form || !audio || !IsShown(form->audioSettings)) return;
@@ -182,8 +182,8 @@ void LookAtSettings() {
   Expect("whether it saves power", form->powerToggle->On(), UserData::PowerSaveEnabled());
 }
 
-void LookAtArenas(const UserData& player) {
-  const int promised = int(Arena::instance->arenas.size()) - 1;  // the last one is still to be built
+void CheckArenas(const UserData& player) {
+  const int promised = int(Arena::instance->arenas.size()) - 1;  // the last arena isn't built yet
   for (const ArenaPrefab* arena : FindAll<ArenaPrefab>()) {
     if (!arena->isInitialized || !arena->locked) continue;
     const bool closed = arena->Id() > player.Arena();
@@ -196,17 +196,17 @@ void LookAtArenas(const UserData& player) {
 
 // --- Shop and events
 
-void LookAtDeals(const UserData& player) {
+void CheckDeals(const UserData& player) {
   const DailyDeals* deals = DailyDeals::Instance.Get();
   if (deals && deals->Active()) {
-    std::string shown, right;
+    std::string shown, expected;
     for (const PurchasePlayerButton* tile : deals->dailyDealsContainer->AllInChildren<PurchasePlayerButton>())
       shown += fmt::format("{} {}, ", tile->playerNameText->Words(), IsShown(tile->checkMark) ? "bought" : "for sale");
     for (const DailyPlayerDynamic& deal : deals->Deals())
       if (DailyDealList::IsCard(deal.playerClass))
-        right += fmt::format("{} {}, ", Inventory::Instance()->GetPlayerInfoStatic(deal.id)->Name(),
-                             deal.purchased ? "bought" : "for sale");
-    Expect("the cards of the day", shown, right);
+        expected += fmt::format("{} {}, ", Inventory::Instance()->GetPlayerInfoStatic(deal.id)->Name(),
+                                deal.purchased ? "bought" : "for sale");
+    Expect("the cards of the day", shown, expected);
   }
   for (const SalePopup* popup : FindAll<SalePopup>())
     if (const std::shared_ptr<CurrentSale> sale = popup->saleButton->GetCurrentSale()) {
@@ -226,7 +226,7 @@ void LookAtDeals(const UserData& player) {
            !player.IsBattlePassUnlocked());
 }
 
-void LookAtEvents(const UserData& player) {
+void CheckEvents(const UserData& player) {
   const PointEventInfoHandler& crowds = PointEventController::InfoHandler();
   for (const PointEventController* window : FindAll<PointEventController>())
     Expect("the crowds of an event", window->pointsText->Words(), Format("{0:N0}", crowds.Points()));
@@ -240,7 +240,7 @@ void LookAtEvents(const UserData& player) {
              crowds.IsRewardAvailable());
   for (const SpecialEventDisplay* event : FindAll<SpecialEventDisplay>()) {
     if (IsShown(event->eventButton)) {
-      constexpr const char* ticket = "sprite=12";  // in the font of signs
+      constexpr const char* ticket = "sprite=12";  // the icon of a ticket
       const bool free = event->Info().IsFree();
       Expect("whether an event is free", event->eventButton->aside.empty(), free);
       Expect("whether an event takes a ticket", event->eventButton->aside.find(ticket) != std::string::npos,
@@ -264,18 +264,18 @@ void LookAtEvents(const UserData& player) {
 
 }  // namespace
 
-void LookAtWindows() {
+void CheckWindows() {
   UserData& player = *UserData::Instance;
-  LookAtLineUp();
-  LookAtCard();
-  LookAtProfile(player);
-  LookAtPass(player);
-  LookAtRewards(player);
-  LookAtQuests();
-  LookAtSettings();
-  LookAtArenas(player);
-  LookAtDeals(player);
-  LookAtEvents(player);
+  CheckLineUp();
+  CheckCard();
+  CheckProfile(player);
+  CheckPass(player);
+  CheckRewards(player);
+  CheckQuests();
+  CheckSettings();
+  CheckArenas(player);
+  CheckDeals(player);
+  CheckEvents(player);
 }
 
 }  // namespace CardWatch

@@ -1,4 +1,4 @@
-// Looks on while any script plays: the garage shows what the player has.
+// Checks while any script plays that the garage shows what the player has.
 #include "game/play/driving/GarageWatch.h"
 
 #include "engine/base/Format.h"
@@ -30,23 +30,23 @@ namespace {
 
 using enum GarageCarViewState::GarageViewType;
 
-void ComparePaint(const SceneObject* car, int carId) {
+void CheckPaint(const SceneObject* car, int carId) {
   const auto* body = car ? car->GetInChildren<CarSkinMaterialSwapper>(Inactive::Include) : nullptr;
   const Skins::SkinInfo* chosen = Skins::SkinDb::Instance()->GetSelectedSkinByCarID(carId);
   if (body && body->paint && chosen && chosen->material)
     Expect("the paint of " + car->name, body->paint->path, chosen->material->path);
 }
 
-// It stands there alone, and not as coarse as cars in the distance.
-void CompareStanding(const SceneObject& car) {
+// The car has to be visible, in full detail, and alone in its position.
+void CheckFocusedCar(const SceneObject& car) {
   Expect("whether " + car.name + " stands there", car.Active(), true);
-  const auto* place = car.GetInChildren<CarShopModel>();
+  const auto* model = car.GetInChildren<CarShopModel>();
   const auto* body = car.GetInChildren<MeshRenderer>();
-  if (!place || !body) return;
+  if (!model || !body) return;
   Expect("whether " + car.name + " is coarse", body->forcedLevel != 0, false);
-  constexpr float apart = 1.5f;  // metres
+  constexpr float minDistance = 1.5f;  // metres
   const auto cars = std::ranges::count_if(FindAll<CarShopModel>(), [&](const CarShopModel* other) {
-    return glm::distance(other->transform->WorldPosition(), place->transform->WorldPosition()) < apart;
+    return glm::distance(other->transform->WorldPosition(), model->transform->WorldPosition()) < minDistance;
   });
   Expect("how many cars stand where " + car.name + " does", int(cars), 1);
 }
@@ -56,8 +56,8 @@ bool Glitters() {
   return particles && particles->rarityParticleInstance;
 }
 
-// The car wears what he looks at. A lock is on the paints that he can only try on.
-void ComparePaints(const PlayerInfo& player, const GarageCarPreviews& cars) {
+// The car wears the selected paint. Paints that can only be tried on have a lock.
+void CheckPaintList(const PlayerInfo& player, const GarageCarPreviews& cars) {
   const SkinSelectLayout* row = Find<SkinSelectLayout>();
   const SceneObject* car = cars.GetCurrentFocusedCar();
   const auto* body = car ? car->GetInChildren<CarSkinMaterialSwapper>(Inactive::Include) : nullptr;
@@ -83,29 +83,29 @@ void ComparePaints(const PlayerInfo& player, const GarageCarPreviews& cars) {
   }
 }
 
-void CompareRoom(PlayerInfo& player) {
+void CheckRoom(PlayerInfo& player) {
   const auto* cars = GarageCarPreviews::IfAvailable();
   const GarageCarViewState::GarageViewType view = GarageCarViewState::Shown();
   if (!cars) return;
   Expect("whether he sees the room as if he drove fast", View::lensBend != 0 || View::vignette.a > 0, false);
-  const GarageCameraControl* eye = GarageCameraControl::Instance();
+  const GarageCameraControl* camera = GarageCameraControl::Instance();
   const SceneObject* car = cars->GetCurrentFocusedCar();
-  if (view != FullGarage && eye && car)
+  if (view != FullGarage && camera && car)
     Expect("whether he sees " + car->name,
-           GarageCameraControl::IsTargetVisible(eye->MasterCamera(), car->transform->WorldPosition()), true);
-  if (car) CompareStanding(*car);
-  if (IsOneOf(view, {Customize, DisplayCarCustomize})) return ComparePaints(player, *cars);
+           GarageCameraControl::IsTargetVisible(camera->MasterCamera(), car->transform->WorldPosition()), true);
+  if (car) CheckFocusedCar(*car);
+  if (IsOneOf(view, {Customize, DisplayCarCustomize})) return CheckPaintList(player, *cars);
   Expect("whether his car glitters", Glitters(), false);
   if (IsOneOf(view, {MainCar, FullGarage, Upgrade})) {
     const int carId = cars->GetCurrentFocusedCarId();
     Expect("the car in the room", carId, player.CurrentCarId());
-    ComparePaint(cars->GetCurrentFocusedCar(), carId);
+    CheckPaint(cars->GetCurrentFocusedCar(), carId);
   }
-  const std::vector<int>& stands = player.userData->currentDisplayCarIds.Get();
-  for (size_t i = 0; i < stands.size(); ++i) ComparePaint(cars->GetSpawnedDisplayCar(int(i)), stands[i]);
+  const std::vector<int>& displayCars = player.userData->currentDisplayCarIds.Get();
+  for (size_t i = 0; i < displayCars.size(); ++i) CheckPaint(cars->GetSpawnedDisplayCar(int(i)), displayCars[i]);
 }
 
-void CompareCard(const PlayerInfo& player, const CarPreviewItem& card, bool chosen) {
+void CheckCard(const PlayerInfo& player, const CarPreviewItem& card, bool chosen) {
   const CarDataInfo* car = card.carId < 0 ? nullptr : CarDataManager::Instance()->GetCarData(card.carId);
   if (!car) return;
   const std::string& name = car->DisplayName;
@@ -124,13 +124,14 @@ void CompareCard(const PlayerInfo& player, const CarPreviewItem& card, bool chos
   if (chosen) Expect("whether " + name + " is new to him", card.newPanel->ActiveSelf(), false);
   const Skins::SkinDb& paints = *Skins::SkinDb::Instance();
   const Skins::SkinInfo* paint = owned ? paints.GetSelectedSkinByCarID(card.carId) : nullptr;
-  if (paint && paint != &paints.GetSkinsForCar(card.carId).front() && card.carImage->picture)  // the first has none
+  // The first paint has no picture.
+  if (paint && paint != &paints.GetSkinsForCar(card.carId).front() && card.carImage->picture)
     Expect("whether the card of " + name + " shows its paint",
            card.carImage->picture->path.find(paint->guid) != std::string::npos, true);
 }
 
-// Each view has a part of the screen. That of another view is gone.
-void CompareAreas(const PlayerInfo& player, const CarShopController& shop) {
+// Each view has its own part of the screen. The others are hidden.
+void CheckAreas(const PlayerInfo& player, const CarShopController& shop) {
   const GarageCarViewState::GarageViewType view = GarageCarViewState::Shown();
   const bool paints = IsOneOf(view, {Customize, DisplayCarCustomize}), room = IsOneOf(view, {MainCar, FullGarage});
   Expect("whether he sees the parts of his car", IsShown(shop.upgradeSelectArea), view == Upgrade);
@@ -138,14 +139,14 @@ void CompareAreas(const PlayerInfo& player, const CarShopController& shop) {
   Expect("whether he sees the list of cars", IsShown(shop.carSelectArea), view != Upgrade && !paints);
   Expect("whether he can turn to another stand", IsShown(shop.displayCarsArea), view == DisplayCar);
   Expect("whether he can drive", IsShown(shop.driveButton), room);
-  const std::vector<int>& stands = player.userData->currentDisplayCarIds.Get();
+  const std::vector<int>& displayCars = player.userData->currentDisplayCarIds.Get();
   Expect("whether he can go to the stands", IsShown(shop.displayCarsToggle),
-         room && std::ranges::any_of(stands, [](int carId) { return carId != -1; }));
+         room && std::ranges::any_of(displayCars, [](int carId) { return carId != -1; }));
   if (!IsShown(shop.tabs)) return;
 
-  // The tab that is marked says which cars are listed.
-  const bool his = shop.myCarsTab->chosen, ofZone = shop.currentTierTab->chosen, all = shop.showAllTab->chosen;
-  Expect("how many tabs are marked", his + ofZone + all, 1);
+  // The selected tab decides which cars are listed.
+  const bool mine = shop.myCarsTab->chosen, ofZone = shop.currentTierTab->chosen, all = shop.showAllTab->chosen;
+  Expect("how many tabs are marked", mine + ofZone + all, 1);
   std::set<int> tiers;
   int foreign = 0;
   for (const CarPreviewItem* card : FindAll<CarPreviewItem>())
@@ -155,22 +156,22 @@ void CompareAreas(const PlayerInfo& player, const CarShopController& shop) {
     }
   if (ofZone) Expect("of how many tiers ZONE lists cars", int(tiers.size()), 1);
   const bool hasAll = int(player.userData->ownedCars->size()) >= CarDataManager::Instance()->TotalPlayableCars();
-  if (!ofZone && !hasAll) Expect("whether he sees only his cars", foreign == 0, his);
+  if (!ofZone && !hasAll) Expect("whether he sees only his cars", foreign == 0, mine);
 }
 
-// What can be done with the car that he looks at.
-void CompareWays(const PlayerInfo& player, const CarInfoPanel& panel, const CarShopModel& car) {
-  const bool his = player.OwnsCar(car.carId), sold = car.Coin() > 0 || car.Diamond() > 0;
+// The buttons for what can be done with the selected car.
+void CheckButtons(const PlayerInfo& player, const CarInfoPanel& panel, const CarShopModel& car) {
+  const bool mine = player.OwnsCar(car.carId), sold = car.Coin() > 0 || car.Diamond() > 0;
   const bool locked = player.carUpgradeTotal < car.UnlocksAt();
-  Expect("whether he can upgrade it", IsShown(panel.upgradeButton), his);
-  Expect("whether he can paint it", IsShown(panel.customizeButton), his);
+  Expect("whether he can upgrade it", IsShown(panel.upgradeButton), mine);
+  Expect("whether he can paint it", IsShown(panel.customizeButton), mine);
   Expect("whether he can buy it", IsShown(panel.buyCoinButton) || IsShown(panel.buyDiamondButton),
-         !his && sold && !locked);
-  Expect("whether it waits for stars", IsShown(panel.unlocksAtButton), !his && sold && locked);
-  Expect("whether it lies in crates", IsShown(panel.openCratesButton), !his && !sold && PlayerInfo::IsTutorialShown());
+         !mine && sold && !locked);
+  Expect("whether it waits for stars", IsShown(panel.unlocksAtButton), !mine && sold && locked);
+  Expect("whether it lies in crates", IsShown(panel.openCratesButton), !mine && !sold && PlayerInfo::IsTutorialShown());
 }
 
-void ComparePanel(const PlayerInfo& player) {
+void CheckPanel(const PlayerInfo& player) {
   const CarInfoPanel* panel = Find<CarInfoPanel>();
   const CarShopController* shop = CarShopController::IfAvailable();
   const CarShopModel* car = shop ? shop->selectedCar.Get() : nullptr;
@@ -178,29 +179,29 @@ void ComparePanel(const PlayerInfo& player) {
     Expect("the car's name", panel->carNameText->Words(), car->DisplayName());
     Expect("the car's tier", panel->carTier->Words(), std::to_string(car->Tier() + 1));
     const CarStat stat = CarNumbers(*car->staticData, player.FindOwnedCar(car->carId));
-    constexpr float milesPerKilometre = 0.621371f, gripShown = 500;  // as CarInfoPanel reckons
+    constexpr float milesPerKilometre = 0.621371f, gripShown = 500;  // the same as in CarInfoPanel
     const std::string speed = panel->topSpeed->number->Words();
     Expect("the car's top speed", speed.substr(0, speed.find('<')),
            NumberText(stat.MaxSpeed * milesPerKilometre, "N1"));
     Expect("the car's grip", panel->grip->number->Words(), NumberText(stat.Grip * gripShown, "N2"));
     if (player.OwnsCar(car->carId))
       Expect("the car's stars", panel->starProgress->Words(), player.GetCarLevelProgress(car->carId));
-    const auto asks = [&](const char* what, const Ref<Button>& button, int price) {
+    const auto expectPrice = [&](const char* what, const Ref<Button>& button, int price) {
       if (button->Active()) Expect(what, LastWord(button->aside), Format("{0:N0}", price));
     };
     Expect("whether he can choose how to pay", IsShown(panel->buySeparatorButton),
            panel->buyCoinButton->Active() && panel->buyDiamondButton->Active());
-    if (IsOneOf(GarageCarViewState::Shown(), {MainCar, FullGarage, UnownedCar})) CompareWays(player, *panel, *car);
+    if (IsOneOf(GarageCarViewState::Shown(), {MainCar, FullGarage, UnownedCar})) CheckButtons(player, *panel, *car);
     if (GarageCarViewState::Shown() != Upgrade)
       Expect("whether the car has nitro", IsShown(panel->nosDisplay), car->UseNos());
     if (GarageCarViewState::Shown() == UnownedCar) {
-      asks("the car's price in coins", panel->buyCoinButton, car->Coin());
-      asks("the car's price in diamonds", panel->buyDiamondButton,
-           car->Diamond() / (IsShown(panel->diamondOfferPanel) ? 2 : 1));
-      asks("the stars that it waits for", panel->unlocksAtButton, car->UnlocksAt());
+      expectPrice("the car's price in coins", panel->buyCoinButton, car->Coin());
+      expectPrice("the car's price in diamonds", panel->buyDiamondButton,
+                  car->Diamond() / (IsShown(panel->diamondOfferPanel) ? 2 : 1));
+      expectPrice("the stars that it waits for", panel->unlocksAtButton, car->UnlocksAt());
     }
   }
-  if (shop) CompareAreas(player, *shop);
+  if (shop) CheckAreas(player, *shop);
   if (shop && shop->showAllCars && shop->carCollectionProgress->Active()) {
     Expect("how many cars he has", shop->carCollectionProgress->carsOwnedTotal->Words(),
            std::to_string(player.userData->ownedCars->size()));
@@ -208,27 +209,27 @@ void ComparePanel(const PlayerInfo& player) {
            std::to_string(CarDataManager::Instance()->TotalPlayableCars()));
   }
   for (const CarPreviewItem* card : FindAll<CarPreviewItem>())
-    CompareCard(player, *card, car && car->carId == card->carId);
+    CheckCard(player, *card, car && car->carId == card->carId);
 }
 
-void CompareNitro(const PlayerInfo& player, const UpgradeButton& button) {
-  const int carId = player.CurrentCarId(), charges = player.NosAmount(carId);  // −1: it never runs out
+void CheckNitro(const PlayerInfo& player, const UpgradeButton& button) {
+  const int carId = player.CurrentCarId(), charges = player.NosAmount(carId);  // −1 = unlimited
   Expect("the price of nitro", LastWord(button.partCost->Words()),
          charges < 0 ? "" : Format("{0:N0}", player.NosCost(carId)));
   if (charges >= 0) Expect("his nitro", button.nosText->Words(), SayTagged("txtNosAmount", "{0}x NOS", charges));
 }
 
-// The stars that each part of his car has, and the price of the next one.
-void CompareParts(const PlayerInfo& player) {
+// The stars of each part of the player's car, and the price of the next one.
+void CheckParts(const PlayerInfo& player) {
   const CarStaticData* catalogue = CarDataManager::Catalogue();
   const CarInfoPanel* panel = Find<CarInfoPanel>();
   if (GarageCarViewState::Shown() != Upgrade || !catalogue || !panel) return;
   for (const UpgradeButton* button : FindAll<UpgradeButton>()) {
     const std::string& part = button->UpgradePartName;
-    if (part == "Nos") CompareNitro(player, *button);
+    if (part == "Nos") CheckNitro(player, *button);
     if (part == "Nos" || catalogue->IsSubscriptionPart(part)) continue;
     const int stars = player.GetCurrentCarPartLevel(part);
-    Expect("the stars of " + part, Lit(button->upgradeStars), stars);
+    Expect("the stars of " + part, CountLit(button->upgradeStars), stars);
     const bool more = stars < catalogue->MaxUpgradeLevel(part);
     Expect("the price of " + part, LastWord(button->partCost->Words()),
            more ? Format("{0:N0}", player.UpgradeCost(player.CurrentCarId(), part)) : "");
@@ -243,8 +244,8 @@ void CompareParts(const PlayerInfo& player) {
   }
 }
 
-// Dots and arrows that say where something waits.
-void CompareSigns(const PlayerInfo& player) {
+// Badges that show where something can be done.
+void CheckBadges(const PlayerInfo& player) {
   const CratesSystem* crates = CratesSystem::IfAvailable();
   const auto opens = [&](const CrateData& crate) { return crates->CanBuyCrate(crate); };
   for (const CratesButton* button : FindAll<CratesButton>())
@@ -257,7 +258,7 @@ void CompareSigns(const PlayerInfo& player) {
              RacePassDataManager::Instance()->HasClaimableReward());
   const QuestsSystemBase* quests = QuestsSystemBase::IfAvailable();
   for (const QuestsButton* button : FindAll<QuestsButton>())
-    if (button->alertDot && quests && quests->RewardWaits())  // new ones light it as well
+    if (button->alertDot && quests && quests->RewardWaits())  // new quests show it, too
       Expect("the dot of the quests", button->alertDot->ActiveSelf(), true);
   const CarShopController* shop = CarShopController::IfAvailable();
   for (const UpgradeBadge* badge : FindAll<UpgradeBadge>())
@@ -274,12 +275,12 @@ void CompareSigns(const PlayerInfo& player) {
 }
 
 const PlayWatch garageWatch({.every = 0.1f, .patience = 1.5f}, [](float) {
-  if (!IsPastFirstSteps() || !IsInGarage()) return;
+  if (!IsTutorialOver() || !IsInGarage()) return;
   PlayerInfo& player = *PlayerInfo::Instance();
-  CompareRoom(player);
-  ComparePanel(player);
-  CompareParts(player);
-  CompareSigns(player);
+  CheckRoom(player);
+  CheckPanel(player);
+  CheckParts(player);
+  CheckBadges(player);
 });
 
 }  // namespace

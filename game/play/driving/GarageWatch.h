@@ -7,18 +7,18 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
 
-// What the watches over garage and menus share.
+// Shared by the watches for garage and menus.
 
-// Of a row of stars or pips
-inline int Lit(const std::vector<Ref<Image>>& marks) {
+// Filled stars or pips of a row
+inline int CountLit(const std::vector<Ref<Image>>& marks) {
   return int(std::ranges::count_if(
       marks, [](const Ref<Image>& mark) { return mark && Colour(mark->colour) != Theme::ColourNamed("track"); }));
 }
 
 inline std::string LastWord(const std::string& words) { return words.substr(words.rfind(' ') + 1); }
 
-// Before, the first steps show and hide things of their own.
-inline bool IsPastFirstSteps() {
+// During the tutorial, many things are shown or hidden on purpose.
+inline bool IsTutorialOver() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   return player && player->userData && CanvasManager::Available() && GameplayManager::Available() &&
          GameplayManager::IsTutorialShown();

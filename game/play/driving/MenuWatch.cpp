@@ -1,4 +1,4 @@
-// Looks on while any script plays: purse, map and windows show what the player has.
+// Checks while any script plays that currencies, map and windows show what the player has.
 #include "engine/base/Format.h"
 #include "engine/draw/View.h"
 #include "engine/platform/SystemDialog.h"
@@ -38,7 +38,7 @@
 
 namespace {
 
-void CompareBar(const PlayerInfo& player) {
+void CheckBar(const PlayerInfo& player) {
   const TopMenuBar* bar = Find<TopMenuBar>();
   if (!bar) return;
   int stars = 0;
@@ -48,7 +48,7 @@ void CompareBar(const PlayerInfo& player) {
   Expect("the diamonds", bar->diamondText->Words(), TopMenuBar::ShortNumber(player.Diamond()));
   Expect("the gas", bar->energyText->Words(), fmt::format("{}/{}", player.Energy(), PlayerInfo::maxEnergy));
   Expect("the marks of a full tank", int(bar->energies.size()), PlayerInfo::maxEnergy);
-  Expect("the marks of the gas", Lit(bar->energies), std::min(player.Energy(), int(bar->energies.size())));
+  Expect("the marks of the gas", CountLit(bar->energies), std::min(player.Energy(), int(bar->energies.size())));
   Expect("whether the gas runs out", IsShown(bar->energyLowOverlay), player.Energy() <= PlayerInfo::lowEnergy);
   Expect("whether the tank is full",
          bar->energyProgressText->Words() == LocalizationManager::Translate("txtFull", "FULL"),
@@ -73,7 +73,7 @@ void CompareBar(const PlayerInfo& player) {
 
 // --- The map
 
-void CompareMission(const MissionInfoPanel& panel, const MissionData& mission) {
+void CheckMission(const MissionInfoPanel& panel, const MissionData& mission) {
   PlayerInfo& player = *PlayerInfo::Instance();
   const std::string words = panel.description->Words();
   for (const char* place : {"#Time", "#Distance", "#Speed"})
@@ -107,7 +107,7 @@ void CompareMission(const MissionInfoPanel& panel, const MissionData& mission) {
   if (coins > 0) Expect("the pay", panel.rewards->coinAmount->Words(), Format("{0:N0}", coins));
 }
 
-void CompareMarker(const MissionSpot& spot, int zone) {
+void CheckMarker(const MissionSpot& spot, int zone) {
   PlayerInfo& player = *PlayerInfo::Instance();
   const std::string kind(NameOf(spot.markerType));
   const Rewards rewards = player.GetMissionRewards(*spot.missionInfo).first;
@@ -128,7 +128,7 @@ void CompareMarker(const MissionSpot& spot, int zone) {
     Expect("whether the event is free", IsShown(spot.freeTryObject.front()), !player.CurrentEventAttempted());
 }
 
-void CompareMap(const PlayerInfo& player) {
+void CheckMap(const PlayerInfo& player) {
   const MissionScreen& map = *CanvasManager::Instance()->missionScreenUI;
   if (!map.Active()) return;
   const int zone = player.CurrentZoneId();
@@ -150,7 +150,7 @@ void CompareMap(const PlayerInfo& player) {
   Expect("whether its streets are there", IsShown(map.mapImageController->zonePages.at(size_t(zone))), true);
   for (const Ref<MissionSpot>& spot : map.missionSpots) {
     if (!spot->Active() || !spot->missionInfo) continue;
-    CompareMarker(*spot, zone);
+    CheckMarker(*spot, zone);
     const std::string kind(NameOf(spot->markerType));
     Expect("whether it is the marker of " + kind, IsShown(spot->selectedEffect),
            chosen && spot == map.currentMissionSpot);
@@ -162,24 +162,24 @@ void CompareMap(const PlayerInfo& player) {
     if (chosen && spot == map.currentMissionSpot)
       Expect("which one it is of " + kind, map.missionInfoPanel->progress->Words(), number);
   }
-  if (chosen && map.missionInfoPanel->Active()) CompareMission(*map.missionInfoPanel, *map.currentMission);
+  if (chosen && map.missionInfoPanel->Active()) CheckMission(*map.missionInfoPanel, *map.currentMission);
 }
 
 // --- Windows
 
-// Each quest of the day once, with what he has done for it and whether something waits for him.
-void CompareQuestRows(RovantaQuestsSystem& system, const std::vector<Ref<QuestListItem>>& rows, const Quests& quests,
-                      const std::vector<float>& progress, const std::function<bool(int)>& isClaimed) {
+// Each quest of the day is listed once, with its progress and whether its reward can be claimed.
+void CheckQuestRows(RovantaQuestsSystem& system, const std::vector<Ref<QuestListItem>>& rows, const Quests& quests,
+                    const std::vector<float>& progress, const std::function<bool(int)>& isClaimed) {
   for (size_t i = 0; i < quests.size(); ++i) {
     const std::string title = quests[i]->TranslatedTitle();
     const auto row = std::ranges::find_if(rows, [&](const auto& one) { return one->questTitleText->Words() == title; });
     Expect("whether he reads of \"" + title + "\"", row != rows.end(), true);
     if (row == rows.end()) continue;
-    const float share = std::min(progress.at(i) / float(quests[i]->NumRequired), 1.f);
-    const bool done = share >= 1, claimed = isClaimed(quests[i]->QuestID);
+    const float fraction = std::min(progress.at(i) / float(quests[i]->NumRequired), 1.f);
+    const bool done = fraction >= 1, claimed = isClaimed(quests[i]->QuestID);
     const auto* bar = static_cast<const Rect*>((*row)->progressBar.Get());
     Expect("how far he is with \"" + title + "\"", fmt::format("{:.2f}", bar->AnchorMax().x),
-           fmt::format("{:.2f}", share));
+           fmt::format("{:.2f}", fraction));
     Expect("whether he can claim \"" + title + "\"", IsShown((*row)->claimButton), done && !claimed);
     Expect("whether he has claimed \"" + title + "\"", IsShown((*row)->questItemComplete), claimed);
     if ((*row)->questIconImage)
@@ -191,24 +191,24 @@ void CompareQuestRows(RovantaQuestsSystem& system, const std::vector<Ref<QuestLi
   }
 }
 
-// The window keeps the quests of the day on which it was opened, and asking for them after midnight brings new ones.
-void CompareQuests() {
+// The window keeps the quests of the day on which it was opened. Asking for them after midnight would create new ones.
+void CheckQuests() {
   static DateTime opened;
   const DateTime today = GameClock::UtcNow().Date();
   const QuestsScreen* window = Find<QuestsScreen>();
   auto* system = dynamic_cast<RovantaQuestsSystem*>(QuestsSystemBase::IfAvailable());
   if (!window) opened = today;
   if (!window || !system || today != opened) return;
-  CompareQuestRows(*system, window->_dailyQuestsListItems, system->GetCurrentDailyQuests(),
-                   system->GetCurrentDailyQuestsProgress(),
-                   [&](int id) { return system->IsDailyQuestRewardsAccepted(id); });
-  CompareQuestRows(*system, window->_bonusQuestsListItems, system->GetCurrentBonusQuests(),
-                   system->GetCurrentBonusQuestsProgress(),
-                   [&](int id) { return system->IsBonusQuestRewardsAccepted(id); });
+  CheckQuestRows(*system, window->_dailyQuestsListItems, system->GetCurrentDailyQuests(),
+                 system->GetCurrentDailyQuestsProgress(),
+                 [&](int id) { return system->IsDailyQuestRewardsAccepted(id); });
+  CheckQuestRows(*system, window->_bonusQuestsListItems, system->GetCurrentBonusQuests(),
+                 system->GetCurrentBonusQuestsProgress(),
+                 [&](int id) { return system->IsBonusQuestRewardsAccepted(id); });
 }
 
-// Where quests and pass share a window, the tab of either says whether something waits there.
-void CompareTabs(const PlayerInfo& player) {
+// Each tab has a badge while something can be claimed there.
+void CheckTabs(const PlayerInfo& player) {
   const QuestsRacePassScreen* window = Find<QuestsRacePassScreen>();
   const QuestsSystemBase* quests = QuestsSystemBase::IfAvailable();
   if (!window || !quests || !RacePassDataManager::Available()) return;
@@ -222,43 +222,43 @@ void CompareTabs(const PlayerInfo& player) {
   Expect("whether quests and pass lie over each other", onQuests && onPass, false);
   if (onQuests != onPass)
     Expect("whether the quests' tab is chosen", IsShown(window->questsScreenHeaderPanel), onQuests);
-  constexpr float untilTheyLand = 3;  // seconds, of the last points
+  constexpr float pointsArrive = 3;  // seconds, for the last points
   if (const SeasonCard* season = Find<SeasonCard>()) {
     const PassProgress now = PassProgress::Now();
-    Expect("the level beside the quests", season->level->Words(), std::to_string(now.level), untilTheyLand);
-    Expect("the points beside the quests", season->points->Words(), now.points, untilTheyLand);
+    Expect("the level beside the quests", season->level->Words(), std::to_string(now.level), pointsArrive);
+    Expect("the points beside the quests", season->points->Words(), now.points, pointsArrive);
   }
   Expect("the diamonds beside the pass", window->gemAmountText->Words(), TopMenuBar::ShortNumber(player.Diamond()));
 }
 
-void ComparePass() {
+void CheckPass() {
   const RacePassScreen* window = Find<RacePassScreen>();
   RacePassDataManager* pass = RacePassDataManager::IfAvailable();
   const std::vector<RacePassReward>* rewards = pass ? pass->GetAllRacePassRewards() : nullptr;
   if (!window || !rewards) return;
   int waiting = 0, claimed = 0, locked = 0;
   for (const RacePassListItem* cell : window->object->AllInChildren<RacePassListItem>()) {
-    if (cell->canvasGroup->alpha == 0) continue;  // an empty place
+    if (cell->canvasGroup->alpha == 0) continue;  // an empty slot
     waiting += IsShown(cell->notificationObject);
     claimed += IsShown(cell->claimedOverlay);
     locked += IsShown(cell->lockedOverlays.front());
   }
   const auto toClaim = std::ranges::count_if(*rewards, &RacePassReward::IsClaimable),
-             his = std::ranges::count_if(*rewards, &RacePassReward::IsClaimed);
+             taken = std::ranges::count_if(*rewards, &RacePassReward::IsClaimed);
   const auto reached = std::ranges::count_if(FindAll<RacePassLevelProgressDot>(),
                                              [](const auto* level) { return IsShown(level->levelObtainedDot); });
   Expect("the levels that he has reached", std::to_string(reached), window->currentLevelText->Words());
   Expect("the rewards that wait", waiting, int(toClaim));
-  Expect("the rewards that he has", claimed, int(his));
-  Expect("the rewards that are locked", locked, int(rewards->size()) - int(toClaim + his));
+  Expect("the rewards that he has", claimed, int(taken));
+  Expect("the rewards that are locked", locked, int(rewards->size()) - int(toClaim + taken));
   Expect(
       "his level", window->currentLevelText->Words(),
       std::to_string(std::min(PlayerInfo::Instance()->GetNumRacePassLevelsCompleted(), pass->GetMaxTierOfRacePass())));
   Expect("whether he is offered the pass", IsShown(window->racePassInactiveObject), !pass->IsRacePassPremium());
 }
 
-// What a purchase costs and gives.
-void CompareShop(const PlayerInfo& player) {
+// What purchases cost and contain.
+void CheckShop(const PlayerInfo& player) {
   for (const PurseLine* purse : FindAll<PurseLine>()) {
     Expect("the coins in the shop", purse->coins->Words(), TopMenuBar::ShortNumber(player.Coin()));
     Expect("the diamonds in the shop", purse->diamonds->Words(), TopMenuBar::ShortNumber(player.Diamond()));
@@ -266,10 +266,10 @@ void CompareShop(const PlayerInfo& player) {
   for (const ShopSections* page : FindAll<ShopSections>())
     Expect("how many tabs of the shop are marked",
            int(std::ranges::count_if(page->tabs, [](const Ref<Button>& tab) { return tab->chosen; })), 1);
-  constexpr float storeAnswers = 5;  // seconds
+  constexpr float storeTimeout = 5;  // seconds
   if (!SystemDialog::Current())
     Expect("whether he waits for the store", IsShown(CanvasManager::Instance()->processingTransaction), false,
-           storeAnswers);
+           storeTimeout);
   if (!Purchaser::instance || !Purchaser::IsInitialized()) return;
   for (const CarPurchaseButton* button : FindAll<CarPurchaseButton>()) {
     const int index = Purchaser::GetItemIndex(button->productId);
@@ -295,7 +295,7 @@ void CompareShop(const PlayerInfo& player) {
         Expect("the price of the plan that he has chosen", offer->subscribeButtonText->Words(), plan.price->Words());
 }
 
-void CompareCrates(const PlayerInfo& player) {
+void CheckCrates(const PlayerInfo& player) {
   const Shop2025CratesHandler* counter = Find<Shop2025CratesHandler>();
   const CratesSystem* crates = CratesSystem::IfAvailable();
   if (!counter || !crates) return;
@@ -307,9 +307,9 @@ void CompareCrates(const PlayerInfo& player) {
   Expect("the gold keys", counter->goldKeyQuantityText->Words(), Format("{0:N0}", player.GoldKey()));
 }
 
-// What a result says that he was paid is in his purse.
-void ComparePay(const PlayerInfo& player) {
-  static std::optional<int> before;  // the coins that he had when he crossed the line
+// The pay that a result shows has to be what the player received.
+void CheckPay(const PlayerInfo& player) {
+  static std::optional<int> before;  // the player's coins at the end of the drive
   const PopupMissionComplete* result = Find<PopupMissionComplete>();
   if (GameplayManager::IsIn(GameState::IN_GARAGE)) before.reset();
   if (!result && GameplayManager::IsIn(GameState::IN_PLAYING)) before = player.Coin();
@@ -318,7 +318,7 @@ void ComparePay(const PlayerInfo& player) {
     Expect("the pay of the result", pay->coinAmount->Words(), Format("{0:N0}", player.Coin() - *before));
 }
 
-void CompareSettings() {
+void CheckSettings() {
   const SettingsMenu* menu = Find<SettingsMenu>();
   const AudioManager* audio = AudioManager::instance.Get();
   if (!menu || !audio) return;
@@ -331,29 +331,29 @@ void CompareSettings() {
   Expect("the graphics", menu->graphicQualityToggles.at(size_t(View::Quality()))->On(), true);
 }
 
-// A race that the player has stopped waits for him, unless others drive in it.
-void ComparePause() {
+// A paused race stands still, unless other players take part.
+void CheckPause() {
   const SharedMission mission = GameplayManager::Instance()->currentMissionData;
   if (Find<PauseMenu>() && mission && !mission->IsMultiplayer) Expect("whether the race waits", Time::scale == 0, true);
 }
 
 const PlayWatch menuWatch({.every = 0.1f, .patience = 1.5f}, [](float) {
-  if (!IsPastFirstSteps()) return;
+  if (!IsTutorialOver()) return;
   const PlayerInfo& player = *PlayerInfo::Instance();
-  if (IsInGarage() || GameplayManager::IsIn(GameState::IN_MISSION_SCREEN)) CompareBar(player);
-  CompareQuests();
-  CompareTabs(player);
-  ComparePass();
-  CompareShop(player);
-  CompareCrates(player);
-  ComparePay(player);
-  CompareSettings();
-  ComparePause();
+  if (IsInGarage() || GameplayManager::IsIn(GameState::IN_MISSION_SCREEN)) CheckBar(player);
+  CheckQuests();
+  CheckTabs(player);
+  CheckPass();
+  CheckShop(player);
+  CheckCrates(player);
+  CheckPay(player);
+  CheckSettings();
+  CheckPause();
 });
 
-// A script is soon gone from the map, where nothing slides or counts.
+// Scripts leave the map quickly, and nothing slides in or counts up there.
 const PlayWatch mapWatch({.every = 0.1f, .patience = 0.15f}, [](float) {
-  if (IsPastFirstSteps() && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN)) CompareMap(*PlayerInfo::Instance());
+  if (IsTutorialOver() && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN)) CheckMap(*PlayerInfo::Instance());
 });
 
 }  // namespace

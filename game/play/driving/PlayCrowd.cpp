@@ -1,7 +1,7 @@
-// Steps that bring further players into the room, for looking at a full one and for measuring:
-//   crowd record        notes from now on how this player drives
-//   crowd 15 [2s]       15 others join and repeat that drive, over and over, each 2 s ahead of the one before
-//   crowd followed      logs how closely their cars here have followed them since the last such step
+// Steps for play scripts that simulate other players, to test and to measure a full room:
+//   crowd record        records from now on how this player drives
+//   crowd 15 [2s]       15 others join and repeat that drive in a loop, each 2 s ahead of the one before
+//   crowd followed      logs how closely the copies of their cars have followed them since the last such step
 #include "engine/base/Crypto.h"
 #include "engine/play/PlayScript.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
@@ -23,25 +23,25 @@ bool recording = false;
 
 // How the copies of other cars have moved, frame by frame.
 struct Following {
-  std::vector<float> distances;  // metres from where the car itself was
+  std::vector<float> distances;  // metres between a copy and the car itself
   int leaps = 0, backwards = 0;
   float fastest = 0;  // m/s
 };
 Following following;
 
-// A player without a game.
+// A client without a game.
 class Rider : public RoomClient {
  public:
-  Rider(int place, double ahead) : ahead(ahead) {
+  Rider(int number, double ahead) : ahead(ahead) {
     Connection service = VKX_PhotonManager::Rooms().Service();
-    service.user = service.nickname = fmt::format("Rider {}", place);
+    service.user = service.nickname = fmt::format("Rider {}", number);
     service.key = NewSigningKey();
     connected.Add([this] { JoinRoom(VKX_PhotonManager::Rooms().Room()->name); });
     joined.Add([this] { Begin(); });
     Connect(service);
   }
 
-  void Ride() {
+  void Update() {
     if (!car) return;
     now = Now();
     const double real = Time::RealNow();
@@ -51,8 +51,8 @@ class Rider : public RoomClient {
     }
   }
 
-  // Called after the physics, which has moved the copy to the time when the frame began: `now` is the car at that time.
-  void LookAtCopy() {
+  // Call this after the physics, which moves the copy to the time when the frame began. `now` is the car at that time.
+  void MeasureCopy() {
     if (const NetView* copy = car ? VKX_PhotonManager::Rooms().View(car) : nullptr)
       Compare(now.car, copy->transform->WorldPosition());
   }
@@ -78,33 +78,34 @@ class Rider : public RoomClient {
   }
 
   void Compare(const CarUpdate& truth, vec3 seen) {
-    constexpr float settled = 2;            // seconds for a car that has appeared, or after the game was held up
-    constexpr float leap = 1, back = .02f;  // metres in a frame, beyond its own way
-    const vec3 went = truth.position - lastTruth, followed = seen - lastSeen;
-    const bool again = glm::length(went) > 10;  // the drive has restarted
+    constexpr float settleTime = 2;         // seconds after a car has appeared, or after the game was held up
+    constexpr float leap = 1, back = .02f;  // metres per frame, beyond the car's own movement
+    const vec3 carMovement = truth.position - lastTruth, copyMovement = seen - lastSeen;
+    const bool restarted = glm::length(carMovement) > 10;  // metres
     const bool heldUp = engine::Time::unscaledDelta > engine::Time::longestFrame;
-    quietFor = again || heldUp ? 0 : quietFor + engine::Time::unscaledDelta;
+    steadyFor = restarted || heldUp ? 0 : steadyFor + engine::Time::unscaledDelta;
     lastTruth = truth.position;
     lastSeen = seen;
-    if (quietFor < settled) return;
+    if (steadyFor < settleTime) return;
     following.distances.push_back(glm::distance(truth.position, seen));
     following.fastest = std::max(following.fastest, glm::length(truth.velocity));
-    following.leaps += glm::length(followed) > glm::length(went) + leap;
+    following.leaps += glm::length(copyMovement) > glm::length(carMovement) + leap;
     if (glm::length(truth.velocity) > 1)
-      following.backwards += glm::dot(followed, glm::normalize(truth.velocity)) < -back;
+      following.backwards += glm::dot(copyMovement, glm::normalize(truth.velocity)) < -back;
   }
 
   const double ahead;  // seconds
-  Moment now{};        // of the drive, when this frame began
+  Moment now{};        // of the drive, at the start of this frame
   int car = 0;
   uint32_t streamNumber = 0;
   double began = 0, nextStream = 0;  // real time
   vec3 lastTruth{0}, lastSeen{0};
-  float quietFor = 0;
+  float steadyFor = 0;
 };
 
 std::vector<std::unique_ptr<Rider>>& Riders() {
-  static std::vector<std::unique_ptr<Rider>> all;  // made after the list of all clients, so destroyed before it
+  // Created after the list of all clients, so it is destroyed before it.
+  static std::vector<std::unique_ptr<Rider>> all;
   return all;
 }
 
@@ -120,25 +121,26 @@ void Record() {
   drive.push_back({Time::RealNow(), std::move(*car)});
 }
 
-const AtFrame looks(FramePhase::Input, [] {
+const AtFrame measureCopies(FramePhase::Input, [] {
   if (drive.empty()) return;
-  for (const auto& rider : Riders()) rider->LookAtCopy();
+  for (const auto& rider : Riders()) rider->MeasureCopy();
 });
 
-const AtFrame rides(FramePhase::Begin, [] {
+const AtFrame updateRiders(FramePhase::Begin, [] {
   if (recording) Record();
   if (drive.empty()) return;
-  for (const auto& rider : Riders()) rider->Ride();
+  for (const auto& rider : Riders()) rider->Update();
 });
 
 void Report() {
   std::vector<float>& all = following.distances;
   if (all.empty()) throw std::runtime_error("nobody was followed");
   std::sort(all.begin(), all.end());
-  const auto share = [&](double part) { return all[size_t(part * double(all.size() - 1))]; };
+  const auto percentile = [&](double part) { return all[size_t(part * double(all.size() - 1))]; };
   Log("[Crowd] {} frames, up to {:.0f} m/s: half within {:.2f} m, 99 % within {:.2f} m, all within {:.2f} m; {} leaps, "
       "{} steps back",
-      all.size(), following.fastest, share(0.5), share(0.99), share(1), following.leaps, following.backwards);
+      all.size(), following.fastest, percentile(0.5), percentile(0.99), percentile(1), following.leaps,
+      following.backwards);
   following = {};
 }
 

@@ -1,18 +1,17 @@
-// Steps for scripts that play the game:
-//   new player [4]              begins with the first steps, or after that many; only as the script's first step
-//   story 2 [1]                 every story before this one counts as won, in zone 0 or that one
-//   mission "Dry Feet"          starts that one from the map, with the first car of its tier, as if all before was won
-//   road                        fails when there is no picture of the street
-//   light night                 the city by that light, until something changes it
+// Steps for play scripts in the driving game:
+//   new player [4]              starts with the tutorial, or after this many of its steps; only as the first step
+//   story 2 [1]                 counts all story missions before this one as won, in zone 0 or the given one
+//   mission "Dry Feet"          starts this mission from the map, with the first car of its tier, whatever has been won
+//   road                        fails if the street can't be seen
+//   light night                 sets the lighting of the city, until something changes it
 //   quality 0                   draws for a weak device; 1 and 2 are the other choices of the settings
-//   drive 90s                   follows the course, or fetches and brings passengers, as a decent driver does, with the
-//                               keys of a keyboard, until the mission is over or that time has passed; 60 s if none is
-//                               given
-//   drive stop 90s              until somebody gets in or out
-//   drive pad 90s               with the stick and the triggers of a pad; also "drive pad stop"
-//   near 40m                    puts the car this far before the place where it has to go now, as if it had come there
-//   at 85 520 0                 puts it on the street at that place of the city (x, z), with that heading (0: north,
-//                               90: east)
+//   drive 90s                   follows the course, or picks up passengers and drops them off, like a decent driver.
+//                               Uses the keyboard. Ends with the mission, or after this time, 60 s by default.
+//   drive stop 90s              the same, but also ends when a passenger gets in or out
+//   drive pad 90s               the same, with the stick and triggers of a gamepad; also "drive pad stop"
+//   near 40m                    moves the car to this distance before its current goal, as if it had driven there
+//   at 85 520 0                 moves it to the street at this position in the city (x, z), with this heading
+//                               (0 = north, 90 = east)
 #include "engine/draw/View.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Input.h"
@@ -33,9 +32,9 @@
 
 namespace {
 
-// Holds the keys of a keyboard as the driver wishes.
+// Presses the driving keys of the keyboard.
 void HoldKeys(float turn, bool gas, bool brake) {
-  constexpr float tolerance = 0.05f;  // of the steering
+  constexpr float tolerance = 0.05f;  // fraction of full steering
   Input::SetKey("Left", turn < -tolerance);
   Input::SetKey("Right", turn > tolerance);
   Input::SetKey("W", gas);
@@ -54,7 +53,7 @@ void PlaceCar(VKX_CarControllerV3& car, vec3 onRoad, quat heading) {
   car.transform->SetWorldPose(onRoad + vec3(0, pivot, 0), heading);
 }
 
-// A misspelt "stop" would make him drive on to the end.
+// A misspelt "stop" would make the car drive on to the end.
 void CheckDriveWords(const PlayStep& step) {
   const size_t end = step.words.size() - step.Seconds().has_value();
   for (size_t i = 1; i < end; ++i)
@@ -62,8 +61,8 @@ void CheckDriveWords(const PlayStep& step) {
 }
 
 const PlayVerb driveVerb("drive", [](PlayStep& step) {
-  constexpr float pace = 0.85f, racing = 1;  // of what the tyres allow: in a race he wants to win
-  constexpr float frame = 1 / 60.f;          // seconds, as long as a script's frames are in main.cpp
+  constexpr float pace = 0.85f, racing = 1;  // fractions of what the tyres allow; in a race it tries to win
+  constexpr float frame = 1 / 60.f;          // seconds; the same as `steadyLength` in main.cpp
   static MissionDriver driver(pace, racing);
   if (step.frame == 0) {
     CheckDriveWords(step);
@@ -72,18 +71,18 @@ const PlayVerb driveVerb("drive", [](PlayStep& step) {
     step.frame = 1;
     step.spent = 0;
   }
-  const auto says = [&](const char* word) { return std::ranges::count(step.words, word) > 0; };
-  const bool driving = driver.FindWay(), byPad = says("pad");
-  const bool over = !driving || (driver.Held() && says("stop")) || step.spent >= step.Seconds().value_or(60);
+  const auto hasWord = [&](const char* word) { return std::ranges::count(step.words, word) > 0; };
+  const bool driving = driver.FindWay(), byPad = hasWord("pad");
+  const bool over = !driving || (driver.Held() && hasWord("stop")) || step.spent >= step.Seconds().value_or(60);
   if (over || driver.Held()) {
     byPad ? HoldPad(0, false, false) : HoldKeys(0, false, false);
     return over;
   }
-  const PaceDriver::Pedals wish = driver.Drive(frame);
+  const PaceDriver::Pedals pedals = driver.Drive(frame);
   if (byPad)
-    HoldPad(wish.steer, wish.gas > 0, wish.brake > 0.5f);
+    HoldPad(pedals.steer, pedals.gas > 0, pedals.brake > 0.5f);
   else
-    HoldKeys(wish.steer - driver.Car()->steerInput, wish.gas > 0, wish.brake > 0.5f);
+    HoldKeys(pedals.steer - driver.Car()->steerInput, pedals.gas > 0, pedals.brake > 0.5f);
   return false;
 });
 
@@ -94,7 +93,7 @@ const PlayVerb nearVerb("near", [](PlayStep& step) {
   const float metres = std::stof(step.Need(1));
   auto& tracker = *car->Get<WayPointTracker>();
   Spline way;
-  float at = 0;  // metres along it
+  float at = 0;  // metres along `way`
   if (const auto ride = game->RideAhead()) {
     way = Spline(tracker.GenerateDirectPathToGoal(car->transform->WorldPosition(), ride->GetTargetPoint()));
     at = way.Length() - metres;
@@ -118,7 +117,7 @@ const PlayVerb nearVerb("near", [](PlayStep& step) {
 const PlayVerb atVerb("at", [](PlayStep& step) {
   VKX_CarControllerV3* car = GameplayManager::PlayersCar();
   if (!step.OrGiveUp(car && GameplayManager::IsIn(GameState::IN_PLAYING))) return false;
-  constexpr float aboveHills = 130, belowAll = 80;  // metres above the sea
+  constexpr float aboveHills = 130, belowAll = 80;  // metres above sea level
   const vec3 above(std::stof(step.Need(1)), aboveHills, std::stof(step.Need(2)));
   Hit below[16];
   const int hits = Physics::RayAll(above, {0, -1, 0}, aboveHills - belowAll, below);
@@ -162,19 +161,19 @@ SharedMission MissionNamed(const std::string& title) {
 }
 
 const PlayVerb missionVerb("mission", [](PlayStep& step) {
-  constexpr float patience = 60;  // seconds
+  constexpr float timeout = 60;  // seconds
   const LevelManager* places = LevelManager::IfAvailable();
   const bool begun = step.frame > 0 || (places && (places->isGarageLoaded || places->LevelReady()));
-  if (!step.OrGiveUp(begun, patience)) return false;
+  if (!step.OrGiveUp(begun, timeout)) return false;
   const SharedMission mission = MissionNamed(WithoutQuote(step.Need(1)));
   GameplayManager& game = *GameplayManager::Instance();
-  // The city opens while the map is shown. A mission that is played is left first, or its light would stay.
+  // The city is loaded while the map is open. A current mission is ended first, or its lighting would stay.
   if (step.frame++ == 0 && game.gameState != GameState::IN_MISSION_SCREEN) {
     const bool inGarage = IsOneOf(game.gameState, {GameState::PRE_LOADING, GameState::IN_GARAGE});
     const GameStateData toMap = GameStateData::ToMap();
     inGarage ? game.ChangeState(GameState::IN_MISSION_SCREEN) : game.ChangeState(GameState::GAME_END, toMap);
   }
-  if (!step.OrGiveUp(places->LevelReady(), patience)) return false;
+  if (!step.OrGiveUp(places->LevelReady(), timeout)) return false;
   PlayerInfo& player = *PlayerInfo::Instance();
   const int tier = LookupOr(mission->requires_, UpgradeType::Tier, 0);
   const auto cars = CarDataManager::Instance()->GetPlayableCarsOfTier(tier);

@@ -1,7 +1,7 @@
-// For play scripts:
-//   earn 50000 Coin     what a reward would give; "earn 52 Car" is the car of that number
-//   mod Body            a mod for that part of any small car
-//   driven 4500         metres from earlier today
+// Steps for play scripts in the driving game:
+//   earn 50000 Coin     gives a reward; "earn 52 Car" gives the car with this id
+//   mod Body            gives a mod for this part, for all cars of the lowest tier
+//   driven 4500         adds metres to today's distance
 #include "engine/play/PlayScript.h"
 #include "game/driving/player/PlayerInfo.h"
 

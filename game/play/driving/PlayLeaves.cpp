@@ -1,6 +1,6 @@
-// For play scripts with a further part, NAME.2.play:
-//   leaves          writes down what the player has and has chosen; the last step before a restart
-//   finds           fails when the next run has forgotten any of it
+// Steps for play scripts that go on in NAME.2.play:
+//   leaves          stores what the player has and has chosen; the last step before a restart
+//   finds           fails if any of it is different after the restart
 #include "engine/draw/View.h"
 #include "engine/platform/Files.h"
 #include "engine/play/PlayScript.h"
@@ -39,8 +39,8 @@ void AddProgress(Left& all, const PlayerInfo& player) {
                                      quests.IsDailyQuestRewardsAccepted(quest->QuestID));
 }
 
-// Gas comes back with time, and is left out.
-Left AllOf(const PlayerInfo& player) {
+// Leaves out gas, which refills over time.
+Left TakeSnapshot(const PlayerInfo& player) {
   const PlayerData& data = *player.userData;
   Left all;
   all["the purse"] =
@@ -61,20 +61,20 @@ Left AllOf(const PlayerInfo& player) {
   return all;
 }
 
-std::filesystem::path ListOfLeft() { return Files::DataFolder() / "left.json"; }
+std::filesystem::path SnapshotFile() { return Files::DataFolder() / "left.json"; }
 
 const PlayVerb leavesVerb("leaves", [](PlayStep&) {
-  Files::Write(ListOfLeft(), JsonText(ToJson(AllOf(*PlayerInfo::Instance()))));
+  Files::Write(SnapshotFile(), JsonText(ToJson(TakeSnapshot(*PlayerInfo::Instance()))));
   return true;
 });
 
 const PlayVerb findsVerb("finds", [](PlayStep&) {
-  Left left;
-  FromText(Files::Read(ListOfLeft()).value_or("{}"), "left.json", left);
-  if (left.empty()) throw std::runtime_error("nothing was left");
-  const Left found = AllOf(*PlayerInfo::Instance());
-  for (const auto& [what, was] : left)
-    if (const std::string is = LookupOr(found, what, ""); is != was)
+  Left before;
+  FromText(Files::Read(SnapshotFile()).value_or("{}"), "left.json", before);
+  if (before.empty()) throw std::runtime_error("nothing was left");
+  const Left now = TakeSnapshot(*PlayerInfo::Instance());
+  for (const auto& [what, was] : before)
+    if (const std::string is = LookupOr(now, what, ""); is != was)
       throw std::runtime_error(fmt::format("{}: {}, and before the restart {}", what, is, was));
   return true;
 });

@@ -1,15 +1,15 @@
-// Steps for scripts that several players play together:
-//   beside FILE          another player, as if on a machine of his own, plays that script in real time
-//   ready                that player reports that he has come this far …
+// Steps for play scripts with several players:
+//   beside FILE          starts another player, who plays that script in real time, as if on another machine
+//   ready                that player reports that its script has come this far …
 //   beside ready [60s]   … and this player waits for it
-//   ready both [60s]     reports it, too, and waits until this player has come to `beside ready`: what both do next
-//                        begins at once, however slow the machine is
-//   beside code          types the code of the match or city where he was then
-//   beside kill          kills the program of the last one, without a goodbye
-//   beside done [60s]    waits until all of them have ended, and fails when one of them did
-//   line delay 0.15 jitter 0.05 loss 0.05    worsens this player's connection; seconds, and a share
-//   line cut 10s         nothing gets through; each `line` takes back all that an earlier one has set
-//   service restarts 3s  kills the room service that all of them use, and starts it again after 3 s
+//   ready both [60s]     also waits until this player has come to `beside ready`, so that both go on at the same time,
+//                        however slow the machine is
+//   beside code          types the code of the match or city in which the other player was then
+//   beside kill          kills the program of the last player
+//   beside done [60s]    waits until all other players have finished, and fails if one of them has failed
+//   line delay 0.15 jitter 0.05 loss 0.05    worsens this player's connection; seconds, and a fraction
+//   line cut 10s         interrupts the connection; each `line` resets what earlier ones have set
+//   service restarts 3s  kills the room service that all players use, and restarts it after 3 s
 #include <fstream>
 
 #include "engine/platform/Files.h"
@@ -28,7 +28,7 @@ namespace {
 struct OtherPlayer {
   std::unique_ptr<Program> program;
   std::string folder;
-  int timesReady = 0;  // that this player has waited for
+  int timesReady = 0;  // `ready` steps that this player has waited for
 };
 std::vector<OtherPlayer> others;
 
@@ -36,12 +36,12 @@ std::string ReadyFile(const std::string& folder, int times) { return fmt::format
 std::string AnswerTo(const std::string& readyFile) { return readyFile + "-seen"; }
 
 void StartBeside(const std::string& script) {
-  LiveRaceService::Need("");  // one for all of them
+  LiveRaceService::Need("");  // one service for all players
   const std::string folder = Files::DataFolder().string() + "-beside" + std::to_string(others.size() + 1);
   const std::string shared = folder + "-machine";  // what all players of one machine share
   std::filesystem::remove_all(folder);
   std::filesystem::remove_all(shared);
-  const std::string seed = std::to_string(others.size() + 2);  // this player has 1
+  const std::string seed = std::to_string(others.size() + 2);  // this player uses 1
   const char* own = std::getenv("XDG_DATA_HOME");
   const std::string before = own ? own : "";
   ::setenv("XDG_DATA_HOME", shared.c_str(), 1);
@@ -93,7 +93,7 @@ const PlayVerb readyVerb("ready", [](PlayStep& step) {
     const auto* room = VKX_PhotonManager::Rooms().Room();
     if (!room && QvPhotonManager::Instance) room = QvPhotonManager::Instance->Rooms().Room();
     std::ofstream(file + "~") << (room ? room->name : "");
-    std::filesystem::rename(file + "~", file);  // it is whole as soon as it is there
+    std::filesystem::rename(file + "~", file);  // so that it is complete once it exists
   }
   const bool both = step.words.size() > 1 && step.words[1] == "both";
   if (both && !step.OrGiveUp(std::filesystem::exists(AnswerTo(file)), step.Seconds().value_or(60))) return false;

@@ -1,8 +1,8 @@
-// For play scripts that ask what is left when the program ends at a bad moment; tests/killed.sh and tests/stories.py
-// play them, and read what these steps write into the log.
-//   killed 0.4s     kills the program that long after this step, whatever it is doing then
-//   owns            writes into the log what the player has and may still claim
-//   choose "This device"    the answer to "Two saved games", should that question come; the log tells it
+// Steps for play scripts that test what is left when the program is killed at a bad moment. tests/killed.sh and
+// tests/stories.py play them, and read what these steps log:
+//   killed 0.4s     kills the program this long after the step, whatever it is doing then
+//   owns            logs what the player has and can still claim
+//   choose "This device"    gives this answer if the question "Two saved games" appears, and logs the question
 #include <csignal>
 #include <thread>
 
@@ -18,7 +18,7 @@
 
 namespace {
 
-// Kills the program somewhere within a frame, so that the writes that the game does by itself are hit, too.
+// Kills the program somewhere within a frame, so that this can also interrupt saves that the game starts by itself.
 void DieSoon() {
   constexpr int frame = 16000;  // microseconds
   const auto now = std::chrono::steady_clock::now().time_since_epoch();
@@ -31,7 +31,7 @@ void DieSoon() {
 const PlayVerb killedVerb("killed", [](PlayStep& step) {
   PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!step.OrGiveUp(player)) return false;
-  Random::Seed(1);  // so that a crate holds the same each time
+  Random::Seed(1);  // so that a crate always contains the same
   player->Run([left = step.Seconds().value_or(0)]() -> Routine {
     co_await RealSeconds(left);
     DieSoon();
@@ -42,7 +42,7 @@ const PlayVerb killedVerb("killed", [](PlayStep& step) {
 const PlayVerb ownsVerb("owns", [](PlayStep& step) {
   PlayerInfo* player = PlayerInfo::IfAvailable();
   const auto* quests = dynamic_cast<RovantaQuestsSystem*>(RovantaQuestsSystem::Instance());
-  const bool bought = Purchaser::ReadyForPurchase() || !Device::Reachable();  // what was paid for is handed out
+  const bool bought = Purchaser::ReadyForPurchase() || !Device::Reachable();  // purchases have been delivered
   if (!step.OrGiveUp(player && player->userData && quests && bought)) return false;
   const PlayerData& data = *player->userData;
   Log("[Owns] coins {}, diamonds {}, gas {}, event tries {}, keys {} {} {}, cars {}, mods {}, pass {}, payer {}",

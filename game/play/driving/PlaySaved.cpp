@@ -1,4 +1,4 @@
-// For play scripts: `saved` stores what the player has and fails when the garage shows anything else than that file.
+// A step for play scripts: `saved` saves the game, and fails if the garage shows anything that differs from the file.
 #include "engine/base/Format.h"
 #include "engine/platform/Files.h"
 #include "engine/play/PlayScript.h"
@@ -19,11 +19,11 @@ namespace {
 using StandardModules::SaveSystem::SaveFileManager;
 using StandardModules::SaveSystem::Backends::LocalBackend;
 
-void Same(const std::string& what, const std::string& shown, const std::string& saved) {
+void ExpectSaved(const std::string& what, const std::string& shown, const std::string& saved) {
   if (shown != saved) throw std::runtime_error(fmt::format("{} reads {}, but {} is saved", what, shown, saved));
 }
 
-// The file as the next run will find it.
+// The save file, as the next run will load it.
 SaveFile Stored() {
   SaveFileManager::FinishSaving();
   const auto text = LocalBackend::Decode(Files::Read(Files::DataFolder() / "CarSave").value_or(""));
@@ -36,47 +36,49 @@ SaveFile Stored() {
 void ComparePurse(SaveFile& file) {
   const TopMenuBar* bar = Find<TopMenuBar>();
   if (!bar) throw std::runtime_error("there is no bar with a purse");
-  Same("the purse of coins", bar->coinText->Words(), TopMenuBar::ShortNumber(file.Get<int>("coin")));
-  Same("the purse of diamonds", bar->diamondText->Words(), TopMenuBar::ShortNumber(file.Get<int>("diamond")));
+  ExpectSaved("the purse of coins", bar->coinText->Words(), TopMenuBar::ShortNumber(file.Get<int>("coin")));
+  ExpectSaved("the purse of diamonds", bar->diamondText->Words(), TopMenuBar::ShortNumber(file.Get<int>("diamond")));
 }
 
 void CompareCar(const CarInfoPanel& panel, const CarSaveData& car) {
   const CarStaticData& catalogue = *CarDataManager::Catalogue();
-  Same("the car's stars", panel.starProgress->Words(), fmt::format("{}/{}", car.TotalCarLevel(), catalogue.MaxLevel()));
+  ExpectSaved("the car's stars", panel.starProgress->Words(),
+              fmt::format("{}/{}", car.TotalCarLevel(), catalogue.MaxLevel()));
   const CarDataInfo& info = *CarDataManager::Instance()->GetCarData(car.carId);
   const CarStat stat = CarNumbers(info, &car);
-  constexpr float gripShown = 500;  // times its value, as CarInfoPanel does
-  Same("acceleration", panel.acceleration->number->Words(), NumberText(stat.Acceleration, "N2"));
-  Same("braking", panel.braking->number->Words(), NumberText(stat.Braking, "N2"));
-  Same("grip", panel.grip->number->Words(), NumberText(stat.Grip * gripShown, "N2"));
+  constexpr float gripShown = 500;  // the same factor as in CarInfoPanel
+  ExpectSaved("acceleration", panel.acceleration->number->Words(), NumberText(stat.Acceleration, "N2"));
+  ExpectSaved("braking", panel.braking->number->Words(), NumberText(stat.Braking, "N2"));
+  ExpectSaved("grip", panel.grip->number->Words(), NumberText(stat.Grip * gripShown, "N2"));
   for (const UpgradeButton* part : FindAll<UpgradeButton>()) {
     if (part->UpgradePartName == "Nos") continue;  // nitro has no stars, and GetUpgradeCost would throw
     const int price = catalogue.GetUpgradeCost(car.rType, info.Tier, car.GetPartLevelForCarPart(part->UpgradePartName),
                                                part->UpgradePartName);
-    Same("the next star of " + part->UpgradePartName, part->partCost->Words(), Format("<sprite=coin> {0:N0}", price));
+    ExpectSaved("the next star of " + part->UpgradePartName, part->partCost->Words(),
+                Format("<sprite=coin> {0:N0}", price));
   }
 }
 
 const PlayVerb savedVerb("saved", [](PlayStep& step) {
   if (step.frame == 0) SaveFileManager::SaveNow();
-  if (step.frame++ < 2) return false;  // it is stored at the end of the frame
+  if (step.frame++ < 2) return false;  // the file is written at the end of the frame
   SaveFile file = Stored();
   ComparePurse(file);
 
   const auto cars = file.Get<std::vector<CarSaveData>>("ownedCars");
   const auto owned = [&](int carId) { return std::ranges::find(cars, carId, &CarSaveData::carId); };
   for (const CarPreviewItem* card : FindAll<CarPreviewItem>())
-    Same("the card of " + card->object->name, card->ownedPanel->ActiveSelf() ? "owned" : "for sale",
-         owned(card->carId) != cars.end() ? "owned" : "for sale");
+    ExpectSaved("the card of " + card->object->name, card->ownedPanel->ActiveSelf() ? "owned" : "for sale",
+                owned(card->carId) != cars.end() ? "owned" : "for sale");
   const CarInfoPanel* panel = Find<CarInfoPanel>();
   if (!panel) throw std::runtime_error("he is not in the garage");
   if (const auto car = owned(panel->SelectedCar()->carId); car != cars.end()) CompareCar(*panel, *car);
 
-  const auto stands = file.Get<std::vector<int>>("currentDisplayCarIds");
-  for (size_t i = 0; i < stands.size(); ++i) {
+  const auto displayCars = file.Get<std::vector<int>>("currentDisplayCarIds");
+  for (size_t i = 0; i < displayCars.size(); ++i) {
     const SceneObject* car = GarageCarPreviews::Instance()->GetSpawnedDisplayCar(int(i));
-    Same(fmt::format("stand {}", i + 1), std::to_string(car ? car->GetInChildren<CarShopModel>()->carId : -1),
-         std::to_string(stands[i]));
+    ExpectSaved(fmt::format("stand {}", i + 1), std::to_string(car ? car->GetInChildren<CarShopModel>()->carId : -1),
+                std::to_string(displayCars[i]));
   }
   return true;
 });

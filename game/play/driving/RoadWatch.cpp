@@ -1,5 +1,5 @@
-// Looks on while any script plays: on the road a player sees and hears what the game does, and in each place its music.
-// A fault has to last, so that nothing that moves or fades counts.
+// Checks while any script plays that the player sees and hears what happens on the road, and the right music
+// everywhere. Faults have to last a while, so that movements and fades don't count.
 #include "game/play/driving/RoadWatch.h"
 
 #include "engine/draw/Camera.h"
@@ -58,18 +58,18 @@ bool EngineIsHeard(const Drive& drive) {
          std::ranges::any_of(engine->object->AllInChildren<SoundSource>(), loud);
 }
 
-// However often he has been in the garage, where the city sleeps.
+// Also after a visit to the garage, where the city is inactive.
 bool StreetIsHeard(const Drive&) {
   const AudioManager* audio = AudioManager::instance.Get();
   return !audio || audio->MuteSFX() ||
          Sound::Heard(View::environment.lamps ? "places/street_night" : "places/street_day");
 }
 
-// --- The picture
+// --- Graphics
 
-// Unless he has opened the large map over it. The rule is that of View::ShowsWorld(), which a watch must not ask: that
+// Unless the player has opened the full map. This is the rule of View::ShowsWorld(), which a watch must not call: it
 // makes the game prepare a place that is still covered.
-bool SeesTheRoad(const Drive&) {
+bool RoadIsVisible(const Drive&) {
   const MapController* map = MapController::IfAvailable();
   if (map && IsShown(map->closeIconButton)) return true;
   const bool drawn = App::headless || (View::last.renderers > 0 && !View::opening);
@@ -81,19 +81,19 @@ bool NothingIsBlack(const Drive& drive) {
   return View::fade.a < 0.5f && !(fade && fade->cover && fade->cover->alpha > 0.5f);
 }
 
-// He begins by day, unless the mission or its course has a light of its own. Later a script may choose another one.
-// Shadows follow him, too.
-bool LightIsOfTheStreet(const Drive& drive) {
-  constexpr float begins = 4;  // seconds
+// A drive starts by day, unless the mission or its course sets other lighting. Later, a script may have changed it.
+// There are always shadows.
+bool LightIsRight(const Drive& drive) {
+  constexpr float startPhase = 4;  // seconds
   const RacingTrack* track = drive.game.CurrentTrack();
   std::string light = drive.mission.light;
   if (light.empty()) light = track && !track->light.empty() ? track->light : "day";
   const std::string& now = View::environment.name;
-  return View::shadows && (drive.lasts > begins ? now != "garage" : now == light);
+  return View::shadows && (drive.duration > startPhase ? now != "garage" : now == light);
 }
 
-// The one that he left in the garage, unless the mission lends him another.
-bool CarIsHis(const Drive& drive) {
+// The player's current car and its paint, unless the mission lends another one.
+bool CarIsRight(const Drive& drive) {
   const float own = float(PlayerInfo::Instance()->CurrentCarId());
   if (drive.car.carId != int(drive.mission.Condition(ConditionType::PlayerCarId, own))) return false;
   const auto* body = drive.car.object->GetInChildren<CarSkinMaterialSwapper>(Inactive::Include);
@@ -101,13 +101,13 @@ bool CarIsHis(const Drive& drive) {
   return !body || !body->paint || !chosen || !chosen->material || body->paint->path == chosen->material->path;
 }
 
-// Behind the car, unless he has chosen another view.
+// Behind the car, unless the player has chosen another view.
 bool CameraFollows(const Drive& drive) {
   const VKX_Camera* rig = CarManager::Instance()->carCam.Get();
   if (!rig || !rig->isRendering || rig->playerCar != &drive.car) return false;
   if (rig->cameraMode != CameraMode::TPS) return rig->cameraMode == CameraMode(rig->cameraSwitchCount);
-  const Camera* eye = Camera::Main();
-  const vec3 car = eye ? eye->transform->FromWorld(drive.Place()) : vec3(0);
+  const Camera* camera = Camera::Main();
+  const vec3 car = camera ? camera->transform->FromWorld(drive.Place()) : vec3(0);
   return car.z > 1 && car.z < 15 && std::abs(car.x) < car.z && std::abs(car.y) < car.z;
 }
 
@@ -117,9 +117,9 @@ bool WheelsTurn(const Drive& drive) {
   return std::exchange(before, now) != now || drive.car.speed < 20;
 }
 
-// Headlights by night, and red ones that are brighter while he brakes. VKX_Light writes how bright they are: the first
-// into values0.w of the body, the others into values1.x.
-bool LampsShine(const Drive& drive) {
+// Headlights are on at night, and tail lights get brighter when braking. VKX_Light writes their brightness into
+// values0.w and values1.x of the body.
+bool LampsAreRight(const Drive& drive) {
   const SceneObject* body = drive.car.object->Child("chassis")->Child("Body");
   const MeshRenderer& lamps = *body->Get<MeshRenderer>();
   const bool on = View::environment.lamps || drive.car.lowBeamHeadLightsOn || drive.car.highBeamHeadLightsOn;
@@ -128,12 +128,12 @@ bool LampsShine(const Drive& drive) {
   return (lamps.values0.w > 1) == on && (softly || bright == (brake >= 0.5f));
 }
 
-// Below the car lies its shadow, and by night the light of its lamps before it.
-bool DarkensAndLightsTheRoad(const Drive& drive) {
-  const Camera* eye = Camera::Main();
-  if (!eye || drive.car.object->Child("chassis")->Child("Body")->Get<MeshRenderer>()->hidden) return true;
+// There is a shadow below the car, and at night the light of its headlights in front of it.
+bool CarCastsShadowAndLight(const Drive& drive) {
+  const Camera* camera = Camera::Main();
+  if (!camera || drive.car.object->Child("chassis")->Child("Body")->Get<MeshRenderer>()->hidden) return true;
   std::vector<DrawInstance> shadows, beams;
-  GroundShadow::Collect(eye->transform->WorldPosition(), shadows, beams);
+  GroundShadow::Collect(camera->transform->WorldPosition(), shadows, beams);
   const auto belongsToCar = [&](const DrawInstance& one) {
     return glm::distance(vec3(one.row0.w, one.row1.w, one.row2.w), drive.Place()) < 1;
   };
@@ -141,22 +141,22 @@ bool DarkensAndLightsTheRoad(const Drive& drive) {
          (!View::environment.lamps || std::ranges::any_of(beams, belongsToCar));
 }
 
-// Keys press the buttons for fingers, too. One that was only tapped does not count.
-bool ObeysHisHands(const Drive& drive) {
+// Keys press the touch controls, too. Controls that were only tapped don't count.
+bool CarObeysInput(const Drive& drive) {
   const auto held = [](const SceneObject* button) {
     const VKX_UIController* control = button ? button->Get<VKX_UIController>() : nullptr;
     return control ? control->input : 0;
   };
-  const float turn = held(drive.display.steeringRight.Get()) - held(drive.display.steeringLeft.Get());
+  const float turn = held(drive.hud.steeringRight.Get()) - held(drive.hud.steeringLeft.Get());
   const bool turns = std::abs(turn) < 0.9f || drive.car.steerInput * turn > 0;
-  return turns && (held(drive.display.gasImage.Get()) < 0.9f || drive.car.gasInput > 0.5f) &&
-         (held(drive.display.brakeImage.Get()) < 0.9f || drive.car.brakeInput > 0.5f);
+  return turns && (held(drive.hud.gasImage.Get()) < 0.9f || drive.car.gasInput > 0.5f) &&
+         (held(drive.hud.brakeImage.Get()) < 0.9f || drive.car.brakeInput > 0.5f);
 }
 
-// --- The way
+// --- Navigation
 
-bool LineLeadsToTheGoal(const Drive& drive) {
-  constexpr float near = 15;  // metres: a pin or a passenger may be beside the street
+bool GuideLineIsRight(const Drive& drive) {
+  constexpr float near = 15;  // metres; a pin or a passenger may be beside the street
   const std::optional<vec3> goal = drive.Goal();
   const LineRenderer* line = drive.car.object->GetInChildren<LineRenderer>();
   if (!goal) return true;
@@ -165,22 +165,22 @@ bool LineLeadsToTheGoal(const Drive& drive) {
   return glm::length(vec2(apart.x, apart.z)) < near;
 }
 
-bool SomebodyWaits(const Drive& drive) {
+bool PassengerIsThere(const Drive& drive) {
   const auto ride = std::dynamic_pointer_cast<PassengerMission>(drive.game.RideAhead());
   if (!ride) return true;
   if (ride->missionState == PassengerMission::MissionState::STARTED) return ride->goal && ride->goal->object->Active();
   return ride->start && ride->start->object->Active() && ride->start->person && ride->start->person->object->Active();
 }
 
-// --- What the drive before may have left
+// --- Nothing left from an earlier drive
 
-bool OnlyHisCourseIsThere(const Drive& drive) {
-  const RacingTrack* his = drive.game.CurrentTrack();
-  return std::ranges::all_of(FindAll<RacingTrack>(), [his](const RacingTrack* track) { return track == his; });
+bool OtherCoursesAreGone(const Drive& drive) {
+  const RacingTrack* course = drive.game.CurrentTrack();
+  return std::ranges::all_of(FindAll<RacingTrack>(), [course](const RacingTrack* track) { return track == course; });
 }
 
-// Things far away are left out of the picture, and come back when he is near.
-bool NearThingsAreThere(const Drive& drive) {
+// Objects far away are hidden. They have to be visible again when the player is near.
+bool NearObjectsAreVisible(const Drive& drive) {
   constexpr float near = 15;  // metres
   for (const Qv::Utils::DistantCameraHider* far : FindAll<Qv::Utils::DistantCameraHider>())
     for (const Ref<MeshRenderer>& thing : far->managedObjects)
@@ -188,54 +188,54 @@ bool NearThingsAreThere(const Drive& drive) {
   return true;
 }
 
-// Cars, people who wait for a ride, what can be found in free roam, and the buttons for live races.
-bool NobodyElsesThingsAreThere(const Drive& drive) {
+// Cars, waiting passengers, items from free roaming, and buttons for live races.
+bool NothingIsLeftOver(const Drive& drive) {
   const MissionType type = drive.mission.mType;
   const auto& finds = drive.game.freeRoamMode;
   return FindAll<VKX_CarControllerV3>().size() == 1 + CarManager::Instance()->npcCars.size() &&
          (IsOneOf(type, {MissionType::PickUp, MissionType::Taxi}) || FindAll<Pickup>().empty()) &&
          (!finds || finds->object->Active() == (type == MissionType::FreeRoam)) &&
-         std::ranges::none_of(drive.display.freeRoamSpecificUI, &IsShown<SceneObject>);
+         std::ranges::none_of(drive.hud.freeRoamSpecificUI, &IsShown<SceneObject>);
 }
 
-// --- Others
+// --- Other road users
 
-// All of them set off. Later one may stand at a wall.
+// All rivals have to start. Later, some may be stuck, but not all.
 bool RivalsDrive(const Drive& drive) {
-  constexpr float slow = 10, begins = 15;  // km/h, seconds
+  constexpr float slow = 10, startPhase = 15;  // km/h, seconds
   const auto& rivals = CarManager::Instance()->npcCars;
   const auto drives = [](const auto& rival) { return rival && rival->speed > slow; };
   if (rivals.empty() || drive.mission.mType != MissionType::Race) return true;
-  return drive.lasts < begins ? std::ranges::all_of(rivals, drives) : std::ranges::any_of(rivals, drives);
+  return drive.duration < startPhase ? std::ranges::all_of(rivals, drives) : std::ranges::any_of(rivals, drives);
 }
 
 template <class T>
-bool AreNear(vec3 place, float metres) {
+bool AnyNear(vec3 position, float metres) {
   return std::ranges::any_of(
-      FindAll<T>(), [&](const T* one) { return glm::distance(one->transform->WorldPosition(), place) < metres; });
+      FindAll<T>(), [&](const T* one) { return glm::distance(one->transform->WorldPosition(), position) < metres; });
 }
 
-// A name above a car is turned to whoever looks at it.
+// The names above cars face the camera.
 bool NamesAreReadable(const Drive& drive) {
   constexpr float near = 60;  // metres
-  const Camera* eye = Camera::Main();
-  return !eye || std::ranges::all_of(FindAll<FaceCamera>(), [&](const FaceCamera* name) {
-    const vec3 place = name->transform->WorldPosition();
-    return glm::distance(place, drive.Place()) > near || !PlayersView::Sees(place) ||
-           glm::dot(name->transform->Forward(), eye->transform->Forward()) > 0.8f;
+  const Camera* camera = Camera::Main();
+  return !camera || std::ranges::all_of(FindAll<FaceCamera>(), [&](const FaceCamera* name) {
+    const vec3 position = name->transform->WorldPosition();
+    return glm::distance(position, drive.Place()) > near || !PlayersView::Sees(position) ||
+           glm::dot(name->transform->Forward(), camera->transform->Forward()) > 0.8f;
   });
 }
 
-// Where the mission asks for it, unless the settings save work.
+// Only if the mission wants traffic, and the graphics settings allow it.
 bool TrafficIsThere(const Drive& drive) {
   constexpr float around = 400;  // metres
   const bool wanted = drive.mission.Condition(ConditionType::Traffic) > 0;
-  return AreNear<TrafficSystemVehicle>(drive.Place(), around) ==
+  return AnyNear<TrafficSystemVehicle>(drive.Place(), around) ==
          (wanted && PlayerInfo::Instance()->userData->GraphicSetting() >= 1);
 }
 
-// Somewhere in the city one has always just changed.
-bool LightsChange(const Drive&) {
+// Somewhere in the city, a light must have changed recently.
+bool TrafficLightsChange(const Drive&) {
   constexpr float longest = 25;  // seconds
   return std::ranges::any_of(FindAll<TrafficSystemTrafficLight>(),
                              [](const auto* light) { return light->SecondsInStatus() < longest; });
@@ -243,76 +243,81 @@ bool LightsChange(const Drive&) {
 
 bool PeopleAreThere(const Drive& drive) {
   constexpr float around = 200;  // metres
-  return AreNear<PedestrianObject>(drive.Place(), around);
+  return AnyNear<PedestrianObject>(drive.Place(), around);
 }
 
-constexpr RuleOfRoad rulesOfRoad[] = {
+constexpr RoadRule roadRules[] = {
     {"the engine's note does not follow the engine", 1, EngineIsHeard, true},
     {"the street is silent", 3, StreetIsHeard},
-    {"the road can't be seen", 3, SeesTheRoad},  // among friends he may drive on before its first picture is done
+    // With friends, the player may drive before the first frame is ready.
+    {"the road can't be seen", 3, RoadIsVisible},
     {"the picture stays black", 3, NothingIsBlack, true},
-    {"the street has the light of another place", 2, LightIsOfTheStreet},
-    {"it is not the car that he chose, or not its paint", 2, CarIsHis, true},
+    {"the street has the light of another place", 2, LightIsRight},
+    {"it is not the car that he chose, or not its paint", 2, CarIsRight, true},
     {"the camera is not behind the car", 2, CameraFollows, true},
     {"the wheels don't turn", 1, WheelsTurn, true},
-    {"the car does not obey", 0.7f, ObeysHisHands, true},
-    {"the lamps of the car are wrong", 1, LampsShine, true},
-    {"the car has no shadow, or its lamps light nothing", 1, DarkensAndLightsTheRoad, true},
-    {"the line on the road leads elsewhere", 2, LineLeadsToTheGoal},
-    {"nobody waits at the goal of the line", 2, SomebodyWaits},
-    {"the gates of another course are there", 3, OnlyHisCourseIsThere, true},
-    {"something of the drive before is there", 3, NobodyElsesThingsAreThere},
+    {"the car does not obey", 0.7f, CarObeysInput, true},
+    {"the lamps of the car are wrong", 1, LampsAreRight, true},
+    {"the car has no shadow, or its lamps light nothing", 1, CarCastsShadowAndLight, true},
+    {"the line on the road leads elsewhere", 2, GuideLineIsRight},
+    {"nobody waits at the goal of the line", 2, PassengerIsThere},
+    {"the gates of another course are there", 3, OtherCoursesAreGone, true},
+    {"something of the drive before is there", 3, NothingIsLeftOver},
     {"the rivals stand", 8, RivalsDrive},
     {"the names above cars are turned away", 1, NamesAreReadable},
     {"the traffic is missing, or should be", 10, TrafficIsThere},
     {"the pavements are empty", 10, PeopleAreThere},
-    {"what stands beside the road is missing", 2, NearThingsAreThere},
-    {"the traffic lights stay as they are", 3, LightsChange},
+    {"what stands beside the road is missing", 2, NearObjectsAreVisible},
+    {"the traffic lights stay as they are", 3, TrafficLightsChange},
 };
 
-bool MusicIsOfThePlace(GameState state) {
+bool MusicIsRight(GameState state) {
   if (state == GameState::IN_GARAGE) return HearsOnly("Menu_Music");
   if (state == GameState::IN_MISSION_SCREEN) return HearsOnly("Map_Music");
   return state != GameState::IN_PLAYING || HearsOnly("Drive_Music");
 }
 
-// Beside a result the car is shown, from wherever there is room.
-bool PosesBesideResult(const GameplayManager& game) {
-  const Camera* eye = Camera::Main();
+// The car is shown beside a result, from wherever there is room.
+bool CarIsBesideResult(const GameplayManager& game) {
+  const Camera* camera = Camera::Main();
   const VKX_CarControllerV3* car = game.currentCar.Get();
   const bool judged = IsOneOf(game.gameState, {GameState::MISSION_SUCCESS, GameState::MISSION_FAIL});
-  if (!judged || !Find<PopupMissionEnd>() || !car || !eye) return true;  // before a loss he sees the winner
-  const vec3 place = eye->transform->FromWorld(car->transform->WorldPosition());
-  return place.z > 2 && place.z < 14 && place.x < -0.5f;
+  // Before a defeat, the winner is shown.
+  if (!judged || !Find<PopupMissionEnd>() || !car || !camera) return true;
+  const vec3 position = camera->transform->FromWorld(car->transform->WorldPosition());
+  return position.z > 2 && position.z < 14 && position.x < -0.5f;
 }
 
-// The first steps show and hide things of their own.
-bool Usual(const GameplayManager& game) { return GameplayManager::IsTutorialShown() && game.currentMissionData; }
+// During the tutorial, many things are shown or hidden on purpose.
+bool IsNormalDrive(const GameplayManager& game) {
+  return GameplayManager::IsTutorialShown() && game.currentMissionData;
+}
 
 const PlayWatch roadWatch({.every = 0.25f}, [](float passed) {
-  static float lasts = 0;
+  static float duration = 0;
   GameplayManager* game = GameplayManager::IfAvailable();
   if (!game) return;
-  // The result of a live race lies over a road that he still drives on.
+  // During the result of a live race, the player is still driving.
   const bool result = game->gameState == GameState::IN_PLAYING && Find<PopupMissionEnd>();
-  if (!result && !MusicIsOfThePlace(game->gameState)) Complain("the music is that of another place", 1.5f);
+  if (!result && !MusicIsRight(game->gameState)) Complain("the music is that of another place", 1.5f);
 
   const bool alone = !game->currentMissionData || !game->currentMissionData->IsMultiplayer;
-  if (alone && Usual(*game) && !Screen::Upright() && !PosesBesideResult(*game))
+  if (alone && IsNormalDrive(*game) && !Screen::Upright() && !CarIsBesideResult(*game))
     Complain("the car is not shown beside the result", 2.5f);
   VKX_CarControllerV3* car = game->currentCar.Get();
   const bool onRoad = game->gameState == GameState::IN_PLAYING && car && Time::scale == 1 && !result &&
                       !GoalLine::raceFinishProcessing && CanvasManager::Instance()->DrivingHUD()->object->Active() &&
-                      Usual(*game);
-  // Somebody who gets in, or a race that is about to begin, holds it only for a moment.
-  const bool waits = car && car->liveRaceStatus == LiveRaceStatus::Matched;
-  if (onRoad && !car->canControl && !waits && (alone || VKX_PhotonManager::InRoom())) Complain("the car is held", 7);
-  lasts = onRoad && car->canControl ? lasts + passed : 0;
-  if (lasts == 0) return;
-  const Drive drive{*game, *car, *game->currentMissionData, *CanvasManager::Instance()->DrivingHUD(), lasts};
-  for (const std::span<const RuleOfRoad> rules : {std::span<const RuleOfRoad>(rulesOfRoad), RulesOfDisplay()})
-    for (const RuleOfRoad& rule : rules)
-      if ((alone || rule.amongFriends) && !rule.holds(drive)) Complain(rule.fault, rule.patience);
+                      IsNormalDrive(*game);
+  // Passengers who get in, and races about to start, only hold the car for a moment.
+  const bool aboutToRace = car && car->liveRaceStatus == LiveRaceStatus::Matched;
+  if (onRoad && !car->canControl && !aboutToRace && (alone || VKX_PhotonManager::InRoom()))
+    Complain("the car is held", 7);
+  duration = onRoad && car->canControl ? duration + passed : 0;
+  if (duration == 0) return;
+  const Drive drive{*game, *car, *game->currentMissionData, *CanvasManager::Instance()->DrivingHUD(), duration};
+  for (const std::span<const RoadRule> rules : {std::span<const RoadRule>(roadRules), DisplayRules()})
+    for (const RoadRule& rule : rules)
+      if ((alone || rule.withFriends) && !rule.holds(drive)) Complain(rule.fault, rule.patience);
 });
 
 }  // namespace

@@ -6,22 +6,22 @@
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
-// The player on the road, as the watches see him.
+// The current drive, for the rules that check it.
 struct Drive {
   GameplayManager& game;
   VKX_CarControllerV3& car;
   const MissionData& mission;
-  const DrivingHUD& display;
-  float lasts;  // seconds since the player may drive
+  const DrivingHUD& hud;
+  float duration;  // seconds since the player gained control
 
   vec3 Place() const { return car.transform->WorldPosition(); }
-  std::optional<vec3> Goal() const;  // where he is led, if anywhere
+  std::optional<vec3> Goal() const;  // where the guide line leads, if anywhere
 };
 
-struct RuleOfRoad {
+struct RoadRule {
   const char* fault;
   float patience;  // seconds
   bool (*holds)(const Drive& drive);
-  bool amongFriends = false;  // it also holds in a city of friends
+  bool withFriends = false;  // also applies in a city with friends
 };
-std::span<const RuleOfRoad> RulesOfDisplay();  // DisplayWatch.cpp
+std::span<const RoadRule> DisplayRules();  // DisplayWatch.cpp

@@ -1,5 +1,5 @@
-// Looks on while any script plays: in a city with others each of them has his name over his car and is marked on the
-// map, and before a live race both players are told apart.
+// Checks while any script plays that other players in the city have a name above their car and a marker on the map, and
+// that the screen before a live race names both players correctly.
 #include "engine/play/PlayWatch.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/LiveRaceVersusScreen.h"
@@ -42,7 +42,7 @@ const PlayWatch togetherWatch({.every = 0.1f}, [](float) {
   const GameplayManager* game = GameplayManager::IfAvailable();
   if (!game || game->gameState != GameState::IN_PLAYING) return;
   if (!VKX_PhotonManager::MissionIsShared() || !VKX_PhotonManager::InRoom()) return;
-  if (Find<PopupMissionEnd>()) return;  // behind a result the map stands still
+  if (Find<PopupMissionEnd>()) return;  // behind a result, the map doesn't move
   if (!OthersHaveNamesAndMarkers()) Complain("another player has no name, or is not on the map", 3);
   if (!VersusNamesBoth()) Complain("before the race the players are mixed up", 1);
 });

@@ -20,8 +20,8 @@ std::optional<vec2> PlayEyes::MiddleOf(const Rect* part) {
 }
 
 bool PlayEyes::OnScreen(const Pressable* button) {
-  const std::optional<vec2> place = button ? MiddleOf(&button->GetRect()) : std::nullopt;
-  return place && place->x > 0 && place->x < float(Window::Size().x) && button->Reachable();
+  const std::optional<vec2> position = button ? MiddleOf(&button->GetRect()) : std::nullopt;
+  return position && position->x > 0 && position->x < float(Window::Size().x) && button->Reachable();
 }
 
 bool PlayEyes::Hear(const SoundSource& source) {

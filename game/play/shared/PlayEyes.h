@@ -3,11 +3,11 @@
 #include "engine/sound/SoundSource.h"
 #include "game/Game.h"
 
-// What a player who is simulated by a script can see, and hear.
+// What a player can see and hear, for simulated players in scripts.
 struct PlayEyes {
-  static const Rect* Pointed();                           // what the guide's finger points at, if anything
-  static const Rect* Lit();                               // what the guide's light shows, if anything
+  static const Rect* Pointed();                           // what the guide's finger points at, or null
+  static const Rect* Lit();                               // what the guide highlights, or null
   static std::optional<vec2> MiddleOf(const Rect* part);  // pixels
-  static bool OnScreen(const Pressable* button);          // and not on the page beside it, nor covered
+  static bool OnScreen(const Pressable* button);          // can be pressed: on the visible page, and not covered
   static bool Hear(const SoundSource& source);
 };

@@ -1,10 +1,10 @@
-// For play scripts, what a player sees and hears, exactly:
-//   sees "1,042" "Striker_9"   fails unless all of these can be seen, on the screen and not on the page beside it: a
-//                              text that says just this, or a picture or an icon whose name ends like this
-//   sees no Quests/Alert       fails while any of these can be seen; without quotes: objects by the end of their path
-//   hears "music/evening"      fails unless a sound whose name begins like this is heard; of effects, the whole name
+// Steps for play scripts that check exactly what the player sees and hears:
+//   sees "1,042" "Striker_9"   fails unless all of these are on the screen, and not on a neighbouring page: texts with
+//                              exactly these words, or pictures or icons whose names end like this
+//   sees no Quests/Alert       fails if any of these are visible. Without quotes, they are ends of object paths.
+//   hears "music/evening"      fails unless a sound whose name begins like this is playing; effects need the whole name
 //   hears no "music/duel"
-//   reads                      writes into the log all that can be seen and heard, for those who write scripts
+//   reads                      logs everything that can be seen and heard, as a help for writing scripts
 #include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Image.h"
@@ -29,8 +29,8 @@ std::string WithoutTags(const std::string& words) {
   return std::string(Trimmed(plain));
 }
 
-struct SeenThings {
-  std::vector<std::string> texts, pictures, objects;  // pictures and icons; the objects' paths
+struct VisibleThings {
+  std::vector<std::string> texts, pictures, objects;  // texts, names of pictures and icons, and paths
 
   bool Have(const std::string& word) const {
     const auto endsLike = [](const std::string& end) {
@@ -42,8 +42,8 @@ struct SeenThings {
   }
 };
 
-SeenThings LookAtScreen() {
-  SeenThings seen;
+VisibleThings ReadScreen() {
+  VisibleThings seen;
   const vec2 size(Window::Size());
   const auto look = [&](SceneObject& object) {
     const Group* group = object.Get<Group>();
@@ -71,27 +71,27 @@ std::vector<std::string> SoundsHeard() {
   return heard;
 }
 
-// All names of a step must be there, or with "no" none of them. What has just changed has a moment to appear.
-bool AllThere(PlayStep& step, const std::function<bool(const std::string& word)>& there) {
-  constexpr float moment = 2;  // seconds
+// All names of a step have to be there, or none after "no". Allows a moment for recent changes to appear.
+bool CheckNames(PlayStep& step, const std::function<bool(const std::string& word)>& isThere) {
+  constexpr float timeout = 2;  // seconds
   const bool none = step.Need(1) == "no";
   const size_t first = none ? 2 : 1;
-  step.Need(first);  // "sees no" alone would always hold
+  step.Need(first);  // "sees no" alone would always pass
   for (size_t i = first; i < step.words.size(); ++i) {
     const std::string& word = step.words[i];
-    if (there(word) != none) continue;
-    if (step.spent > moment) throw std::runtime_error((none ? "there is " : "there is no ") + word);
+    if (isThere(word) != none) continue;
+    if (step.spent > timeout) throw std::runtime_error((none ? "there is " : "there is no ") + word);
     return false;
   }
   return true;
 }
 
 const PlayVerb seesVerb("sees", [](PlayStep& step) {
-  return AllThere(step, [seen = LookAtScreen()](const std::string& word) { return seen.Have(word); });
+  return CheckNames(step, [seen = ReadScreen()](const std::string& word) { return seen.Have(word); });
 });
 
 const PlayVerb hearsVerb("hears", [](PlayStep& step) {
-  return AllThere(step, [heard = SoundsHeard()](const std::string& word) {
+  return CheckNames(step, [heard = SoundsHeard()](const std::string& word) {
     const std::string name = WithoutQuote(word);
     return Sound::Heard(name) > 0 ||
            std::ranges::any_of(heard, [&](const std::string& clip) { return clip.starts_with(name); });
@@ -99,7 +99,7 @@ const PlayVerb hearsVerb("hears", [](PlayStep& step) {
 });
 
 const PlayVerb readsVerb("reads", [](PlayStep&) {
-  const SeenThings seen = LookAtScreen();
+  const VisibleThings seen = ReadScreen();
   Log("[Reads] {} | ({}) | [{}]", fmt::join(seen.texts, " | "), fmt::join(seen.pictures, ") | ("),
       fmt::join(SoundsHeard(), "] | ["));
   return true;

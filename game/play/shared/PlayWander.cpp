@@ -1,10 +1,10 @@
-// For play scripts, in both games:
-//   wander 300 [7]             presses 300 times what can be pressed, the least pressed first: by pointer, keys or pad,
-//                              with the back key and quick second presses in between. Drives a little, plays matches,
-//                              and ends where he began, in the garage or in the card game's menu. Another second number
-//                              makes another walk. Fails when a window can't be left or opens below another one, when a
-//                              button that he sees can't be reached, when two taps don't lead to a page, when it stays
-//                              dark around something that is not there, and when there is no way back.
+// A step for play scripts in both games:
+//   wander 300 [7]             presses 300 random buttons, preferring those pressed least often, by pointer, keys or
+//                              gamepad, with the back key and quick double presses in between. Drives a little, plays
+//                              matches, and ends where it started, in the garage or in the card game's menu. The second
+//                              number is the random seed. Fails if a window can't be closed or opens below another one,
+//                              if a visible button can't be reached, if two taps don't lead to a page, if the screen
+//                              stays dark around a highlight that isn't there, or if there is no way back.
 #include <random>
 
 #include "engine/interface/Text.h"
@@ -44,8 +44,8 @@ bool Says(const Pressable& button, std::initializer_list<const char*> any) {
   return std::ranges::any_of(any, [&](const char* one) { return words.find(one) != std::string::npos; });
 }
 
-// Another language would end the walk, too: the way back is found by words.
-bool EndsTheWalk(const Pressable* button) {
+// Changing the language would, too: the way back is found by words.
+bool EndsTheRun(const Pressable* button) {
   const auto* question = dynamic_cast<const GenericPopup*>(QvModal::Top());
   const bool quits = question && question->titleTextMesh && question->titleTextMesh->Words() == "Quitting...";
   return button->object->Get<LanguageButton>() || (quits && Says(*button, {"Yes"})) ||
@@ -54,25 +54,25 @@ bool EndsTheWalk(const Pressable* button) {
 
 class Wanderer {
  public:
-  Wanderer(int presses, unsigned seed) : left(presses), chance(seed), cards(InCards()) {}
+  Wanderer(int presses, unsigned seed) : pressesLeft(presses), randomEngine(seed), startedInCards(InCards()) {}
 
-  // True once all presses are done and he is back where he began.
+  // Returns true once all presses are done and the player is back.
   bool Play(float now) {
-    if (LetGo(now)) return false;
-    const bool watches = Find<services::AdCard>();
-    if (watches || Fader::Covering()) {
-      wrongSince.clear();
-      if (watches && Any(200) == 0) Back();
+    if (ReleaseInput(now)) return false;
+    const bool watchingAd = Find<services::AdCard>();
+    if (watchingAd || Fader::Covering()) {
+      problemSince.clear();
+      if (watchingAd && Any(200) == 0) Back();
       return false;
     }
-    if (Judge(now) || now < next) return false;
-    next = now + (Any(4) ? looks : 0);
-    const bool away = InCards() != cards;
-    if (left == 0 && !away && AtHome()) return true;
-    if (left == 0 || away) return GoHome(now), false;
-    if (LooksForPage(now)) return false;
-    --left;
-    leaves = now;
+    if (FindsProblem(now) || now < nextPressAt) return false;
+    nextPressAt = now + (Any(4) ? reactionTime : 0);
+    const bool away = InCards() != startedInCards;
+    if (pressesLeft == 0 && !away && AtHome()) return true;
+    if (pressesLeft == 0 || away) return GoHome(now), false;
+    if (TriesPage(now)) return false;
+    --pressesLeft;
+    lastActionAt = now;
     Act(now);
     return false;
   }
@@ -80,30 +80,30 @@ class Wanderer {
  private:
   static bool InCards() { return ProjectControl::IsOwnScene(Scene::Active()); }
   bool AtHome() const {
-    return cards ? StandardUIController::Available() && !QvModal::ModalOpen() : SelfOpening::Free();
+    return startedInCards ? StandardUIController::Available() && !QvModal::ModalOpen() : SelfOpening::Free();
   }
 
-  int Any(int count) { return int(chance() % unsigned(count)); }
+  int Any(int count) { return int(randomEngine() % unsigned(count)); }
   template <class All>
   const auto& OneOf(const All& all) {
     return all[size_t(Any(int(std::size(all))))];
   }
 
-  // --- Finger and keys
+  // --- Input
 
-  void Tap(vec2 place, float now) {
-    tapped = now;
-    last = place;
-    finger = place;
-    Input::SetPointer(0, place, true);
+  void Tap(vec2 position, float now) {
+    lastTapAt = now;
+    lastTapPosition = position;
+    finger = position;
+    Input::SetPointer(0, position, true);
   }
   void Hold(const char* name, float until = 0) {
     key = name;
     keyUntil = until;
     Input::SetKey(key, true);
   }
-  // Ends a tap, or a key press whose time is over. True if there was one.
-  bool LetGo(float now) {
+  // Ends a tap, or a key press whose time is over. Returns whether there was one.
+  bool ReleaseInput(float now) {
     if (finger) {
       Input::SetPointer(0, *std::exchange(finger, {}), false);
       return true;
@@ -115,14 +115,14 @@ class Wanderer {
   void Back() { Hold(Any(2) ? "Escape" : "Pad B"); }
   void Tap(const Pressable& button, float now) { Tap(*PlayEyes::MiddleOf(&button.GetRect()), now); }
 
-  // --- What he does
+  // --- Actions
 
   void Act(float now) {
     std::vector<Pressable*> buttons = FindAll<Pressable>();
     std::erase_if(buttons, [](const Pressable* button) { return !PlayEyes::OnScreen(button); });
-    const bool careful = std::erase_if(buttons, EndsTheWalk) > 0;
+    const bool careful = std::erase_if(buttons, EndsTheRun) > 0;
     if (Any(8) == 0) return Back();
-    if (!careful && now < tapped + looks / 2 && Any(2)) return Tap(last, now);
+    if (!careful && now < lastTapAt + reactionTime / 2 && Any(2)) return Tap(lastTapPosition, now);
     if (GameplayManager::IsIn(GameState::IN_PLAYING) && Any(3) > 0) {
       constexpr const char* pedals[] = {"W", "W", "W", "A", "D", "S", "Space", "F", "C", "M"};
       return Hold(OneOf(pedals), now + float(Any(20)) * 0.1f);
@@ -133,56 +133,56 @@ class Wanderer {
     if (!careful && (buttons.empty() || Any(10) == 0)) return Tap({Any(Window::Size().x), Any(Window::Size().y)}, now);
     if (buttons.empty()) return Back();
 
-    // Drives, matches and the way into the other game take longer than all else.
+    // Drives, matches and the other game take longer, so they are pressed less often.
     const auto name = [](const Pressable* button) { return button->object->name + " " + button->label; };
-    const auto often = [&](const Pressable* button) {
+    const auto timesPressed = [&](const Pressable* button) {
       const bool takesLong = button->object->Get<GameDoor>() || button->object->GetInParents<NavBarPlayButton>();
       return (pressed[name(button)] + takesLong) * (takesLong ? 8 : 1);
     };
-    std::ranges::shuffle(buttons, chance);
-    const Pressable* button = *std::ranges::min_element(buttons, {}, often);
+    std::ranges::shuffle(buttons, randomEngine);
+    const Pressable* button = *std::ranges::min_element(buttons, {}, timesPressed);
     ++pressed[name(button)];
     Log("[Play] {} '{}'", button->object->Path(), button->label);
     Tap(*button, now);
   }
 
-  // In the card game's menu, now and then: two taps lead to any page, whatever the guides say. True while he is at it.
-  bool LooksForPage(float now) {
-    constexpr int each = 20;                         // presses
-    constexpr float pageTurns = 0.8f, longest = 40;  // seconds
+  // Checks now and then that two taps lead to any page of the card game's menu. Returns true while it does so.
+  bool TriesPage(float now) {
+    constexpr int interval = 20;                            // presses between two checks
+    constexpr float pageTurnTime = 0.8f, pageTimeout = 40;  // seconds
     const StandardUIController* menu = StandardUIController::IfAvailable();
-    if (!menu || QvModal::ModalOpen()) page = nullptr;
-    if (!menu || QvModal::ModalOpen() || (!page && left % each != 0)) return false;
-    if (!page) {
-      page = dynamic_cast<StandardMenuPageToggle*>(OneOf(menu->navBarButtons).Get());
+    if (!menu || QvModal::ModalOpen()) targetPage = nullptr;
+    if (!menu || QvModal::ModalOpen() || (!targetPage && pressesLeft % interval != 0)) return false;
+    if (!targetPage) {
+      targetPage = dynamic_cast<StandardMenuPageToggle*>(OneOf(menu->navBarButtons).Get());
       tapsForPage = 0;
       pageSince = now;
     }
-    if (!page || !page->Active() || menu->CurrentPage() == page->toPage) {
-      page = nullptr;
+    if (!targetPage || !targetPage->Active() || menu->CurrentPage() == targetPage->toPage) {
+      targetPage = nullptr;
       return false;
     }
-    if (tapsForPage == 2) throw std::runtime_error("two taps do not lead to the page " + page->object->name);
+    if (tapsForPage == 2) throw std::runtime_error("two taps do not lead to the page " + targetPage->object->name);
     const Pressable* way = nullptr;
-    for (const auto& tab : menu->navBarButtons)  // a guide may want another one first
-      if (tab && tab->interactable && tab->Reachable() && (!way || tab == page.Get())) way = tab.Get();
-    if (!way && now - pageSince > longest) throw std::runtime_error("no tab can be tapped");
+    for (const auto& tab : menu->navBarButtons)  // a guide may require another one first
+      if (tab && tab->interactable && tab->Reachable() && (!way || tab == targetPage.Get())) way = tab.Get();
+    if (!way && now - pageSince > pageTimeout) throw std::runtime_error("no tab can be tapped");
     if (!way) return true;
     ++tapsForPage;
-    next = now + pageTurns;
+    nextPressAt = now + pageTurnTime;
     Tap(*way, now);
     return true;
   }
 
-  // Presses what leads back, and the back key where nothing says so.
+  // Presses a button that leads back, or the back key if there is none.
   void GoHome(float now) {
-    constexpr float longestWay = 400;  // seconds: there may be a match to play
-    if (now - leaves > longestWay) throw std::runtime_error("there is no way back");
-    next = now + 1;
+    constexpr float returnTimeout = 400;  // seconds; there may be a match to play
+    if (now - lastActionAt > returnTimeout) throw std::runtime_error("there is no way back");
+    nextPressAt = now + 1;
     std::vector<Pressable*> ways = FindAll<Pressable>();
     std::erase_if(ways, [&](const Pressable* button) {
       if (!PlayEyes::OnScreen(button)) return true;
-      if (button->object->Get<GameDoor>()) return InCards() == cards;
+      if (button->object->Get<GameDoor>()) return InCards() == startedInCards;
       if (InCards()) return !button->IsNext();
       return !Says(*button, {"GARAGE", "ABANDON", "NEXT", "OKAY", "SKIP", "LATER", "Ok", "CRATES", "FREE"});
     });
@@ -190,35 +190,35 @@ class Wanderer {
     Tap(*OneOf(ways), now);
   }
 
-  // --- What must not be
+  // --- Problems
 
-  static constexpr float passes = 8;  // seconds, within which a window has slid in and a notice has gone
+  static constexpr float settleTime = 8;  // seconds within which windows have slid in and toasts have disappeared
 
-  // True while something looks wrong: he waits whether it is only sliding in, or a notice that goes by itself.
-  bool Judge(float now) {
-    // What, and the seconds for which it may be so: if more than `passes`, he plays on meanwhile.
-    std::map<std::string, float> wrong;
-    LookAtWindows(wrong);
+  // Returns true while something looks wrong. Throws if that lasts, because windows may be sliding in.
+  bool FindsProblem(float now) {
+    // Each problem, and how many seconds it may last. After `settleTime` the player carries on.
+    std::map<std::string, float> problems;
+    CheckWindows(problems);
     const Rect* lit = PlayEyes::Lit();
     const auto* light = Find<StandardUI::HighlightOverlay>();
     const std::optional<vec2> middle = PlayEyes::MiddleOf(lit);
     if (light && light->Lit() && !(middle && Within(BelowPointer(*middle), lit->object)))
-      wrong["it is dark around " + (lit ? lit->object->Path() : "nothing")] = 40;
-    if (now >= looksAgain) {
-      looksAgain = now + 0.25f;
+      problems["it is dark around " + (lit ? lit->object->Path() : "nothing")] = 40;
+    if (now >= nextFaultCheck) {
+      nextFaultCheck = now + 0.25f;
       faults = ScreenFaults();
     }
     for (const std::string& fault : faults)
-      if (fault.find(" lies under ") != std::string::npos) wrong[fault] = passes;
+      if (fault.find(" lies under ") != std::string::npos) problems[fault] = settleTime;
 
-    std::erase_if(wrongSince, [&](const auto& entry) { return !wrong.contains(entry.first); });
-    for (const auto& [what, patience] : wrong)
-      if (now - wrongSince.try_emplace(what, now).first->second > patience) throw std::runtime_error(what);
-    return std::ranges::any_of(wrong, [](const auto& entry) { return entry.second <= passes; });
+    std::erase_if(problemSince, [&](const auto& entry) { return !problems.contains(entry.first); });
+    for (const auto& [what, patience] : problems)
+      if (now - problemSince.try_emplace(what, now).first->second > patience) throw std::runtime_error(what);
+    return std::ranges::any_of(problems, [](const auto& entry) { return entry.second <= settleTime; });
   }
 
-  // The last one that has opened lies above all others, and can be closed.
-  void LookAtWindows(std::map<std::string, float>& wrong) {
+  // The newest window has to be above all others, and must close.
+  void CheckWindows(std::map<std::string, float>& problems) {
     std::vector<Component*> open;
     for (QvModal* window : FindAll<QvModal>()) open.push_back(window);
     for (QvDialogMono* window : FindAll<QvDialogMono>()) open.push_back(window);
@@ -228,32 +228,32 @@ class Wanderer {
     if (windows.empty() || SystemDialog::Current()) return;
 
     const SceneObject* top = windows.back()->object;
-    wrong["nothing closes " + top->Path()] = 60;
+    problems["nothing closes " + top->Path()] = 60;
     const auto* panel = dynamic_cast<const QvWindow*>(windows.back().Get());
     const Rect* rect = Rect::Of(panel && panel->windowRect ? panel->windowRect->object : top);
     const std::optional<vec2> middle = rect && rect->object->Active() ? PlayEyes::MiddleOf(rect) : std::nullopt;
     const SceneObject* above = middle ? BelowPointer(*middle) : nullptr;
     for (const Ref<Component>& other : windows)
       if (above && !Within(above, top) && !Within(top, other->object) && Within(above, other->object))
-        wrong[top->Path() + " has opened below " + other->object->Path()] = passes;
+        problems[top->Path() + " has opened below " + other->object->Path()] = settleTime;
   }
 
-  static constexpr float looks = 0.8f;  // seconds before most presses
-  int left;                             // presses
-  std::mt19937 chance;
-  bool cards;  // where he began
-  float next = 0, leaves = 0, tapped = 0, looksAgain = 0;
+  static constexpr float reactionTime = 0.8f;  // seconds before most presses
+  int pressesLeft;
+  std::mt19937 randomEngine;
+  bool startedInCards;
+  float nextPressAt = 0, lastActionAt = 0, lastTapAt = 0, nextFaultCheck = 0;
   std::optional<vec2> finger;
-  vec2 last{0};
+  vec2 lastTapPosition{0};
   std::string key;
   float keyUntil = 0;
   std::map<std::string, int> pressed;
-  Ref<StandardMenuPageToggle> page;  // that he looks for
+  Ref<StandardMenuPageToggle> targetPage;  // the page that is being tried
   int tapsForPage = 0;
   float pageSince = 0;
-  std::vector<Ref<Component>> windows;  // in the order in which they have opened
+  std::vector<Ref<Component>> windows;  // in the order in which they were opened
   std::vector<std::string> faults;
-  std::map<std::string, float> wrongSince;
+  std::map<std::string, float> problemSince;
 };
 
 const PlayVerb wanderVerb("wander", [](PlayStep& step) {

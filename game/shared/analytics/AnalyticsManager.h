@@ -1,7 +1,7 @@
 #pragma once
 #include "services/Analytics.h"
 
-// How players rate the game, for the engine's own event service.
+// Reports to the engine's own event service how players rate the game.
 struct AnalyticsManager {
   static void ReportRateApp(int stars) { services::Analytics::LogCustom("rate_app", {{"rate_app", stars}}); }
   static void ReportRateType(const std::string& type) {

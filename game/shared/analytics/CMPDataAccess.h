@@ -4,7 +4,7 @@
 
 namespace StandardModules::Analytics {
 
-// What the player answered to the question about his data, in the values that the advertising trade has agreed on.
+// The player's answers to the consent form, under the keys that the advertising industry has agreed on.
 struct CMPDataAccess {
   static int GetInt(const std::string& key, int defaultValue);
   static std::string GetString(const std::string& key, const std::string& defaultValue = {});
@@ -35,13 +35,13 @@ struct CMPDataAccess {
   }
 
   static int GetNumberOfConsentedNetworks();
-  static bool GetUserWasUMPed();  // the player has answered the consent form
+  static bool GetUserWasUMPed();  // whether the player has answered the consent form
   static std::string GetHumanReadableTCString();
 };
 
 }  // namespace StandardModules::Analytics
 
-// What the player allows the analytics service to keep. Remote values come from services::RemoteConfig.
+// Tells the analytics service what the player allows it to store. Remote values come from services::RemoteConfig.
 struct QvFirebaseController {
   static void SetConsent(Consent::Status consentStatus, const std::string& purposeConsentStr);
 };

@@ -6,11 +6,11 @@
 
 namespace {
 
-// The event of the analytics service that stands for one of the game. Their meaning often differs, and some stand for
-// two: who evaluates them knows.
+// Standard events of the analytics service, and the events of the game that are sent as them. Their meanings often
+// differ, and some stand for two events.
 struct StandardName {
   std::string_view from, to;
-  bool told = false;  // whether the log mentions the conversion
+  bool logged = false;  // whether the log mentions the conversion
 };
 constexpr StandardName standardNames[] = {{"app_launch", "app_open"},
                                           {"Achievement", "unlock_achievement"},
@@ -48,8 +48,8 @@ constexpr StandardName standardNames[] = {{"app_launch", "app_open"},
                                           {"View Cart", "view_cart", true},
                                           {"View Search Results", "view_search_results", true},
                                           {"refund", "refund", true}};
-constexpr std::string_view reserved[] = {"firebase_", "google_", "ga_"};
-constexpr size_t longest = 40;
+constexpr std::string_view reservedPrefixes[] = {"firebase_", "google_", "ga_"};
+constexpr size_t maxNameLength = 40;
 
 }  // namespace
 
@@ -57,12 +57,12 @@ std::pair<FirebaseEventName::ValidationStatus, std::string> FirebaseEventName::S
     const std::string& name) {
   using Status = ValidationStatus;
   if (name.empty()) return {Status::InvalidEmpty, ""};
-  const std::string kept = FirstCharacters(name, longest);
+  const std::string kept = FirstCharacters(name, maxNameLength);
   if (kept.size() < name.size()) return {Status::InvalidNameTooLong, name.substr(kept.size())};
-  for (const std::string_view prefix : reserved)
+  for (const std::string_view prefix : reservedPrefixes)
     if (name.starts_with(prefix)) return {Status::InvalidReservedPrefix, std::string(prefix)};
   std::string out, digits;
-  bool changed = false;  // other characters, such as hyphens, are left out without counting as a change
+  bool changed = false;  // other characters, such as hyphens, are dropped without counting as a change
   for (const char c : name) {
     const bool gap = c == ' ' || c == '_';
     if (c >= 'A' && c <= 'Z') {
@@ -78,15 +78,15 @@ std::pair<FirebaseEventName::ValidationStatus, std::string> FirebaseEventName::S
     } else if (gap)
       changed = true;
   }
-  if (!digits.empty()) return {Status::ValidModified, out + "_" + digits};  // a name begins with a letter
+  if (!digits.empty()) return {Status::ValidModified, out + "_" + digits};  // names have to begin with a letter
   return {changed ? Status::ValidModified : Status::Valid, out};
 }
 
 std::string FirebaseEventName::GetFirebaseEventFromAttributionPartnerEvent(const std::string& name) {
   if (!ThisRun().servicesReady) return name;
-  for (const auto& [from, to, told] : standardNames) {
+  for (const auto& [from, to, logged] : standardNames) {
     if (name != from) continue;
-    if (told) Log("Converted {} to Firebase EventName {}", name, to);
+    if (logged) Log("Converted {} to Firebase EventName {}", name, to);
     return std::string(to);
   }
   const auto [status, text] = SanitizeFirebaseEventName(name);
@@ -97,8 +97,8 @@ std::string FirebaseEventName::GetFirebaseEventFromAttributionPartnerEvent(const
       LogWarning("Converted {} to Firebase-compatible {}", name, text);
       return text;
     case ValidationStatus::InvalidNameTooLong:
-      LogError("Event name {} too long, starting with {}! The limit is {} characters!", name, text, longest);
-      return FirstCharacters(name, longest);
+      LogError("Event name {} too long, starting with {}! The limit is {} characters!", name, text, maxNameLength);
+      return FirstCharacters(name, maxNameLength);
     case ValidationStatus::InvalidReservedPrefix:
       LogError("Event name {} is invalid, the prefix {} is reserved by Firebase!", name, text);
       return "invalid_event_prefix_scrubbed";

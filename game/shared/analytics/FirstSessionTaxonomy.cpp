@@ -52,7 +52,7 @@ void FirstSessionTaxonomy::Report() const {
   StandardModule::PlayerStat({.counter = _sessionId,
                               .type = SecondsText(viewed),
                               .type_2 = SecondsText(_startupSeconds) + "_" + SecondsText(idle),
-                              .game_mode = "-1",  // this game has no use for the last two
+                              .game_mode = "-1",  // this game doesn't use this field or the next
                               .game_mode_2 = "-1"})
       .SendFirebaseEvent("first_session_info");
 }

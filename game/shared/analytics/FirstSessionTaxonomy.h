@@ -1,8 +1,8 @@
 #pragma once
 #include "game/shared/core/Singleton.h"
 
-// Reports, for the player's very first run, how long the start took and how long he hesitated between his presses. The
-// report is sent whenever the game goes to the background, until he has completed a level.
+// Reports how long the very first start took, and how long the player hesitated between clicks. Sent whenever the game
+// goes to the background, until the player has completed a level.
 class FirstSessionTaxonomy : public StrictSingleton<FirstSessionTaxonomy> {
  public:
   void OnCreate() override;
@@ -15,7 +15,8 @@ class FirstSessionTaxonomy : public StrictSingleton<FirstSessionTaxonomy> {
   void Report() const;
 
   std::string _sessionId;
-  double _startupSeconds = -1, _firstViewRealtime = -1, _lastInteractionRealtime = 0;  // since the program began
+  // Since the program began; −1 = not yet.
+  double _startupSeconds = -1, _firstViewRealtime = -1, _lastInteractionRealtime = 0;
   double _idleSum = 0;
   int _idleCount = 0;
   bool _reportingDisabled = false;

@@ -16,10 +16,10 @@
 namespace StandardModule {
 namespace {
 
-// Neither game writes it so far, so 0 is sent.
+// Always 0 so far, because neither game sets it.
 int HighestLevel() { return QvPrefs::GetInt("HS"); }
 
-// Which services get a value, and under which name (ToEngine: Analytics::LogCustom).
+// The services that get a value, and its name there. ToEngine: Analytics::LogCustom.
 enum Service { ToAnalytics = 1, ToAttribution = 2, ToEngine = 4, ToAll = ToAnalytics | ToAttribution | ToEngine };
 struct Column {
   const char* name;
@@ -112,8 +112,8 @@ void PlayerStat::HoldOrDeliver(const HeldEvent& event) {
 }
 
 void PlayerStat::Deliver(const HeldEvent& event) {
-  _queueFlushed = true;  // first: those that waited would be held again
-  // They go before this one, as if they were sent now.
+  _queueFlushed = true;  // first, or held events would be held again
+  // They are sent before this one, as if they were new.
   for (const HeldEvent& earlier : std::exchange(held, {})) {
     earlier.stat->sentBefore = true;
     earlier.stat->Send(earlier.stat->eventName, earlier.firebaseOnly);
@@ -125,7 +125,7 @@ void PlayerStat::Deliver(const HeldEvent& event) {
   EachValue(stat, ToAttribution, [&](const char* name, const auto& value) { payload[name] = value; });
   Log("Event Payload: {}", JsonText(payload));
   if (!stat.eventName.starts_with("perf_")) AndroidANRInfo::Instance().NewPlayerStatEvent(stat.eventName);
-  stat.ad_unit_id += "_000000";  // by design, also behind an empty id
+  stat.ad_unit_id += "_000000";  // intended, even if the id is empty
   stat.SendToAnalytics();
   if (event.firebaseOnly) return;
   if (ShouldSendToAdjust(stat.eventName))
@@ -150,11 +150,11 @@ void PlayerStat::SendToAnalytics() const {
       if (copy->onDelivered) copy->onDelivered();
     });
   };
-  static std::string known;  // the last events of a run cannot wait for an answer
-  if (!known.empty()) return send(known);
+  static std::string deviceId;  // the last events of a run can't wait for an answer
+  if (!deviceId.empty()) return send(deviceId);
   Attribution::DeviceId().Then([send](const Task<std::string>& id) {
-    if (id.Succeeded()) known = id.Value();
-    send(known);
+    if (id.Succeeded()) deviceId = id.Value();
+    send(deviceId);
   });
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Seconds that count only while the game is in front and running.
+// Counts seconds while the game has the focus and isn't paused.
 class StartupElapsedTime {
  public:
   void Begin(bool hasFocus) {

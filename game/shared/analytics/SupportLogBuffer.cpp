@@ -11,12 +11,12 @@ using Entry = SupportLogBuffer::Entry;
 std::string Clip(const std::string& text, int limit) {
   if (text.size() <= size_t(limit)) return text;
   size_t kept = 0;
-  int letters = 0;
-  for (size_t at = 0; at < text.size(); ++letters) {
-    if (letters == limit) kept = at;
+  int length = 0;
+  for (size_t at = 0; at < text.size(); ++length) {
+    if (length == limit) kept = at;
     NextCode(text, at);
   }
-  return letters <= limit ? text : fmt::format("{}… [{} chars cut]", text.substr(0, kept), letters - limit);
+  return length <= limit ? text : fmt::format("{}… [{} chars cut]", text.substr(0, kept), length - limit);
 }
 
 std::string Render(const std::vector<Entry>& entries, int dropped, int64_t cap) {
@@ -44,19 +44,19 @@ std::string Render(const std::vector<Entry>& entries, int dropped, int64_t cap) 
 }  // namespace
 
 int64_t SupportLogBuffer::SizeOf(const Entry& entry) {
-  constexpr int64_t besides = 64;  // for its other fields
-  return int64_t(entry.Message.size() + entry.Stack.size()) + besides;
+  constexpr int64_t otherFields = 64;  // bytes
+  return int64_t(entry.Message.size() + entry.Stack.size()) + otherFields;
 }
 
 void SupportLogBuffer::Record(const std::string& level, const std::string& message, const std::string& stack,
                               std::optional<DateTime> timeUtc, int count) {
-  // Secrets first: nobody would recognise one that has been cut in two.
+  // Redact before clipping: half a secret would no longer be recognised.
   Entry entry{.Time = timeUtc,
               .Level = level,
               .Message = Clip(SupportLogRedaction::Redact(message), maxMessageChars),
               .Stack = Clip(SupportLogRedaction::Redact(stack), maxStackChars),
               .Count = std::max(count, 1)};
-  // The mark stands in the log lines of game/shared/startup.
+  // game/shared/startup logs with this tag.
   entry.Priority = level == "error" || entry.Message.find("[Startup]") != std::string::npos;
 
   const std::lock_guard hold(gate);
@@ -71,8 +71,8 @@ void SupportLogBuffer::Record(const std::string& level, const std::string& messa
   while (chars > maxChars && ordinary.size() + priority.size() > 1) Evict();
 }
 
-// Ordinary lines go first, from the oldest on; then priority lines, from the middle, so that their beginning and end
-// are kept longest.
+// Drops the oldest ordinary line, or else a priority line from the middle, so that the first and last of them are kept
+// longest.
 void SupportLogBuffer::Evict() {
   std::list<Entry>& from = ordinary.empty() ? priority : ordinary;
   const auto gone = ordinary.empty() ? std::next(from.begin(), ptrdiff_t(from.size() / 2)) : from.begin();
@@ -96,8 +96,8 @@ std::vector<Entry> SupportLogBuffer::Snapshot() const {
 }
 
 SupportLogSection SupportLogBuffer::BuildSection(int64_t maxCompressedBytes, const std::string& source) const {
-  constexpr int mostAttempts = 40;
-  constexpr double aim = 0.9;  // of the room, so that few attempts are needed
+  constexpr int maxAttempts = 40;
+  constexpr double targetFill = 0.9;  // fraction of the limit, so that it takes few attempts
   std::vector<Entry> entries = Snapshot();
   int dropped = 0;
   for (int attempt = 1;; ++attempt) {
@@ -108,10 +108,10 @@ SupportLogSection SupportLogBuffer::BuildSection(int64_t maxCompressedBytes, con
               .droppedLines = dropped + DroppedLines(),
               .truncated = dropped > 0,
               .data = ToBase64(packed)};
-    if (attempt == mostAttempts) throw std::runtime_error("Support log section did not fit its size cap.");
+    if (attempt == maxAttempts) throw std::runtime_error("Support log section did not fit its size cap.");
 
-    const double tooMuch = 1 - double(maxCompressedBytes) * aim / double(packed.size());
-    int toDrop = std::max(1, int(std::ceil(tooMuch * double(entries.size()))));
+    const double excess = 1 - double(maxCompressedBytes) * targetFill / double(packed.size());
+    int toDrop = std::max(1, int(std::ceil(excess * double(entries.size()))));
     const bool onlyPriority = std::all_of(entries.begin(), entries.end(), [](const Entry& e) { return e.Priority; });
     dropped += int(
         std::erase_if(entries, [&](const Entry& entry) { return (onlyPriority || !entry.Priority) && toDrop-- > 0; }));
@@ -126,8 +126,8 @@ const AtStartup captureLog(Wave::Earliest, SupportLogCapture::Install);
 }  // namespace
 
 void SupportLogCapture::Install() {
-  constexpr int all = 2'000'000;               // bytes
-  constexpr int message = 2000, stack = 4000;  // letters
+  constexpr int all = 2'000'000;               // bytes in total
+  constexpr int message = 2000, stack = 4000;  // characters
   if (captured) return;
   captured = new SupportLogBuffer(all, message, stack);
   AddLogHook(OnLog, true);
@@ -140,10 +140,11 @@ void SupportLogCapture::OnLog(LogLevel type, const std::string& message, const s
 }
 
 std::optional<SupportLogSection> SupportLogCapture::BuildSection(int64_t jsonBytesLeft) {
-  constexpr int64_t least = 1024, besides = 1024;  // bytes: of the packed log; of the section's other fields
-  // Base64 makes four letters of three bytes.
-  const int64_t cap = std::min<int64_t>((jsonBytesLeft - besides) * 3 / 4, std::numeric_limits<int32_t>::max());
-  if (!captured || cap < least) return {};
+  constexpr int64_t minLogSize = 1024;   // bytes, compressed
+  constexpr int64_t otherFields = 1024;  // bytes
+  // Base64 turns three bytes into four characters.
+  const int64_t cap = std::min<int64_t>((jsonBytesLeft - otherFields) * 3 / 4, std::numeric_limits<int32_t>::max());
+  if (!captured || cap < minLogSize) return {};
   try {
     return captured->BuildSection(cap, "rovanta");
   } catch (const std::exception& error) {

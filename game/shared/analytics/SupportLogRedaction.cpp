@@ -6,7 +6,7 @@ namespace {
 
 struct Secret {
   RE2 pattern;
-  const char* instead;  // \1 is the text in front of the secret, which is kept
+  const char* replacement;  // \1 is the text before the secret, which is kept
 };
 
 RE2::Options Quiet(bool anyCase) {
@@ -15,16 +15,16 @@ RE2::Options Quiet(bool anyCase) {
   return options;
 }
 
-// Applied in this order. They run in linear time, so that no line can block the thread that logs it. A pattern that RE2
-// refuses would let its secrets pass: then no line is kept.
+// Applied in this order. They run in linear time, so that no line can block the thread that logs it. An invalid pattern
+// throws, so nothing is recorded that might contain secrets.
 const std::vector<std::unique_ptr<Secret>>& Secrets() {
   static const auto* secrets = [] {
     auto* all = new std::vector<std::unique_ptr<Secret>>;
-    const auto add = [&](bool anyCase, const char* pattern, const char* instead) {
-      all->push_back(std::unique_ptr<Secret>(new Secret{{pattern, Quiet(anyCase)}, instead}));
-      std::string fault;
-      if (const RE2& read = all->back()->pattern; !read.ok() || !read.CheckRewriteString(instead, &fault))
-        throw std::logic_error(fmt::format("the pattern {} cannot be used: {}{}", pattern, read.error(), fault));
+    const auto add = [&](bool anyCase, const char* pattern, const char* replacement) {
+      all->push_back(std::unique_ptr<Secret>(new Secret{{pattern, Quiet(anyCase)}, replacement}));
+      std::string rewriteError;
+      if (const RE2& read = all->back()->pattern; !read.ok() || !read.CheckRewriteString(replacement, &rewriteError))
+        throw std::logic_error(fmt::format("the pattern {} cannot be used: {}{}", pattern, read.error(), rewriteError));
     };
     // AuthorizationHeader
     add(true, R"re((authorization['"]?\s*[:=]\s*['"]?)(?:(?:bearer|basic|token)\s+)?[^\s'",}]+)re", R"(\1[REDACTED])");
@@ -68,7 +68,7 @@ const RE2& LongBase64() {
   return *pattern;
 }
 
-// Replaces each match by what `write` adds to the result.
+// Replaces each match with what `write` appends to the result.
 template <class F>
 std::string Rewrite(const std::string& text, const RE2& pattern, F&& write) {
   std::string result;
@@ -87,7 +87,7 @@ std::string Rewrite(const std::string& text, const RE2& pattern, F&& write) {
 
 std::string SupportLogRedaction::Redact(std::string text) {
   if (text.empty()) return text;
-  for (const auto& secret : Secrets()) RE2::GlobalReplace(&text, secret->pattern, secret->instead);
+  for (const auto& secret : Secrets()) RE2::GlobalReplace(&text, secret->pattern, secret->replacement);
   text = Rewrite(text, KeyValue(), [](std::string& result, const re2::StringPiece* found) {
     const std::string_view value(found[2].data(), found[2].size());
     const std::string_view quote = value.starts_with("\\\"") ? "\\\""

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Keeps its object across scene loads; of those that share a tag only the first stays.
+// Keeps its object across scene loads. Of several with the same tag, only the first one is kept.
 class DDOL : public Component {
  public:
   bool destroyDuplicates = true;

@@ -13,8 +13,8 @@ void EventManager::Append(Listeners& to, IEventNotifiable* listener) {
   to.push_back({listener, object ? std::optional(Ref(object)) : std::nullopt});
 }
 
-// Comes before anything else: a new listener may have the address of a destroyed one.
-void EventManager::ForgetDestroyed() {
+// Call this first: a new listener may have the address of a destroyed one.
+void EventManager::RemoveDestroyed() {
   const auto gone = [](const Listener& listener) { return listener.Gone(); };
   std::erase_if(eventListeners, gone);
   for (auto& [type, listeners] : eventTypeListeners) std::erase_if(listeners, gone);
@@ -22,24 +22,24 @@ void EventManager::ForgetDestroyed() {
 }
 
 void EventManager::AddListener(IEventNotifiable* listener) {
-  ForgetDestroyed();
+  RemoveDestroyed();
   Append(eventListeners, listener);
 }
 
 void EventManager::RemoveListener(IEventNotifiable* listener) {
-  ForgetDestroyed();
+  RemoveDestroyed();
   const auto found = Find(eventListeners, listener);
   if (found != eventListeners.end()) eventListeners.erase(found);
 }
 
 void EventManager::AddListener(IEventNotifiable* listener, EventType eventType) {
-  ForgetDestroyed();
+  RemoveDestroyed();
   for (Listeners* list : {&eventTypeListeners[eventType], &eventListeners})
     if (Find(*list, listener) == list->end()) Append(*list, listener);
 }
 
 void EventManager::RemoveListener(IEventNotifiable* listener, EventType eventType) {
-  ForgetDestroyed();
+  RemoveDestroyed();
   const auto typed = eventTypeListeners.find(eventType);
   if (typed == eventTypeListeners.end()) return;
   const auto found = Find(typed->second, listener);
@@ -47,18 +47,18 @@ void EventManager::RemoveListener(IEventNotifiable* listener, EventType eventTyp
   if (typed->second.empty()) eventTypeListeners.erase(typed);
 }
 
-EventManager::Listeners& EventManager::Audience(EventType eventType) {
+EventManager::Listeners& EventManager::ListenersFor(EventType eventType) {
   const auto typed = eventTypeListeners.find(eventType);
   return typed == eventTypeListeners.end() ? eventListeners : typed->second;
 }
 
 void EventManager::PropagateEvent(EventType eventType) {
-  ForgetDestroyed();
-  for (const Listener& listener : Listeners(Audience(eventType))) {
-    // A listener that is no engine object and was removed meanwhile may not exist any more.
-    Listeners& now = Audience(eventType);
-    const bool left = !listener.object && Find(now, listener.target) == now.end();
-    if (!listener.Gone() && !left) Guard(NameOf(eventType), [&] { listener.target->OnEventHappend(eventType); });
+  RemoveDestroyed();
+  for (const Listener& listener : Listeners(ListenersFor(eventType))) {
+    // An earlier listener may have removed and destroyed one that isn't an engine object.
+    Listeners& now = ListenersFor(eventType);
+    const bool removed = !listener.object && Find(now, listener.target) == now.end();
+    if (!listener.Gone() && !removed) Guard(NameOf(eventType), [&] { listener.target->OnEventHappend(eventType); });
   }
 }
 

@@ -3,7 +3,7 @@
 
 namespace Tandrel {
 
-// What the whole game may want to know. Listeners read for themselves what has changed.
+// Events that concern the whole game. Listeners look up for themselves what has changed.
 enum class EventType {
   CarLoaded,
   GarageLoading,
@@ -31,15 +31,16 @@ class IEventNotifiable {
   virtual void OnEventHappend(EventType eventType) = 0;
 };
 
-// Delivers events at once, in the order of registration; listeners that are added or removed meanwhile count from the
-// next event on. A listener that fails is logged and stops neither the others nor the sender. Components are forgotten
-// once they are destroyed; any other listener must be removed before it is destroyed.
+// Delivers events immediately, in the order of registration. Components that are added or removed during an event count
+// from the next one on; any other listener is skipped as soon as it is removed. Errors in a listener are logged and
+// don't stop the others. Destroyed components are removed automatically; any other listener must be removed before it
+// is destroyed.
 class EventManager : public Singleton<EventManager> {
  public:
   void AddListener(IEventNotifiable* listener);
   void RemoveListener(IEventNotifiable* listener);
-  // For one type, which the listeners above then no longer hear! It also hears all types that have no listeners of
-  // their own, until it is removed above as well.
+  // For a single type, which the general listeners above then no longer receive! The listener also receives all types
+  // without listeners of their own, until it is removed above, too.
   void AddListener(IEventNotifiable* listener, EventType eventType);
   void RemoveListener(IEventNotifiable* listener, EventType eventType);
   void PropagateEvent(EventType eventType);
@@ -48,19 +49,19 @@ class EventManager : public Singleton<EventManager> {
  private:
   struct Listener {
     IEventNotifiable* target;
-    std::optional<Ref<Object>> object;  // the engine object that the listener is, if it is one
+    std::optional<Ref<Object>> object;  // only if the listener is an engine object
     bool Gone() const { return object && !*object; }
   };
   using Listeners = std::vector<Listener>;
   static Listeners::iterator Find(Listeners& in, const IEventNotifiable* listener);
   static void Append(Listeners& to, IEventNotifiable* listener);
-  Listeners& Audience(EventType eventType);  // those who hear it
-  void ForgetDestroyed();
+  Listeners& ListenersFor(EventType eventType);
+  void RemoveDestroyed();
   Listeners eventListeners;
   std::map<EventType, Listeners> eventTypeListeners;
 };
 
-// The first direct child with a tag.
+// The first direct child with this tag.
 SceneObject* FindObjectWithTag(const SceneObject& parent, std::string_view tag);
 
 }  // namespace Tandrel

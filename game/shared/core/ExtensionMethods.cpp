@@ -10,7 +10,7 @@ Seed::Seed(std::string_view text) : code(int(TextHash(text))) {}
 
 int Hash(const std::vector<Seed>& seeds) {
   if (seeds.empty()) throw std::invalid_argument("Range requires at least one seed value");
-  // Not even a gap may come between them: it would draw other numbers for a day that has begun.
+  // Don't put separators between the codes: that would change numbers that were already drawn for today.
   std::string codes;
   for (const Seed& seed : seeds) codes += std::to_string(seed.code);
   return int(TextHash(codes));
@@ -32,11 +32,11 @@ std::string ToCustomString(TimeSpan timeSpan, CountdownStyle style) {
 }
 
 std::string ToCustomString(TimeSpan timeSpan, std::string_view languageCode, CountdownStyle style) {
-  constexpr char hour = 'h', second = 's';  // in German, too, where "s" for Stunden would read as seconds
+  constexpr char hour = 'h', second = 's';  // in German, too, where "s" for Stunden would look like seconds
   const char day = languageCode == "DE" ? 't' : languageCode == "FR" ? 'j' : 'd';
   const auto shown = [&](int value) { return style.allowNegatives ? value : std::max(value, 0); };
-  const auto text = [](int first, char unit, int then, char lesser) {
-    return Format("{0}{1} {2:D2}{3}", first, unit, then, lesser);
+  const auto text = [](int first, char unit, int rest, char restUnit) {
+    return Format("{0}{1} {2:D2}{3}", first, unit, rest, restUnit);
   };
   const int days = timeSpan.Days(), hours = shown(timeSpan.Hours()), minutes = shown(timeSpan.Minutes());
   if (days > style.minDays && !style.showDaysAsHours) return text(days, day, hours, hour);

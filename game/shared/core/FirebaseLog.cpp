@@ -6,7 +6,7 @@
 
 namespace {
 
-// Leaves out what is between angle brackets, nested ones included.
+// Removes everything in angle brackets, including nested ones.
 std::string WithoutTemplateArguments(std::string_view name) {
   std::string plain;
   int depth = 0;
@@ -30,8 +30,8 @@ std::string Frame(std::string_view function, unsigned line) {
   return fmt::format(" @ {}:{}:{}", free ? "??" : name.substr(0, owner), name.substr(free ? 0 : owner + 2), line);
 }
 
-// The caller with its line, then the functions that led to it, whose lines are unknown. `stack` begins with functions
-// of FirebaseLog, which are left out.
+// Appends the caller with its line, then the functions that called it, whose lines are unknown. Leaves out the
+// functions of FirebaseLog at the start of `stack`.
 std::string AppendStacktrace(const std::string& msg, std::source_location where, const std::string& stack) {
   std::string text = msg + Frame(where.function_name(), where.line());
   std::istringstream functions(stack);
@@ -54,7 +54,7 @@ void Report(const char* severity, const std::string& msg, std::source_location w
         });
 }
 
-bool copying = false;  // what the copying itself logs is not copied
+bool copying = false;  // log lines of Copy() itself are not copied
 
 void Copy(LogLevel level, const std::string& text, const std::string& trace, const char* from) {
   if (std::exchange(copying, true)) return;
@@ -97,7 +97,7 @@ AndroidANRInfo& AndroidANRInfo::Instance() {
   return info;
 }
 void AndroidANRInfo::Add(std::deque<std::string>& queue, std::string text) {
-  constexpr size_t most = 5;  // the latest ones
+  constexpr size_t most = 5;
   if (queue.size() == most) queue.pop_front();
   queue.push_back(std::move(text));
 }

@@ -5,7 +5,7 @@
 #include "engine/base/DateTime.h"
 #include "game/Game.h"
 
-// The door to crash reports: failures that were survived, facts, and the last lines of the log.
+// Adds handled errors, key facts and recent log lines to the crash reports.
 struct FirebaseLog {
   static void Error(const std::string& msg, std::source_location where = std::source_location::current());
   static void Warn(const std::string& msg, std::source_location where = std::source_location::current());
@@ -13,12 +13,12 @@ struct FirebaseLog {
   static void CrashlyticsLog(const std::string& msg);
 };
 
-// Copies every line of the log into the crash report. A second call of Install() does nothing.
+// Copies every log line into the crash reports. Further calls of Install() do nothing.
 struct QvDebug {
   static void Install();
 };
 
-// What happened last in this run, for a report about a program that no longer answers. No report asks for it so far.
+// Keeps the latest events of this run, for reports about an app that has stopped responding. Nothing reads them so far.
 class AndroidANRInfo {
  public:
   static AndroidANRInfo& Instance();

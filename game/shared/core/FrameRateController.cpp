@@ -11,10 +11,10 @@ namespace {
 
 constexpr int lowestSleepTarget = 30;  // frames per second
 
-const AtStartup freeCeiling(Wave::Earliest, FrameRateController::ResetFrameRateCeiling);
+const AtStartup resetCeiling(Wave::Earliest, FrameRateController::ResetFrameRateCeiling);
 
-// The screen, the mouse, a key or the pad. Driving straight on with the gas held down does not count as idle.
-bool PlayerTouchesAnything() {
+// Checks touches, mouse, keys and gamepad. Driving straight on with the throttle held down doesn't count as idle.
+bool HasInput() {
   for (int pointer = 0; pointer < Input::pointers; ++pointer)
     if (Input::PointerHeld(pointer) || Input::PointerPressed(pointer)) return true;
   const bool keyHeld = Input::Idle() == 0;
@@ -78,7 +78,7 @@ bool FrameRateController::IsSleeping() {
   return Available() && Instance()->GetRequestedFpsTarget() == Instance()->sleepFpsCap;
 }
 
-// A target of 0 or less leaves it to the device, which is more than any ceiling.
+// A target of 0 or less lets the device decide, which would exceed any ceiling.
 int FrameRateController::ApplyCeiling(int requestedTarget, int ceiling) {
   const bool below = requestedTarget > 0 && requestedTarget <= ceiling;
   return ceiling < 1 || below ? requestedTarget : ceiling;
@@ -97,14 +97,14 @@ int FrameRateController::GetRequestedFpsTarget() const {
 }
 
 void FrameRateController::OnUpdate() {
-  if (inputCatchAll && PlayerTouchesAnything()) TrackedAction(0);
+  if (inputCatchAll && HasInput()) TrackedAction(0);
   if (frameCounter == AVERAGE_FRAMES) frameCounter = 0;
   frameTimes[size_t(frameCounter++)] = Time::unscaledDelta;
-  FollowTarget();
+  ApplyTarget();
   if (frameCounter == AVERAGE_FRAMES) Measure();
 }
 
-void FrameRateController::FollowTarget() {
+void FrameRateController::ApplyTarget() {
   const int requested = GetRequestedFpsTarget();
   int applied = ApplyCeiling(requested, s_frameRateCeiling);
   if (applied <= 0) applied = normalTarget;
@@ -112,7 +112,7 @@ void FrameRateController::FollowTarget() {
     Log("[FrameRateController] Setting framerate to {}.", applied);
     View::targetFrameRate = applied;
   }
-  // The usual target may equal the sleep target. Going idle then changes no frame rate, but is still announced.
+  // The normal target may equal the sleep target. Going idle then only raises the event.
   const bool fellAsleep = requested == sleepFpsCap && requested != _lastRequestedFpsTarget;
   const bool wentIdle = IsIdle() && !_wasIdle;
   _lastRequestedFpsTarget = requested;
@@ -125,7 +125,7 @@ void FrameRateController::Measure() {
   std::rotate(last60frameTimes.begin(), last60frameTimes.begin() + 1, last60frameTimes.end());
   last60frameTimes.back() = seconds / AVERAGE_FRAMES;
   const int normal = _powerSaveEnabled ? powersaveFpsCap : normalTarget;
-  if (View::targetFrameRate >= normal) CountSlowSeconds(seconds);  // else it is slow on purpose
+  if (View::targetFrameRate >= normal) CountSlowSeconds(seconds);  // a lower target is slow on purpose
 }
 
 void FrameRateController::CountSlowSeconds(float seconds) {

@@ -3,33 +3,32 @@
 
 namespace StandardModules::Scripts {
 
-// Sets the target frame rate in every frame, measures the real one, and tells when the player has gone idle, which is a
-// good moment to save.
+// Sets the target frame rate, measures the actual one, and reports when the player goes idle, so the game can save.
 class FrameRateController : public StrictSingleton<FrameRateController> {
  public:
   static constexpr int AVERAGE_FRAMES = 60;
 
   // Frame rates are frames per second.
-  static constexpr int normalTarget = 60;  // unless one of the following asks for another
+  static constexpr int normalTarget = 60;  // unless one of the settings below applies
   int powersaveFpsCap = 30;
   bool forcePowerSave = false;  // power saving from the start
 
-  bool inputCatchAll = true;  // whatever the player touches or holds counts as activity
+  bool inputCatchAll = true;  // any touch, click, key or gamepad input counts as activity
   bool allowSleepMode = true;
   int secondsUntilSleep = 2;  // without activity
   int sleepFpsCap = 60;
 
-  // Power saving switches itself on after a number of slow seconds, each soon after the one before.
+  // Power saving turns itself on after a number of slow seconds that follow each other closely.
   bool allowAutoSave = false;
-  int autoSaveThreshold = 50;  // a lower frame rate is slow
+  int autoSaveThreshold = 50;  // a second is slow below this frame rate
   int countBeforeActivation = 15;
-  float countResetCooldown = 25;  // seconds without a slow one, after which the count starts again
+  float countResetCooldown = 25;  // seconds without a slow one after which the count is reset
 
   bool boostDuringAnimations = true;
   int animationFpsTarget = normalTarget;
-  float animationBoostGrace = 0.5f;  // seconds that each boost lasts longer
+  float animationBoostGrace = 0.5f;  // seconds added to each boost
 
-  bool standardMenuFpsCap = true;  // for the menu of the card game; content/scenes/_preload.json switches it off
+  bool standardMenuFpsCap = true;  // in the menu of the card game; content/scenes/_preload.json turns it off
   int capOnStandardMenu = 30;
 
   bool forceTempPowersave = false;  // set by SetTempPowersave
@@ -37,16 +36,16 @@ class FrameRateController : public StrictSingleton<FrameRateController> {
 
   static inline Event<> onSleepModeEntered, onPowersaveThresholdReached;
 
-  static float CurrentFrameRate();  // of the last minute; 0 during the first second
-  // The player does something, and counts as active for this many seconds more.
+  static float CurrentFrameRate();  // average of the last minute; 0 during the first second
+  // Counts as activity, and delays the idle state by `bonusDelay` more seconds.
   static void TrackedAction(int bonusDelay);
   static void BoostForAnimation(float holdSeconds);
   static bool AnimationBoostActive();
   static void SetTempPowersave(bool enabled, int frameRate);
   static bool PowerSavingEnabled();
-  static bool IsSleeping();  // true while he plays, too, as long as `sleepFpsCap` is the usual rate
+  static bool IsSleeping();  // also true during play while `sleepFpsCap` is the normal rate
 
-  // The highest frame rate for a hot device; 0: no limit.
+  // Limits the frame rate while the device is hot; 0 = no limit.
   static void SetFrameRateCeiling(int ceiling) { s_frameRateCeiling = std::max(ceiling, 0); }
   static int FrameRateCeiling() { return s_frameRateCeiling; }
   static void ResetFrameRateCeiling() { s_frameRateCeiling = 0; }
@@ -63,16 +62,16 @@ class FrameRateController : public StrictSingleton<FrameRateController> {
 
  private:
   bool IsIdle() const;
-  void FollowTarget();
+  void ApplyTarget();
   void Measure();
   void CountSlowSeconds(float seconds);
 
-  std::array<float, AVERAGE_FRAMES> frameTimes{};        // seconds, of the last frames
-  std::array<float, AVERAGE_FRAMES> last60frameTimes{};  // a mean for each 60 frames, the newest last; 0: none yet
-  int frameCounter = 0;                                  // frames since the last such mean
+  std::array<float, AVERAGE_FRAMES> frameTimes{};        // seconds
+  std::array<float, AVERAGE_FRAMES> last60frameTimes{};  // average of each 60 frames, newest last; 0 = not measured yet
+  int frameCounter = 0;                                  // frames since the last of these
   int timesBelowTargetFramerate = 0;
   float timeUntilThresholdReset = 0;  // seconds
-  double lastTrackedAction = 0;       // real time; may lie ahead
+  double lastTrackedAction = 0;       // real time; can be in the future
   double _animationBoostUntil = 0;    // real time
   bool _powerSaveEnabled = false, _wasIdle = false;
   int _lastRequestedFpsTarget = 0;

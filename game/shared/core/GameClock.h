@@ -2,8 +2,8 @@
 #include "engine/base/DateTime.h"
 #include "game/Game.h"
 
-// What time it is by a clock that the player cannot move. Days, seasons, cooldowns and offers all go by it.
-// `applyAdvanceDays` adds the days that the debug panel has moved on.
+// The current time, from a clock that the player can't change. Days, seasons, cooldowns and offers depend on it.
+// `applyAdvanceDays` adds the days that were skipped in the debug panel.
 struct GameClock {
   static DateTime UtcNow(bool applyAdvanceDays = true);
   static int64_t UtcNowTicks(bool applyAdvanceDays = true) { return UtcNow(applyAdvanceDays).Ticks(); }

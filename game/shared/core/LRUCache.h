@@ -12,7 +12,7 @@ struct LruCacheItem {
 };
 
 // Not used so far.
-// Keeps the values used last, up to a number; a new one then takes the place of the one unused for longest.
+// Keeps up to `capacity` values. Once it is full, a new value replaces the least recently used one.
 template <class K, class V>
 class LRUCache {
  public:
@@ -26,7 +26,7 @@ class LRUCache {
     return true;
   }
 
-  // An empty pointer, function or optional changes nothing.
+  // Ignores null pointers, empty functions and empty optionals.
   void Set(const K& key, V value) {
     if constexpr (requires { value == nullptr; })
       if (value == nullptr) return;
@@ -49,7 +49,7 @@ class LRUCache {
   using Items = std::list<LruCacheItem<K, V>>;
   size_t _capacity;
   std::unordered_map<K, typename Items::iterator> _cacheMap;
-  Items _lruList;  // from the one unused for longest to the one used last
+  Items _lruList;  // least recently used first
 };
 
 }  // namespace standardmodules::Utils

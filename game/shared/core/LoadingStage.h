@@ -1,9 +1,9 @@
 #pragma once
 #include "game/Game.h"
 
-// The steps from the first frame to the main scene. The numbers are names, not the order: attribution, for example,
-// comes before the sign-in. Still, advertisements and others ask `stage < LoadingStage::…`, and the report of a slow
-// start lists the seconds of each by its place: look at both before you add one.
+// The stages of the start-up. They don't run in this order: attribution, for example, comes before the sign-in. Before
+// you add one, look at code such as `stage < LoadingStage::…`, and at the report of a slow start, which lists the
+// seconds of each stage by its index.
 enum class LoadingStage {
   GameManagerInit,
   FirebaseDeps,

@@ -3,11 +3,11 @@
 
 #include "game/Game.h"
 
-// Brings work of other threads to the main thread, once per frame and in order. A failing action is reported with the
-// place it came from; the others still run. For what follows a task, see Task::Then.
+// Runs actions from other threads on the main thread, once per frame and in order. Errors are reported with the place
+// that queued the action, and the others still run. To continue after a task, use Task::Then.
 class MainThreadDispatcher {
  public:
   using From = std::source_location;
   static void Enqueue(std::function<void()> action, From from = From::current());
-  static void Enqueue(std::function<void()> action, float delay, From from = From::current());  // s of game time
+  static void Enqueue(std::function<void()> action, float delay, From from = From::current());  // seconds of game time
 };

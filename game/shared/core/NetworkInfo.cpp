@@ -17,27 +17,27 @@ namespace {
 
 using StandardModule::Utils::QvTime;
 
-constexpr float cloudSeconds = 5, retrySeconds = 5;
-constexpr float publicSeconds = 4;     // how long to wait for a public clock before the device's is trusted
-constexpr double tryAgainSeconds = 1;  // while there is no connection
-const TimeSpan longestGap = TimeSpan::Minutes(5), refetchAfter = TimeSpan::Seconds(180);
+constexpr float cloudTimeout = 5, retryDelay = 5;  // seconds
+constexpr float publicTimeout = 4;       // seconds to wait for public time servers before the device's clock is trusted
+constexpr double offlineRetryDelay = 1;  // seconds, while there is no connection
+const TimeSpan maxClockGap = TimeSpan::Minutes(5), refetchAfter = TimeSpan::Seconds(180);
 
-// At least a second, whatever the remote value says: each ping has a thread of its own.
+// At least one second, whatever the remote value says, because each ping starts a thread.
 int PingCooldown() { return std::max(1, Remote().PingCooldown); }
 
-// Whether a person plays with the game's servers on his own machine: they know no better time than his clock does.
+// Whether somebody plays with game servers on the same machine, whose time is no better than the device's.
 bool CloudIsThisDevice() {
   return Settings::Get<bool>("functions.local") && !App::headless && !App::steady && !PlayScript::playing;
 }
 
-// Real seconds, also those that the machine has slept through.
+// Real seconds, including those during which the device was asleep.
 double SecondsPassed() {
   const auto read = [](clockid_t clock) {
     timespec time{};
     ::clock_gettime(clock, &time);
     return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
   };
-  const double slept = std::round(read(CLOCK_BOOTTIME) - read(CLOCK_MONOTONIC));  // the second one stands still then
+  const double slept = std::round(read(CLOCK_BOOTTIME) - read(CLOCK_MONOTONIC));  // CLOCK_MONOTONIC stops during sleep
   return Time::RealNow() + slept;
 }
 
@@ -54,23 +54,24 @@ std::vector<TimeSource> FallbackSources() {
           {"HTTP", [web] { return QvTime::GetTimeFromHttp(web); }}};
 }
 
-// Asked together, so that silent servers of one kind hold up no other.
 struct Answer {
   const char* name;
   Task<DateTime> time;
 };
+// All at once, so that silent servers don't delay the others.
 std::vector<Answer> AskAllPublicClocks() {
-  std::vector<Answer> asked;
-  for (const TimeSource& source : FallbackSources()) asked.push_back({source.name, Task<DateTime>::Run(source.fetch)});
-  return asked;
+  std::vector<Answer> answers;
+  for (const TimeSource& source : FallbackSources())
+    answers.push_back({source.name, Task<DateTime>::Run(source.fetch)});
+  return answers;
 }
-const Answer* FirstOf(const std::vector<Answer>& asked) {
-  for (const Answer& one : asked)
-    if (one.time.Succeeded() && !one.time.Value().Never()) return &one;
+const Answer* FirstAnswer(const std::vector<Answer>& answers) {
+  for (const Answer& answer : answers)
+    if (answer.time.Succeeded() && !answer.time.Value().Never()) return &answer;
   return nullptr;
 }
-bool AllDone(const std::vector<Answer>& asked) {
-  return std::ranges::all_of(asked, [](const Answer& one) { return one.time.Done(); });
+bool AllDone(const std::vector<Answer>& answers) {
+  return std::ranges::all_of(answers, [](const Answer& answer) { return answer.time.Done(); });
 }
 
 }  // namespace
@@ -96,7 +97,7 @@ Routine NetworkInfo::PingAddresses() {
   }
   co_await EndOfFrame();
   addresses = std::vector<Address>(ips.size());
-  const auto over = [this] {
+  const auto roundOver = [this] {
     return std::any_of(addresses.begin(), addresses.end(),
                        [](const Address& a) { return a.active && a.active->Done(); }) ||
            std::none_of(addresses.begin(), addresses.end(), [](const Address& a) { return a.active.has_value(); });
@@ -105,7 +106,7 @@ Routine NetworkInfo::PingAddresses() {
     if (PingRound())
       co_await RealSeconds(float(PingCooldown()));
     else
-      co_await Until([this, over] { return !pinging || over(); }, float(PingCooldown()));
+      co_await Until([this, roundOver] { return !pinging || roundOver(); }, float(PingCooldown()));
   }
   if (printDebugLogs) Log("[NetworkInfo]Stopping ping routine.");
   for (Address& address : addresses) address.active.reset();
@@ -189,8 +190,8 @@ bool NetworkInfo::InternetReachable() {
 
 int NetworkInfo::GetErrorCode() const { return std::atoi(fmt::format("{:b}", _errorCode).c_str()); }
 
-// Asks the game's own server first, then public clocks, until one answers; then waits until a new time is needed. With
-// `ownClock` that server runs on this device: its time has to wait for the public clocks.
+// Asks the game's own server first, then public time servers, until one answers. Then waits until a new time is needed.
+// With `ownClock`, the game's server runs on this device, so public time servers take precedence.
 Routine NetworkInfo::FetchTime(bool ownClock) {
   if (Remote().NetInfoDisableWebcheck) {
     networkedTime = false;
@@ -198,19 +199,19 @@ Routine NetworkInfo::FetchTime(bool ownClock) {
   }
   for (;;) {
     const auto request = WebRequest::Get(Functions::Address() + "api/nowtime");
-    request->timeOut = cloudSeconds;
+    request->timeOut = cloudTimeout;
     request->Send();
     co_await request;
     const auto millis = request->Result() == WebResult::Success ? ParseWhole(request->Body()) : std::nullopt;
     const auto cloud = millis ? Task<DateTime>::Of(QvTime::GetTimeFromUtcMillis(*millis)) : Task<DateTime>();
     bool known = cloud && !ownClock && VerifyTime("cloud", cloud);
     if (ownClock) {
-      const std::vector<Answer> asked = AskAllPublicClocks();
-      co_await Until([asked] { return FirstOf(asked) || AllDone(asked); }, publicSeconds);
-      // This device's time counts only as long as no public clock has answered in this run.
-      if (cloud && !_publicTime && !FirstOf(asked)) known = VerifyTime("this device", cloud);
-      co_await Until([asked] { return FirstOf(asked) || AllDone(asked); });
-      if (const Answer* first = FirstOf(asked)) known = _publicTime = VerifyTime(first->name, first->time);
+      const std::vector<Answer> answers = AskAllPublicClocks();
+      co_await Until([answers] { return FirstAnswer(answers) || AllDone(answers); }, publicTimeout);
+      // Use this device's time only if no public time server has answered in this run.
+      if (cloud && !_publicTime && !FirstAnswer(answers)) known = VerifyTime("this device", cloud);
+      co_await Until([answers] { return FirstAnswer(answers) || AllDone(answers); });
+      if (const Answer* first = FirstAnswer(answers)) known = _publicTime = VerifyTime(first->name, first->time);
     }
     for (const TimeSource& source : FallbackSources()) {
       if (known || ownClock) break;
@@ -222,8 +223,8 @@ Routine NetworkInfo::FetchTime(bool ownClock) {
     const bool offline = !Device::Reachable();
     if (known)
       co_await Until([this] { return _shouldRefetchTime; });
-    else  // sooner when the connection comes back
-      co_await Until([offline] { return offline && Device::Reachable(); }, retrySeconds);
+    else  // or sooner, if the connection comes back
+      co_await Until([offline] { return offline && Device::Reachable(); }, retryDelay);
   }
 }
 
@@ -245,14 +246,14 @@ bool NetworkInfo::VerifyTime(const std::string& name, const Task<DateTime>& task
   return true;
 }
 
-// When the device's clock differs from the time that has really passed, somebody has changed it. Until the time is
-// fetched again, the game's time goes on from where it was.
+// If the device's clock doesn't match the time that has really passed, somebody has changed it. Until the next fetch,
+// the game's time continues from its last valid value.
 DateTime NetworkInfo::GetUtcTime() {
   if (!networkedTime || _ntUtc.Never()) return DateTime::UtcNow();
   const double now = SecondsPassed();
   if (_timeStatus == State::Pending) return _ntUtc + lastDiff + TimeSpan::Seconds(now - _lastDiffAt);
   const TimeSpan elapsed = DateTime::UtcNow() - _dtAnchor;
-  if (std::abs(elapsed.TotalSeconds() - (now - _realAnchor)) > longestGap.TotalSeconds()) {
+  if (std::abs(elapsed.TotalSeconds() - (now - _realAnchor)) > maxClockGap.TotalSeconds()) {
     LogError(
         "[NetworkInfo]Detected unusual variance in system time. Setting TimeUpdateStatus to pending and "
         "re-fetching.");
@@ -272,11 +273,11 @@ double NetworkInfo::TimeSinceStartup() {
 
 void NetworkInfo::OnUpdate() {
   if (!networkedTime) return;
-  // A clock that shows a time before the last fetch was set back, and the trusted time with it.
+  // If the device's clock is before the last fetch, it was set back, and the trusted time with it.
   if (_timeStatus == State::Success && DateTime::UtcNow() < _dtAnchor) _shouldRefetchTime = true;
   if (!InternetReachable()) {
     if (Time::RealNow() < _nextTry) return;
-    _nextTry = Time::RealNow() + tryAgainSeconds;
+    _nextTry = Time::RealNow() + offlineRetryDelay;
     RequestTime();
     const WebCheck::Status web = WebCheck::Current();
     if (web != WebCheck::Status::PendingVerification && web != WebCheck::Status::NetVerified) WebCheck::Verify();
@@ -291,7 +292,7 @@ void NetworkInfo::OnFocus(bool focused) {
   if (focused) RequestTime();
 }
 
-// Only while the game starts: later a fetch must not stop the clock.
+// Only during start-up: the time isn't trusted while its status is Pending.
 void NetworkInfo::RequestTime() {
   if (!networkedTime || !Scene::Active() || Scene::Active()->name != "_preload" || _timeStatus == State::Pending)
     return;

@@ -5,29 +5,29 @@
 
 namespace StandardModules::DeviceInfo {
 
-// Whether the game can use the internet now, and what time it is by a clock that the player cannot move.
+// Checks whether the internet can be reached, and keeps the time by a clock that the player can't change.
 class NetworkInfo : public Singleton<NetworkInfo> {
  public:
-  // Bits of one number. StartupChecks.cpp has 1, 2, 4 and 128 for causes of its own.
+  // Bits of an error code. StartupChecks.cpp adds 1, 2, 4 and 128 for errors of its own.
   static constexpr int NO_ERR = 0, CANT_REACH_WEB = 8, BAD_PING = 16, NO_TIMEFETCH = 32, NETWORK_UNREACHABLE = 64;
   enum class NetworkType { None, Wifi, Data, Other };
   enum class State { Fail = -1, Pending, Success };
 
   bool autoStart = false, printDebugLogs = false;
-  bool networkedTime = false;    // off: the device's clock counts
-  std::vector<std::string> ips;  // to ping; the first two count as IPv4 and IPv6
+  bool networkedTime = false;    // if false, the device's own clock is used
+  std::vector<std::string> ips;  // addresses to ping; the first two stand for IPv4 and IPv6
 
   void StartRoutine();
   void StopRoutine();
   bool InternetReachable();
-  int GetErrorCode() const;  // of the last such question; the bits as decimal digits: 64 + 8 is 1001000
+  int GetErrorCode() const;  // of the last InternetReachable(); its bits as decimal digits: 64 + 8 gives 1001000
   static NetworkType GetNetworkType();
   DateTime GetUtcTime();
   static bool IPv4Success() { return PingSucceeded(0); }
   static bool IPv6Success() { return PingSucceeded(1); }
-  int64_t GetPing() const;  // milliseconds; −1 when nothing answered
+  int64_t GetPing() const;  // average in milliseconds; −1 if there is none
   State TimeStatus() const { return _timeStatus; }
-  static double TimeSinceStartup();  // seconds; begins again at 0 when the first time has been fetched
+  static double TimeSinceStartup();  // seconds; restarts at 0 when the time has been fetched for the first time
 
   NetworkInfo();
   void OnCreate() override;
@@ -45,20 +45,21 @@ class NetworkInfo : public Singleton<NetworkInfo> {
   static bool PingSucceeded(size_t address);
   Routine PingAddresses();
   Routine FetchTime(bool ownClock);
-  bool PingRound();  // whether one has answered
+  bool PingRound();  // whether an address has answered
   bool VerifyTime(const std::string& name, const Task<DateTime>& task);
   void RequestTime();
 
   std::vector<Address> addresses;
   RoutineHandle pingCo, timeCo;
   bool pinging = false;
-  DateTime _dtAnchor, _ntUtc;               // the device's clock, and the network's, at the last fetch
-  double _realAnchor = 0, _lastDiffAt = 0;  // real seconds at the last fetch, and when `lastDiff` was measured
+  DateTime _dtAnchor, _ntUtc;               // time of the device and of the network at the last fetch
+  double _realAnchor = 0, _lastDiffAt = 0;  // real seconds: at the last fetch, and when `lastDiff` was measured
   double _secondsSinceFirstTimeFetch = 0, _nextTry = 0;
   bool _shouldRefetchTime = false, _webSucceeded = false, _timeSucceeded = false;
-  bool _publicTime = false;  // a public clock has answered in this run
+  bool _publicTime = false;  // a public time server has answered in this run
   State _timeStatus = State::Pending;
   int _errorCode = NO_ERR;
+  // Time since the last fetch, by the device's clock
   TimeSpan lastDiff;
 };
 

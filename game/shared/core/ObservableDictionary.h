@@ -3,7 +3,7 @@
 
 enum class CollectionChangedAction { Add, Remove, Replace, Move, Reset };
 
-// What happened to a collection; an index of −1 says that its items have no order.
+// Describes a change to a collection. An index of −1 means that its items have no order.
 template <class Item>
 struct CollectionChange {
   CollectionChangedAction action = CollectionChangedAction::Reset;
@@ -11,9 +11,9 @@ struct CollectionChange {
   int newStartingIndex = -1, oldStartingIndex = -1;
 };
 
-// Not used so far: save files and the player's record tell of their changes themselves.
-// Tells of every change that is made to a dictionary through it. It works on the very dictionary it was given. **A new
-// key is only announced**: the owner of the dictionary hears of it, stores it, and may refuse.
+// Not used so far: save files and the player's save data report their changes themselves.
+// Wraps a dictionary without copying it, and raises an event for each change made through it. **Adding a new key only
+// raises the event**: the dictionary's owner has to store the value, and may refuse to.
 template <class TKey, class TValue>
 class ObservableDictionary {
  public:
@@ -30,7 +30,7 @@ class ObservableDictionary {
   const std::shared_ptr<Dictionary>& GetUnderlyingDictionary() const { return dictionary; }
   int Count() const { return int(dictionary->size()); }
   bool ContainsKey(const TKey& key) const { return dictionary->contains(key); }
-  const TValue& operator[](const TKey& key) const { return dictionary->at(key); }  // throws when it is not there
+  const TValue& operator[](const TKey& key) const { return dictionary->at(key); }  // throws if the key is missing
   auto begin() const { return dictionary->begin(); }
   auto end() const { return dictionary->end(); }
 

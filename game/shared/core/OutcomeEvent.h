@@ -4,20 +4,20 @@
 
 #include "engine/base/Event.h"
 
-enum class LateHandler { HearsAll, HearsOnce };
+enum class LateHandler { CalledAlways, CalledOnce };
 
-// An event whose outcome may be known already: a handler that is added then hears it at once. Whether it hears later
-// outcomes, too, is up to the event.
+// An event whose outcome may already be known. A handler that is added then is called immediately. LateHandler decides
+// whether it is called again.
 template <class... Args>
 class OutcomeEvent {
  public:
   using Outcome = std::optional<std::tuple<Args...>>;
-  explicit OutcomeEvent(Outcome (*known)()) : OutcomeEvent(LateHandler::HearsAll, known) {}
+  explicit OutcomeEvent(Outcome (*known)()) : OutcomeEvent(LateHandler::CalledAlways, known) {}
   OutcomeEvent(LateHandler late, Outcome (*known)()) : late(late), known(known) {}
 
   void Add(engine::Action<Args...> handler) {
     const Outcome outcome = known();
-    if (!outcome || late == LateHandler::HearsAll) event.Add(handler);
+    if (!outcome || late == LateHandler::CalledAlways) event.Add(handler);
     if (outcome) std::apply(handler, *outcome);
   }
   template <class T, class M>

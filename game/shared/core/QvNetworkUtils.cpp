@@ -7,7 +7,7 @@
 
 namespace {
 
-Routine Post(std::string path, std::string kind, std::string text, std::function<void(bool)> ended) {
+Routine Post(std::string path, std::string kind, std::string text, std::function<void(bool)> onDone) {
   const Json body{{"data",
                    {{"game", Device::productName},
                     {"os", "Android"},
@@ -24,11 +24,11 @@ Routine Post(std::string path, std::string kind, std::string text, std::function
     LogWarning("Failed to send POST request to {} with payload {}", request->Url(), payload);
     LogWarning("{} {}", request->Code(), request->Error());
   }
-  ended(succeeded);
+  onDone(succeeded);
 }
 
-void Send(std::string path, std::string kind, const std::string& text, std::function<void(bool)> ended) {
-  if (RunningGame()) App::Run(Post(std::move(path), std::move(kind), text, std::move(ended)));
+void Send(std::string path, std::string kind, const std::string& text, std::function<void(bool)> onDone) {
+  if (RunningGame()) App::Run(Post(std::move(path), std::move(kind), text, std::move(onDone)));
 }
 
 }  // namespace

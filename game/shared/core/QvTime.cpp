@@ -10,9 +10,9 @@
 namespace StandardModule::Utils {
 namespace {
 
-constexpr size_t ntpSize = 48, longestDaytime = 1024;
-constexpr float ntpConnectSeconds = 0.8f, daytimeConnectSeconds = 1, answerSeconds = 3, webSeconds = 3;
-constexpr int mostDaytimeServers = 3;  // that are asked, one after the other
+constexpr size_t ntpSize = 48, maxDaytimeSize = 1024;
+constexpr float ntpConnectTimeout = 0.8f, daytimeConnectTimeout = 1, answerTimeout = 3, webTimeout = 3;  // seconds
+constexpr int maxDaytimeServers = 3;  // asked one after the other
 constexpr int64_t ticksPerMillisecond = TimeSpan::perSecond / 1000;
 
 int Number(const std::vector<std::string>& parts, size_t index) {
@@ -29,8 +29,8 @@ uint32_t BigEndian(std::string_view bytes, size_t at) {
 
 }  // namespace
 
-// Servers that do not know the time themselves say so, and count as silent. The last eight bytes are the moment of the
-// answer: seconds since 1900, and their fraction in parts of 2^32.
+// Servers that don't know the time say so, and are skipped. The last eight bytes are the time of the answer: seconds
+// since 1900, and the fraction of a second times 2^32.
 DateTime QvTime::GetDateTimeFromNtpResponse(std::string_view ntpData) {
   if (ntpData.size() < ntpSize) throw std::invalid_argument("the answer is too short");
   const bool unsynchronised = uint8_t(ntpData[0]) >> 6 == 3 || ntpData[1] == 0;
@@ -43,17 +43,17 @@ DateTime QvTime::GetDateTimeFromNtpResponse(std::string_view ntpData) {
 DateTime QvTime::GetTimeFromNtpServer(const std::vector<std::string>& servers, uint16_t port) {
   if (servers.empty()) throw std::invalid_argument("GetTimeFromNtpServer requires at least one NTP server name");
   for (const std::string& name : servers) try {
-      Socket socket = Socket::Udp(name, port, ntpConnectSeconds);
-      constexpr char clientAsks = 0x1B;  // version 3 of the protocol
-      socket.Send(std::string(1, clientAsks) + std::string(ntpSize - 1, '\0'));
-      return GetDateTimeFromNtpResponse(socket.Receive(ntpSize, answerSeconds));
+      Socket socket = Socket::Udp(name, port, ntpConnectTimeout);
+      constexpr char clientRequest = 0x1B;  // version 3 of the protocol, client mode
+      socket.Send(std::string(1, clientRequest) + std::string(ntpSize - 1, '\0'));
+      return GetDateTimeFromNtpResponse(socket.Receive(ntpSize, answerTimeout));
     } catch (const std::exception& error) {
       LogWarning("Pulling time from NTP server {} failed: {}", name, error.what());
     }
   return {};
 }
 
-// "60842 25-06-16 12:30:05 50 0 0 123.4 UTC(NIST) *": day, date, time, summer time, leap second, health (0 is well).
+// "60842 25-06-16 12:30:05 50 0 0 123.4 UTC(NIST) *": day, date, time, summer time, leap second, health (0 = healthy).
 DateTime QvTime::GetDateTimeFromNistResponse(std::string_view nistResponse) {
   if (nistResponse.empty()) throw std::invalid_argument("serverResponse is null or empty");
   const std::vector<std::string> parts = Pieces(nistResponse, ' ');
@@ -66,12 +66,12 @@ DateTime QvTime::GetDateTimeFromNistResponse(std::string_view nistResponse) {
 
 DateTime QvTime::GetTimeFromNistServer(const std::vector<std::string>& servers, uint16_t port) {
   if (servers.empty()) throw std::invalid_argument("GetTimeFromNistServer requires at least one Nist server name");
-  const int known = int(servers.size());
-  for (const int index : GetUniqueRandomNumber(known, std::min(known, mostDaytimeServers))) {
+  const int serverCount = int(servers.size());
+  for (const int index : GetUniqueRandomNumber(serverCount, std::min(serverCount, maxDaytimeServers))) {
     const std::string& name = servers[size_t(index)];
     try {
-      Socket socket = Socket::Tcp(name, port, daytimeConnectSeconds);
-      return GetDateTimeFromNistResponse(socket.ReceiveAll(longestDaytime, answerSeconds));
+      Socket socket = Socket::Tcp(name, port, daytimeConnectTimeout);
+      return GetDateTimeFromNistResponse(socket.ReceiveAll(maxDaytimeSize, answerTimeout));
     } catch (const std::exception& error) {
       LogWarning("Pulling time from {} failed: {}", name, error.what());
     }
@@ -81,7 +81,7 @@ DateTime QvTime::GetTimeFromNistServer(const std::vector<std::string>& servers, 
 
 DateTime QvTime::GetTimeFromHttp(const std::string& url) {
   const auto request = WebRequest::Get(url);
-  request->timeOut = webSeconds;
+  request->timeOut = webTimeout;
   request->Send();
   while (!request->Done()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
   if (request->Result() != WebResult::Success) throw std::runtime_error(request->Error());

@@ -4,20 +4,20 @@
 
 namespace StandardModule::Utils {
 
-// The time as public servers tell it, for everything that must not depend on a clock that the player can set. The
-// fetches block their thread: they belong in a Task.
+// Gets the time from public servers, for everything that must not depend on a clock that the player can set. These
+// functions block, so run them in a Task.
 class QvTime {
  public:
-  // "Never" when no server answered.
+  // The result is Never() if no server has answered.
   static DateTime GetTimeFromNtpServer(const std::vector<std::string>& servers, uint16_t port = 123);
   static DateTime GetTimeFromNistServer(const std::vector<std::string>& servers, uint16_t port = 13);
-  static DateTime GetTimeFromHttp(const std::string& url);  // throws without an answer
+  static DateTime GetTimeFromHttp(const std::string& url);  // throws if there is no answer
 
-  static DateTime GetDateTimeFromNtpResponse(std::string_view ntpData);  // throws for one that is no time
+  static DateTime GetDateTimeFromNtpResponse(std::string_view ntpData);  // throws if it isn't a valid time
   static DateTime GetDateTimeFromNistResponse(std::string_view nistResponse);
   static DateTime GetTimeFromUtcMillis(int64_t millis) { return DateTime::FromUnixMilliseconds(millis); }
   static bool CanDailyReset(const DateTime& lastReset, const DateTime& now) { return lastReset.Date() != now.Date(); }
-  static std::vector<int> GetUniqueRandomNumber(int maxNumExclusive, int size);  // all different, in the order drawn
+  static std::vector<int> GetUniqueRandomNumber(int maxNumExclusive, int size);  // all different, in random order
 };
 
 }  // namespace StandardModule::Utils

@@ -5,14 +5,14 @@
 
 namespace {
 
-constexpr int64_t clocksDiffer = 5 * TimeSpan::perMinute;  // by which time servers may differ from run to run
+constexpr int64_t clockTolerance = 5 * TimeSpan::perMinute;  // time servers may differ by this much from run to run
 
 }  // namespace
 
 bool Renewal::Due() const {
   if (!GameClock::IsTrusted()) return false;
   const int64_t now = GameClock::UtcNowTicks();
-  return now >= begin + length || now < begin - clocksDiffer;
+  return now >= begin + length || now < begin - clockTolerance;
 }
 
 TimeSpan Renewal::Left() const { return {std::clamp<int64_t>(begin + length - GameClock::UtcNowTicks(), 0, length)}; }

@@ -1,9 +1,9 @@
 #pragma once
 #include "game/Game.h"
 
-// What a player has reached in seasons other than his present one. A wrong clock leads to a wrong season; when it is
-// right again, the old season goes on where he left it. Each pass has a record of its own for that, with the number of
-// its `season`, and stores a list of them.
+// Keeps progress in seasons other than the current one. A wrong clock leads to a wrong season; once it is right again,
+// the old season continues where the player left it. Each season pass has a record type for this, with a `season`
+// number, and stores a list of them.
 namespace SeasonsLeft {
 
 constexpr size_t most = 4;
@@ -21,7 +21,7 @@ void Keep(std::vector<Record>& left, Record record) {
   if (left.size() > most) left.erase(left.begin());
 }
 
-// The latest one up to `season`.
+// The latest season in the list up to `season`.
 template <class Record>
 std::optional<int> Latest(const std::vector<Record>& left, int season) {
   std::optional<int> latest;

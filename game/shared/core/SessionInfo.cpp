@@ -4,14 +4,14 @@
 #include "engine/base/OrderedMap.h"
 
 namespace {
-engine::OrderedMap<std::string, std::string> datum;
+engine::OrderedMap<std::string, std::string> facts;
 }
 
 void SessionInfo::Set(const std::string& key, const std::string& value) {
-  if (!key.empty() && !value.empty()) datum[key] = value;
+  if (!key.empty() && !value.empty()) facts[key] = value;
 }
 std::string SessionInfo::GetEncoded() {
   std::string text;
-  for (const auto& [key, value] : datum) text += key + ":" + value + "|";
+  for (const auto& [key, value] : facts) text += key + ":" + value + "|";
   return engine::ToBase64(text);
 }

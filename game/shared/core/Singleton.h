@@ -5,12 +5,12 @@
 
 std::string FullName(const std::type_info& type);  // "Tandrel.EventManager"
 
-// Every manager exists once and is reached through Instance() of its class. Three bases, by how it comes to exist. A
-// destroyed instance counts as none. Available() and IsAvailable() only test. Where the manager may be missing:
+// Base classes for managers, of which there is one instance each. They differ in how it is created. A destroyed
+// instance counts as missing. Available() and IsAvailable() only check for it. If the manager may be missing:
 //   if (const PlayerInfo* player = PlayerInfo::IfAvailable()) …
-// A manager with an OnCreate of its own calls that of its base first, or Available() may not know of it.
+// A manager that overrides OnCreate has to call the one of its base first. Otherwise Available() may not find it.
 
-// A component that is found, or made when first asked for. One that Instance() found or made survives scene loads.
+// A component that Instance() finds or creates. It then survives scene loads.
 template <class T>
 class Singleton : public Component {
  public:
@@ -32,8 +32,8 @@ class Singleton : public Component {
   }
   static bool Available() { return bool(instance); }
   static bool IsAvailable() { return Available(); }
-  static T* IfAvailable() { return instance.Get(); }  // makes none
-  static void Retire() {                              // for the rest of the run
+  static T* IfAvailable() { return instance.Get(); }  // never creates one
+  static void Retire() {                              // destroys it for the rest of the run
     shuttingDown = true;
     if (instance) Destroy(instance->object);
   }
@@ -51,8 +51,8 @@ class Singleton : public Component {
   static inline Ref<T> instance;
 };
 
-// A component that content places in a scene. It survives scene loads unless `autoFlagDDOL` is off; asking for it
-// before it exists fails.
+// A component that content places in a scene. Survives scene loads unless `autoFlagDDOL` is off. If it is missing,
+// Instance() throws.
 template <class T>
 class StrictSingleton : public Component {
  public:
@@ -66,7 +66,7 @@ class StrictSingleton : public Component {
   }
   static bool Available() { return bool(instance); }
   static bool IsAvailable() { return Available(); }
-  static T* IfAvailable() { return instance.Get(); }  // none instead of failing
+  static T* IfAvailable() { return instance.Get(); }  // null instead of throwing
 
   void OnCreate() override { _initialize(); }
   void OnEnable() override { _initialize(); }
@@ -88,7 +88,7 @@ class StrictSingleton : public Component {
 
 namespace StandardModules::Scripts {
 
-// A plain object, made when first asked for, from any thread. Other threads only get it after init() has ended.
+// A plain object, created by the first Instance(), on any thread. Other threads only get it after init() has ended.
 template <class T>
 class AbstractSingleton {
  public:
@@ -97,7 +97,7 @@ class AbstractSingleton {
     if (ready) return instance;
     std::lock_guard guard(lock);
     if (!instance) {
-      instance = new T;  // before init(), which may ask for it
+      instance = new T;  // set before init(), which may call Instance()
       instance->init();
       ready = true;
     }

@@ -7,7 +7,7 @@
 
 // The sources are in game/shared/analytics: SupportLogBuffer.cpp and SupportLogRedaction.cpp.
 
-// The recent log as it travels to support.
+// The recent log, as it is sent to support.
 struct SupportLogSection {
   int version = 1;
   std::string encoding = "gzip-base64", source;
@@ -17,14 +17,14 @@ struct SupportLogSection {
 };
 FIELDS(SupportLogSection, version, encoding, source, lines, droppedLines, truncated, data)
 
-// Keeps log lines within a size. The oldest are dropped first, errors and start-up lines last. Safe on any thread.
+// Keeps recent log lines, up to a total size. Drops the oldest first, errors and start-up lines last. Thread-safe.
 class SupportLogBuffer {
  public:
   struct Entry {
     uint64_t Seq = 0;
     std::optional<DateTime> Time;
     std::string Level, Message, Stack;  // "info", "warn" or "error"; clipped and without secrets
-    int Count = 1;                      // equal lines in a row
+    int Count = 1;                      // identical lines in a row
     bool Priority = false;
   };
   SupportLogBuffer(int maxChars, int maxMessageChars, int maxStackChars)
@@ -49,15 +49,15 @@ class SupportLogBuffer {
   int droppedLines = 0;
 };
 
-// Catches the log from the very beginning, for the export that goes to support.
+// Records the log from the very beginning, for the export that is sent to support.
 class SupportLogCapture {
  public:
   static void Install();
   static void OnLog(LogLevel type, const std::string& message, const std::string& stackTrace);
-  static std::optional<SupportLogSection> BuildSection(int64_t jsonBytesLeft);  // none when there is no room
+  static std::optional<SupportLogSection> BuildSection(int64_t jsonBytesLeft);  // empty if there is no room
 };
 
-// Takes passwords, tokens and keys out of a text.
+// Removes passwords, tokens and keys from a text.
 struct SupportLogRedaction {
   static std::string Redact(std::string text);
 };

@@ -5,31 +5,31 @@
 #include "engine/base/Event.h"
 #include "game/shared/core/LoadingStage.h"
 
-// Facts about this run of the program that many read and only the start-up writes.
+// Facts about this run of the program, which only the start-up sets.
 struct RunFacts {
   LoadingStage stage = LoadingStage::GameManagerInit;
   RemoteConfigStatus remoteConfig = RemoteConfigStatus::NotInit;
   float timeElapsed[loadingStageCount] = {};  // seconds spent in each stage
-  engine::Event<> onJobsFinished;             // the main scene may begin
-  bool servicesReady = false;                 // the cloud's libraries have answered
+  engine::Event<> onJobsFinished;             // the main scene can start
+  bool servicesReady = false;                 // the cloud libraries are available
   bool IsFirstSession = true, IsOfflineMode = false;
   std::string CurrentVersion;
   bool showAds = true, isPremium = false, isVip = false, isVipPremium = false;
   bool unlimitedEnergy = false;     // gas never runs out
   bool allowOfflineMode = false;    // the game may start without a network
-  bool sendTutorialEvents = false;  // each stage of the first steps is reported
+  bool sendTutorialEvents = false;  // reports each stage of the tutorial
 
-  bool IsOrganicUser() const;  // came without an advertisement
-  bool IsIncentUser() const;   // was paid to come
+  bool IsOrganicUser() const;  // didn't come through an ad
+  bool IsIncentUser() const;   // was paid to install the game
 
-  // What a push message grants; the garage asks the player and clears it
+  // Granted by a push message. The garage offers it to the player and then clears it.
   struct FCMGrantInfo {
     int carID = -1, carPartLevel = 0, coins = 0, gems = 0;
     std::string carPartName;
   };
   std::optional<FCMGrantInfo> fcmGrantInfo;
-  int pushNotifGrant = 0;  // coins that came with a message; the top bar pays them out
+  int pushNotifGrant = 0;  // coins from a push message; the top bar pays them out
 };
 
-const RunFacts& ThisRun();  // as long as no game has started: the values above
-RunFacts* RunningGame();    // the same, for code that sells or pays out some of it; none before a game has started
+const RunFacts& ThisRun();  // returns the values above until the game has started
+RunFacts* RunningGame();    // writable, for code that sells some of it or pays it out; null until the game has started

@@ -4,18 +4,18 @@
 
 namespace {
 
-std::map<const TimeHold*, float> holds;  // how fast time may run
-float freeSpeed = 1;                     // while nobody holds it
+std::map<const TimeHold*, float> holds;  // highest allowed speed
+float originalSpeed = 1;                 // while there are no holds
 
 void ApplyHolds() {
-  Time::scale = holds.empty() ? freeSpeed : INFINITY;
+  Time::scale = holds.empty() ? originalSpeed : INFINITY;
   for (const auto& [hold, speed] : holds) Time::scale = std::min(Time::scale, speed);
 }
 
 }  // namespace
 
 void TimeHold::Hold(float speed) {
-  if (holds.empty()) freeSpeed = Time::scale;
+  if (holds.empty()) originalSpeed = Time::scale;
   holds[this] = speed;
   ApplyHolds();
 }

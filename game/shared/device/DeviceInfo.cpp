@@ -11,7 +11,7 @@
 #include "game/shared/device/DeviceInfoSaver.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/SaveFileManager.h"
-#include "game/shared/startup/StartupTracking.h"  // up: notes why a device is left out
+#include "game/shared/startup/StartupTracking.h"  // up: records why a device is excluded
 
 namespace StandardModules::DeviceInfo {
 
@@ -19,16 +19,16 @@ const std::string ANRDetectorConfig::DEFAULT_JSON = RemoteValues().ANRDetectorCo
 
 namespace {
 
-constexpr float leastDiagonal = 6.5f;  // inches, of a tablet
-constexpr float longestShape = 2;      // of a tablet: its long side by its short side
-constexpr double sameStart = 5;        // seconds by which two clocks may differ
-constexpr const char* clockForm = "MM/dd/yyyy HH:mm:ss";
+constexpr float minTabletDiagonal = 6.5f;  // inches
+constexpr float maxTabletAspect = 2;       // long side divided by short side
+constexpr double bootTimeTolerance = 5;    // seconds; measurements of the same boot time vary
+constexpr const char* clockFormat = "MM/dd/yyyy HH:mm:ss";
 
 // DiagnosticsOptions.cpp of game/tester writes this key, too.
 std::string CountKey() { return "ANRCount-" + Device::version; }
 
-// A missing threshold, or none that makes sense, counts as the usual one: with 0 every frame would be a stall.
-float SecondsUntilStall() {
+// In seconds. Uses the default if the threshold is missing or makes no sense: with 0, every frame would be a stall.
+float StallThreshold() {
   ANRDetectorConfig config;
   Guard("[DeviceInfo] ANRDetectorConfig", [&] { FromText(Remote().ANRDetectorConfig, "ANRDetectorConfig", config); });
   const int milliseconds = config.anrThresholdMs > 0 ? config.anrThresholdMs : ANRDetectorConfig::DEFAULT_THRESHOLD;
@@ -42,25 +42,24 @@ void CountStall(float seconds) {
   LogWarning("[DeviceInfo] the game stood still for {:.1f} s", seconds);
 }
 
-DateTime SwitchedOnAt() {
+DateTime BootTime() {
   struct sysinfo system{};
   ::sysinfo(&system);
   return DateTime::Now().AddSeconds(-double(system.uptime));
 }
 
-void KeepStart(const std::filesystem::path& file, const DateTime& switchedOn) {
+void StoreBootTime(const std::filesystem::path& file, const DateTime& bootTime) {
   if (Files::FreeMiB() == 0)
     return FirebaseLog::Error("[ERROR] Save to DeviceInfo cold boot file failed : Not enough disk space");
-  Files::Write(file, switchedOn.Text(clockForm));
+  Files::Write(file, bootTime.Text(clockFormat));
 }
 
 }  // namespace
 
-// Phone or tablet
 bool DeviceInfo::IsTablet(int width, int height, float dotsPerInch) {
   const vec2 size(width, height);
-  return length(size) / dotsPerInch > leastDiagonal &&
-         std::max(size.x, size.y) / std::min(size.x, size.y) < longestShape;
+  return length(size) / dotsPerInch > minTabletDiagonal &&
+         std::max(size.x, size.y) / std::min(size.x, size.y) < maxTabletAspect;
 }
 
 DeviceType DeviceInfo::GetDeviceType() {
@@ -71,7 +70,6 @@ DeviceType DeviceInfo::GetDeviceType() {
 
 int DeviceInfo::GetSDKVersion() { return Device::Profile().systemVersion; }
 
-// Exclusion
 void DeviceExclusionInfo::AddNames(const std::string& list) {
   for (const std::string& entry : Pieces(list, ',')) {
     const std::string name = LowerCase(std::string(Trimmed(entry)));
@@ -105,38 +103,36 @@ bool DeviceInfo::IsCurrentDeviceExcluded(const DeviceExclusionInfo& settings) {
   return false;
 }
 
-// The first start since the device was switched on
 bool DeviceInfo::IsColdStart() {
   const std::filesystem::path file =
       Files::CacheFolder() / fmt::format("{}_{}_coldBootTime", Device::productName, Device::companyName);
-  const DateTime now = SwitchedOnAt();
+  const DateTime now = BootTime();
   if (std::filesystem::exists(file)) {
     const std::string known = Files::Read(file).value_or("");
-    const auto before = DateTime::Parse(known, clockForm);
+    const auto before = DateTime::Parse(known, clockFormat);
     if (!before) {
       LogWarning("Failed reading datetime {}", known);
       return false;
     }
-    if (std::abs((now - *before).TotalSeconds()) <= sameStart) return false;
+    if (std::abs((now - *before).TotalSeconds()) <= bootTimeTolerance) return false;
   }
-  KeepStart(file, now);
+  StoreBootTime(file, now);
   return true;
 }
 
-// Standstill
 int DeviceInfo::DetectedANRs() { return QvPrefs::GetInt(CountKey(), 0, true); }
 void DeviceInfo::ResetANRs() { QvPrefs::SetInt(CountKey(), 0, true); }
 
 void DeviceInfo::StartLightweightANRDetector() {
   Watchdog::stalled.Add(&CountStall);
-  Watchdog::Start(SecondsUntilStall());
+  Watchdog::Start(StallThreshold());
 }
 
 void DeviceInfo::UpdateDetectorConfig() {
-  Watchdog::Start(SecondsUntilStall());
-  SaveFileManager::AddOnDataLoaded(&DeviceInfoSaver::TrySendDeviceInfo);  // the remote values come before the saves
+  Watchdog::Start(StallThreshold());
+  SaveFileManager::AddOnDataLoaded(&DeviceInfoSaver::TrySendDeviceInfo);  // the remote values arrive before save data
 }
 
-void DeviceInfo::TriggerANR() { std::this_thread::sleep_for(std::chrono::duration<float>(SecondsUntilStall() + 0.5f)); }
+void DeviceInfo::TriggerANR() { std::this_thread::sleep_for(std::chrono::duration<float>(StallThreshold() + 0.5f)); }
 
 }  // namespace StandardModules::DeviceInfo

@@ -3,30 +3,30 @@
 
 namespace StandardModules::DeviceInfo {
 
-// How long the game may stand still before that is counted. Comes with the remote values: RemoteValues.h writes these
-// defaults as a text, which counts first. Only `anrThresholdMs` is read so far.
+// How long the game may hang before that counts as a stall. Comes from a remote value: RemoteValues.h has the same
+// defaults as JSON, and those take precedence. Only `anrThresholdMs` is used so far.
 struct ANRDetectorConfig {
   static constexpr int DEFAULT_COUNT = 2, DEFAULT_THRESHOLD = 3500;
   static constexpr bool DEFAULT_APPCLOSE = true;
   static const std::string DEFAULT_JSON;
   int anrCountUntilAdBlock = DEFAULT_COUNT;
-  int anrThresholdMs = DEFAULT_THRESHOLD;  // 0 or less: the usual one
+  int anrThresholdMs = DEFAULT_THRESHOLD;  // 0 or less = the default
   bool closeAppBeforeGoogleANR = DEFAULT_APPCLOSE;
 };
 FIELDS(ANRDetectorConfig, anrCountUntilAdBlock, anrThresholdMs, closeAppBeforeGoogleANR)
 
 enum class DeviceType { Phone, Tablet, Other };
 
-// Devices that advertisements would be too much for.
+// Describes devices that are too weak for ads.
 struct DeviceExclusionInfo {
-  int memoryThreshold = -1, minimumSdkVersion = -1;  // MiB, API level; 0 or less: no such rule
-  std::vector<std::string> exclusionList;            // of models
+  int memoryThreshold = -1, minimumSdkVersion = -1;  // in MiB; an API level. 0 or less = no minimum
+  std::vector<std::string> exclusionList;            // models, or parts of their names
 
-  void AddNames(const std::string& list);  // separated by commas; those it knows already count once
+  void AddNames(const std::string& list);  // separated by commas; skips duplicates
 };
 FIELDS(DeviceExclusionInfo, memoryThreshold, minimumSdkVersion, exclusionList)
 
-// What kind of device this is, and how often the game has stood still on it.
+// Detects what kind of device this is, and counts how often the game has hung on it.
 class DeviceInfo {
  public:
   static DeviceType GetDeviceType();
@@ -37,7 +37,7 @@ class DeviceInfo {
 
   static bool IsExcluded(const DeviceExclusionInfo& settings, const std::string& deviceName, int deviceMemory,
                          int sdkVersion);
-  static bool IsCurrentDeviceExcluded(const DeviceExclusionInfo& settings);  // always false: the reason is only noted
+  static bool IsCurrentDeviceExcluded(const DeviceExclusionInfo& settings);  // always false, but records the reason
   static std::string NormalizeName(std::string name);
 
   static bool IsColdStart();  // the first start of the game since the device was switched on
@@ -46,7 +46,7 @@ class DeviceInfo {
   static void ResetANRs();
   static void StartLightweightANRDetector();
   static void UpdateDetectorConfig();
-  static void TriggerANR();  // stands still on purpose
+  static void TriggerANR();  // hangs on purpose, for testing
 };
 
 }  // namespace StandardModules::DeviceInfo

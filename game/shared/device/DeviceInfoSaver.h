@@ -3,14 +3,13 @@
 
 namespace StandardModules::DeviceInfo {
 
-// Keeps facts about the device in the player's save, where support finds them. The remote value DeviceInfoEnabled
-// allows it.
+// Stores facts about the device in the player's save data, for support. Requires the remote value DeviceInfoEnabled.
 class DeviceInfoSaver {
  public:
   static bool IsEnabled();
   static void TrySendDeviceInfo();  // once for each device
   static void UpdateDeviceInfo();
-  static void SendDeviceInfo();  // stored at once
+  static void SendDeviceInfo();  // saves immediately
 };
 
 }  // namespace StandardModules::DeviceInfo

@@ -1,6 +1,6 @@
 #pragma once
 
-// Classes that write much more into the log while a tester wants it. In a player's build nobody ever switches one on.
+// Turn on detailed logging for single classes. Only testers can do that, so in players' builds these are always off.
 struct LogSwitches {
   bool ShowExperimentDebug = false, ShowCratesFTUEDebugLogs = false, ShowCarShopControllerDebugLogs = false,
        ShowCarInfoPanelDebugLogs = false;

@@ -3,7 +3,7 @@
 
 // Not used so far.
 
-// Small facts about the system that the game runs on, and parts of the interface that depend on them.
+// Helpers that read settings of the operating system, and UI components that depend on them.
 
 enum class SystemFontSize { Small, Medium, Large, ExtraLarge };
 struct SystemFontChecker {
@@ -11,11 +11,11 @@ struct SystemFontChecker {
   static SystemFontSize GetSystemFontSize();
 };
 
-// Tells whether the system is light or dark: once at the start, and whenever the player comes back to the game.
+// Reports whether the system has a light or a dark theme: at the start, and whenever the player returns to the game.
 class ThemeDetector : public Component {
  public:
   enum class SystemTheme { LIGHT, DARK };
-  static inline Event<SystemTheme> OnThemeChange;  // each time it looks, also when nothing has changed
+  static inline Event<SystemTheme> OnThemeChange;  // raised at every check, even if nothing has changed
 
   static SystemTheme GetTheme();
   void CheckTheme();
@@ -26,7 +26,7 @@ class ThemeDetector : public Component {
   MEMBERS(ThemeDetector, Component)
 };
 
-// The store of another system, which is empty on this one.
+// The preferences of another platform, always empty here.
 struct NSUserDefaultsBridge {
   static void SetString(const std::string& key, const std::string& value);
   static std::string GetString(const std::string& key);
@@ -36,7 +36,7 @@ struct AndroidDeviceInfo {
   static bool IsSamsung();
 };
 
-// The back key asks whether the player wants to leave the game.
+// Asks whether to quit the game when the back key is pressed.
 class AndroidQuitScreen : public Component {
  public:
   Ref<SceneObject> androidQuitScreenUI, background;
@@ -49,7 +49,7 @@ class AndroidQuitScreen : public Component {
   void ShowQuestion();
 };
 
-// An object that is shown on some systems only. On this one, only `showAndroid` counts.
+// Shows its object only on certain platforms. On this one, only `showAndroid` counts.
 class ShowOnlyTargetPlatform : public Component {
  public:
   bool showIOS = true, showAndroid = true, showStandalone = true, showWebGL = true;

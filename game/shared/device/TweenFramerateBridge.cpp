@@ -8,7 +8,7 @@ REGISTER(TweenFramerateBridge)
 
 namespace {
 
-const AtStartup beginBridge(Wave::BeforeFirstScene, TweenFramerateBridge::Bootstrap);
+const AtStartup createBridge(Wave::BeforeFirstScene, TweenFramerateBridge::Bootstrap);
 const std::string ambientTag = std::to_string(TweenFramerateBridge::AMBIENT_INT_ID);
 
 }  // namespace

@@ -4,11 +4,11 @@
 
 namespace StandardModules::Scripts {
 
-// Keeps the frame rate up while the interface moves.
+// Keeps the frame rate up while the UI is animated.
 class TweenFramerateBridge : public Component {
  public:
   static constexpr int AMBIENT_INT_ID = -77701;
-  static void MarkAmbient(Tween& tween);  // one that only decorates
+  static void MarkAmbient(Tween& tween);  // for purely decorative tweens
 
   static void Bootstrap();
   void OnUpdate() override;

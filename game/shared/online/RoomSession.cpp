@@ -25,7 +25,7 @@ bool RoomSession::Connect(const std::string& to, const std::string& version, con
   if (!LiveRaceService::available) return false;
   return Guard("[RoomSession] connecting", [&] {
     const LiveRaceService service = LiveRaceService::Need(to);
-    // Once: while nobody answers, the card game tries again every few seconds.
+    // Only once, because the card game retries every few seconds while nobody answers.
     if (region != to) Log("[RoomSession] looks for rooms at {}:{}", service.host, service.port);
     const std::string own = FromHex(key.empty() ? KeyOfDriver() : key).value_or("");
     client.Connect({service.host, service.port, version, user, nickname, own, to});
@@ -33,13 +33,11 @@ bool RoomSession::Connect(const std::string& to, const std::string& version, con
   });
 }
 
-// --- The way back
-
-// Needs no name of the session: each connects with a version of its own.
+// Doesn't need the session's name: each session connects with a different version.
 std::string RoomSession::LastRoomKey() const { return roomBefore + client.Service().version; }
 
 void RoomSession::RememberRoom() {
-  triesRemaining = rejoins;
+  triesRemaining = maxRejoins;
   QvPrefs::SetString(LastRoomKey(), client.Room()->name);
   QvPrefs::SetInt(Stored(keptTimeKey), client.Room()->playerTtl);
 }
@@ -51,13 +49,13 @@ void RoomSession::ConnectAnew(bool lostNow) {
 }
 
 int64_t RoomSession::MillisecondsAway() const {
-  constexpr int64_t ticks = 10'000;  // in a millisecond
+  constexpr int64_t ticks = 10'000;  // per millisecond
   return (GameClock::UtcNowTicks() - std::atoll(QvPrefs::GetString(Stored(lostTimeKey)).c_str())) / ticks;
 }
 
 bool RoomSession::PlaceIsKept() const {
   const int kept = QvPrefs::GetInt(Stored(keptTimeKey));
-  return kept < 0 || MillisecondsAway() <= kept;  // below 0: for as long as the room is there
+  return kept < 0 || MillisecondsAway() <= kept;  // below 0 = as long as the room exists
 }
 
 bool RoomSession::Rejoin() {
@@ -67,6 +65,6 @@ bool RoomSession::Rejoin() {
 
 bool RoomSession::RejoinAgain() {
   if (triesRemaining-- > 0 && Rejoin()) return true;
-  triesRemaining = rejoins;
+  triesRemaining = maxRejoins;
   return false;
 }

@@ -2,8 +2,8 @@
 #include "game/Game.h"
 #include "services/rooms/RoomClient.h"
 
-// A player's connection to the rooms of one game, with all that belongs to it: what proves who he is, where the rooms
-// are, and the way back to his place after a lost connection. Each game has a separate one.
+// A player's connection to the room service: where it is, what proves the player's identity, and how to rejoin the last
+// room after a lost connection. Each game has a session of its own.
 class RoomSession {
  public:
   services::rooms::RoomClient client;
@@ -11,28 +11,28 @@ class RoomSession {
   // `name` keeps the stored values of this session apart from those of others.
   explicit RoomSession(std::string name = {}) : name(std::move(name)) {}
 
-  // Connects to the service that the settings name for the region. One on this machine is started first, if need be.
-  // False when this program stays offline, or the settings name no address that can be read. An id belongs to the key
-  // that came with it first, so each is stored beside its own; without one it is the driver's.
+  // Connects to the region's service, and starts it if it is on this machine. Returns false if this program stays
+  // offline, or the settings have no valid address. The service ties each user id to the first key it came with, so
+  // store them together. Without `key`, the driving game's is used.
   bool Connect(const std::string& region, const std::string& version, const std::string& user,
                const std::string& nickname, const std::string& key = {});
-  static std::string KeyOfDriver();                     // hexadecimal, in the saved game
+  static std::string KeyOfDriver();                     // hexadecimal, in the driving game's save data
   const std::string& Region() const { return region; }  // of the last connection
 
-  // The way back
-  void RememberRoom();             // after the player has entered it
-  void ConnectAnew(bool lostNow);  // lostNow: the time away is counted from now
-  bool PlaceIsKept() const;        // as far as can be known from here
-  bool Rejoin();                   // asks for the place in the last room
-  bool RejoinAgain();              // the same after a refusal; false after the last try
+  // Reconnecting
+  void RememberRoom();             // call this when the player has entered it
+  void ConnectAnew(bool lostNow);  // `lostNow`: starts measuring the time away
+  bool PlaceIsKept() const;        // whether the slot in the last room is probably still reserved
+  bool Rejoin();                   // asks for the slot in the last room
+  bool RejoinAgain();              // tries again after a refusal; false after the last attempt
   int64_t MillisecondsAway() const;
 
  private:
   std::string Stored(const char* key) const { return key + name; }
   std::string LastRoomKey() const;
 
-  static constexpr int rejoins = 3;
+  static constexpr int maxRejoins = 3;
   const std::string name;
   std::string region;
-  int triesRemaining = rejoins;
+  int triesRemaining = maxRejoins;
 };

@@ -13,15 +13,15 @@
 namespace StandardModules::SaveSystem::Backends {
 namespace {
 
-constexpr size_t saltLength = 16;  // bytes at the beginning of each file; never to change, like KeyFor
+constexpr size_t saltLength = 16;  // bytes at the start of each file; must never change, nor must KeyFor
 
-// Never destroyed: files may still be written while the program ends, and would be enciphered with what is left of it.
+// Never destroyed, because files may still be encrypted and written while the program ends.
 const std::string& Password() {
   static const auto* const password = new std::string(services::Settings::Need("save.password"));
   return *password;
 }
 
-// Never to change: every player has files that were written with it.
+// Must never change: all players have files that were encrypted with it.
 std::string KeyFor(std::string_view salt) {
   constexpr int rounds = 100, length = 16;
   return Pbkdf2(Password(), salt, rounds, length);
@@ -29,8 +29,8 @@ std::string KeyFor(std::string_view salt) {
 
 std::filesystem::path Place(const std::string& name) { return Files::DataFolder() / name; }
 
-// The folder itself tells which saves there are: NAME or NAME.old. The player's game is listed even when it cannot be
-// read: no new one may replace it.
+// Finds the save files in the folder, by NAME or NAME.old. Always includes the player's game, even if it can't be read,
+// so that no new game replaces it.
 std::vector<std::string> NamesInFolder() {
   std::vector<std::string> names;
   for (const std::filesystem::path& file : Files::List(Files::DataFolder())) {
@@ -49,10 +49,10 @@ Files::Found ReadInto(const std::string& name, const std::filesystem::path& from
   });
 }
 
-// Files that start again empty when both versions are damaged: counts of advertisements, the scores of computer
-// players, and the list of the saves. They hold neither progress nor belongings. The first two are named in
-// AdsTracking.cpp and LeaderboardBotHandler.cpp.
-bool GoesOnWithout(const std::string& name) {
+// Files that may start empty if both versions are damaged, because players lose nothing: ad counters, the scores of
+// computer players, and the list of save files. The first two are named in AdsTracking.cpp and
+// LeaderboardBotHandler.cpp.
+bool IsExpendable(const std::string& name) {
   return name == "AdsTrackingInfov3" || name == "RushRivals" || name == SaveFileManager::MetaFile;
 }
 
@@ -75,33 +75,32 @@ bool LocalBackend::IsFileName(std::string_view name) {
          std::all_of(name.begin(), name.end(), [](char c) { return std::isalnum(uint8_t(c)) || c == '_' || c == '-'; });
 }
 
-// Only a damaged or missing file is replaced by its previous version. One that cannot be opened now may be whole and
-// newer.
+// Only replaces a damaged or missing file. One that can't be opened now may be intact, and newer than the old one.
 void LocalBackend::LoadFile(const std::string& name) {
   const std::filesystem::path file = Place(name), old = Place(name + ".old");
   SaveGrabber::RegisterSavePath(file);
   std::error_code ignored;
   for (const auto& place : {file, old})
-    if (std::filesystem::is_directory(place, ignored)) Files::PutAside(place);  // it would be in the way of every save
+    if (std::filesystem::is_directory(place, ignored)) Files::PutAside(place);  // a folder would block every save
 
   using enum Files::Found;
-  const Files::Found now = ReadInto(name, file);
-  if (now == Whole) return;
-  const Files::Found before = now == Closed ? Nothing : ReadInto(name, old);
-  if (now == Closed || before == Closed) {
+  const Files::Found current = ReadInto(name, file);
+  if (current == Whole) return;
+  const Files::Found previous = current == Closed ? Nothing : ReadInto(name, old);
+  if (current == Closed || previous == Closed) {
     troubles[name] = Trouble::Closed;
-  } else if (before == Whole) {
+  } else if (previous == Whole) {
     LogWarning("Restored {} from .old backup ({}).", name,
-               now == Damaged ? "the file was damaged" : "prior atomic write was interrupted");
+               current == Damaged ? "the file was damaged" : "prior atomic write was interrupted");
     Files::PutAside(file);
     std::filesystem::rename(old, file, ignored);
     SaveFileManager::GetSaveFile(name).IsDirty = true;
     troubles[name] = Trouble::Restored;
-  } else if ((now == Damaged || before == Damaged) && GoesOnWithout(name)) {
+  } else if ((current == Damaged || previous == Damaged) && IsExpendable(name)) {
     LogError("Both versions of {} are damaged and put aside; it begins anew.", name);
     for (const auto& place : {file, old}) Files::PutAside(place);
     troubles[name] = Trouble::Missing;
-  } else if (now == Damaged || before == Damaged) {
+  } else if (current == Damaged || previous == Damaged) {
     troubles[name] = Trouble::Damaged;
   } else {
     troubles[name] = Trouble::Missing;
@@ -122,15 +121,14 @@ void LocalBackend::Load() {
   SaveFileManager::OverrideAllowOps(SaveFileManager::MetaFile, [&] {
     names = SaveFileManager::Get(SaveFileManager::KeyToc, names, SaveFileManager::MetaFile);
   });
-  if (!troubles.empty())  // "meta" may not know all files
+  if (!troubles.empty())  // "meta" may not list all files
     for (const std::string& name : NamesInFolder())
       if (!Contains(names, name)) names.push_back(name);
   for (const std::string& name : names) {
     if (name == SaveFileManager::MetaFile) continue;
     IsFileName(name) ? load(name) : LogError("[LocalBackend] no name for a file: {}", name);
   }
-  // Without "meta" nobody knows when the files were last saved. Saved again, they count as newer than the cloud's
-  // copies.
+  // Without "meta", the times of the last saves are unknown. Saving again makes the files newer than the cloud's.
   if (MetaIsMissing())
     for (const auto& [name, file] : SaveFileManager::TableOfContents) file->IsDirty |= !file->Empty();
   for (const auto& [name, trouble] : troubles)
@@ -142,8 +140,9 @@ void LocalBackend::Load() {
 }
 
 void LocalBackend::Save() {
-  Password();  // throws when there is none, and must do so before any file counts as saved
-  for (const auto& [name, trouble] : std::exchange(troubles, {})) {  // the cloud had what could not be read here
+  Password();  // throws if there is none, before any file is marked as saved
+  // The cloud's copies have replaced what couldn't be read.
+  for (const auto& [name, trouble] : std::exchange(troubles, {})) {
     if (IsUnread(trouble)) Files::PutAside(Place(name));
     if (trouble == Trouble::Damaged) Files::PutAside(Place(name + ".old"));
   }
@@ -151,7 +150,7 @@ void LocalBackend::Save() {
   std::vector<WriteQueue::Later> files;
   for (const auto& [name, file] : SaveFileManager::TableOfContents)
     if (!file->CacheOnly && std::exchange(file->IsDirty, false)) {
-      SaveGrabber::RegisterSavePath(Place(name));  // one that is new in this run was never loaded
+      SaveGrabber::RegisterSavePath(Place(name));  // LoadFile() hasn't registered files that are new in this run
       names.push_back(name);
       files.push_back({Place(name), [text = file->Copy()] { return Encode(text()); }});
     }

@@ -5,9 +5,9 @@
 
 namespace StandardModules::SaveSystem::Backends {
 
-// Keeps every save file as one file on the device, compressed and enciphered: 16 random bytes, then AES over gzip over
-// the document's text. The previous version stays beside it as NAME.old. All files that changed are stored as one step,
-// on a thread of its own, since writing takes longer than a frame may.
+// Stores each save file on the device, compressed and encrypted: 16 random bytes, followed by the gzipped and
+// AES-encrypted text. The previous version is kept next to it as NAME.old. All changed files are written atomically, on
+// another thread, because that would take too long for a frame.
 class LocalBackend : public SaveBackend, public Object {
  public:
   void Load() override;
@@ -18,18 +18,18 @@ class LocalBackend : public SaveBackend, public Object {
   enum class Trouble {
     Restored,  // from the previous version
     Missing,
-    Damaged,  // and there is no previous version that can be read
-    Closed    // the file exists and may be whole, but cannot be opened now
+    Damaged,  // and the previous version can't be read, either
+    Closed    // can't be opened now, but may be intact
   };
   using Troubles = OrderedMap<std::string, Trouble>;
-  Troubles troubles;  // what was wrong when loading, by file
+  Troubles troubles;  // what went wrong when loading, by file
   static bool IsUnread(Trouble trouble) { return trouble == Trouble::Damaged || trouble == Trouble::Closed; }
 
-  bool MetaIsMissing() const;  // then nobody knows when the files here were last saved
+  bool MetaIsMissing() const;  // then it is unknown when the files here were last saved
 
   static std::string Encode(std::string_view text);
   static std::optional<std::string> Decode(std::string_view bytes);
-  static bool IsFileName(std::string_view name);  // letters, digits, _ and - only: it may come from outside
+  static bool IsFileName(std::string_view name);  // letters, digits, _ and - only; names can come from the cloud
 
  private:
   void LoadFile(const std::string& name);

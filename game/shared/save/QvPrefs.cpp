@@ -7,13 +7,13 @@
 
 namespace {
 
-constexpr const char* dateForm = "MM/dd/yyyy HH:mm:ss";  // one that DateTime::Parse knows without a pattern
+constexpr const char* dateFormat = "MM/dd/yyyy HH:mm:ss";  // DateTime::Parse recognises it without a pattern
 
 SaveFile& PrefFile() { return SaveFileManager::GetSaveFile("PrefData"); }
 bool Ready() { return SaveFileManager::LoadedStatus() == LoadStatus::Loaded; }
 
-// Keys that start-up reads belong to the device in every run; otherwise the moment of its first use would decide where
-// a value is stored. Any other key used too early stays on the device until the program ends.
+// Keys that the start-up reads are always stored on the device. Otherwise it would depend on their first use where they
+// are stored. Any other key that is used too early stays on the device until the program ends.
 std::set<std::string>& DeviceKeys() {
   static std::set<std::string> keys = [] {
     std::vector<std::string> read;
@@ -32,60 +32,60 @@ bool OnDevice(const std::string& key, bool forced) {
 }
 
 template <class T>
-struct OnDeviceAs;
+struct DeviceStore;
 template <>
-struct OnDeviceAs<int> {
-  static int Get(const std::string& key, int otherwise) { return Preferences::GetInt(key, otherwise); }
+struct DeviceStore<int> {
+  static int Get(const std::string& key, int fallback) { return Preferences::GetInt(key, fallback); }
   static void Set(const std::string& key, int value) { Preferences::SetInt(key, value); }
 };
 template <>
-struct OnDeviceAs<float> {
-  static float Get(const std::string& key, float otherwise) { return Preferences::GetFloat(key, otherwise); }
+struct DeviceStore<float> {
+  static float Get(const std::string& key, float fallback) { return Preferences::GetFloat(key, fallback); }
   static void Set(const std::string& key, float value) { Preferences::SetFloat(key, value); }
 };
 template <>
-struct OnDeviceAs<std::string> {
-  static std::string Get(const std::string& key, const std::string& otherwise) {
-    return Preferences::GetString(key, otherwise);
+struct DeviceStore<std::string> {
+  static std::string Get(const std::string& key, const std::string& fallback) {
+    return Preferences::GetString(key, fallback);
   }
   static void Set(const std::string& key, const std::string& value) { Preferences::SetString(key, value); }
 };
 template <>
-struct OnDeviceAs<bool> {
-  static bool Get(const std::string& key, bool otherwise) { return Preferences::GetInt(key, otherwise) == 1; }
+struct DeviceStore<bool> {
+  static bool Get(const std::string& key, bool fallback) { return Preferences::GetInt(key, fallback) == 1; }
   static void Set(const std::string& key, bool value) { Preferences::SetInt(key, value); }
 };
 template <>
-struct OnDeviceAs<std::vector<int>> {
-  static std::vector<int> Get(const std::string& key, const std::vector<int>& otherwise) {
+struct DeviceStore<std::vector<int>> {
+  static std::vector<int> Get(const std::string& key, const std::vector<int>& fallback) {
     const std::string text = Preferences::GetString(key);
-    return text.empty() ? otherwise : QvPrefs::IntArrFromStr(text);
+    return text.empty() ? fallback : QvPrefs::IntArrFromStr(text);
   }
   static void Set(const std::string& key, const std::vector<int>& value) {
     Preferences::SetString(key, QvPrefs::IntArrToStr(value));
   }
 };
 
-// A value that only the device has moves to the save file when it is first read. Without one, the default is stored.
+// Moves a value that only exists on the device to the save file. If there is none, stores the default.
 template <class T>
-T Get(const std::string& key, const T& otherwise, bool forced) {
-  if (OnDevice(key, forced)) return OnDeviceAs<T>::Get(key, otherwise);
-  if (PrefFile().IsSet(key)) return PrefFile().Get(key, otherwise);
-  const T value = OnDeviceAs<T>::Get(key, otherwise);
+T Get(const std::string& key, const T& fallback, bool forced) {
+  if (OnDevice(key, forced)) return DeviceStore<T>::Get(key, fallback);
+  if (PrefFile().IsSet(key)) return PrefFile().Get(key, fallback);
+  const T value = DeviceStore<T>::Get(key, fallback);
   const bool moves = Preferences::Has(key);
-  PrefFile().Set(key, value, moves);  // stored at once when the device's copy is deleted
+  PrefFile().Set(key, value, moves);  // saved immediately if the device's copy is deleted
   if (moves) Preferences::Delete(key);
   return value;
 }
 
 template <class T>
 void Set(const std::string& key, const T& value, bool forced) {
-  OnDevice(key, forced) ? OnDeviceAs<T>::Set(key, value) : PrefFile().Set(key, value);
+  OnDevice(key, forced) ? DeviceStore<T>::Set(key, value) : PrefFile().Set(key, value);
 }
 
 template <class T>
-T Add(const std::string& key, T amount, T least, T most, T otherwise) {
-  const double sum = double(Get(key, otherwise, false)) + double(amount);  // may not fit
+T Add(const std::string& key, T amount, T least, T most, T fallback) {
+  const double sum = double(Get(key, fallback, false)) + double(amount);  // may exceed the range of T
   const T value = T(std::clamp(sum, double(least), double(most)));
   Set(key, value, false);
   return value;
@@ -93,15 +93,15 @@ T Add(const std::string& key, T amount, T least, T most, T otherwise) {
 
 }  // namespace
 
-int QvPrefs::GetInt(const std::string& key, int otherwise, bool forced) { return Get(key, otherwise, forced); }
+int QvPrefs::GetInt(const std::string& key, int fallback, bool forced) { return Get(key, fallback, forced); }
 void QvPrefs::SetInt(const std::string& key, int value, bool forced) { Set(key, value, forced); }
-float QvPrefs::GetFloat(const std::string& key, float otherwise, bool forced) { return Get(key, otherwise, forced); }
+float QvPrefs::GetFloat(const std::string& key, float fallback, bool forced) { return Get(key, fallback, forced); }
 void QvPrefs::SetFloat(const std::string& key, float value, bool forced) { Set(key, value, forced); }
-std::string QvPrefs::GetString(const std::string& key, const std::string& otherwise, bool forced) {
-  return Get(key, otherwise, forced);
+std::string QvPrefs::GetString(const std::string& key, const std::string& fallback, bool forced) {
+  return Get(key, fallback, forced);
 }
 void QvPrefs::SetString(const std::string& key, const std::string& value, bool forced) { Set(key, value, forced); }
-bool QvPrefs::GetBool(const std::string& key, bool otherwise, bool forced) { return Get(key, otherwise, forced); }
+bool QvPrefs::GetBool(const std::string& key, bool fallback, bool forced) { return Get(key, fallback, forced); }
 void QvPrefs::SetBool(const std::string& key, bool value, bool forced) { Set(key, value, forced); }
 std::vector<int> QvPrefs::GetIntArr(const std::string& key, int length, int filledWith, bool forced) {
   return Get(key, std::vector<int>(size_t(length), filledWith), forced);
@@ -117,13 +117,13 @@ DateTime QvPrefs::GetDate(const std::string& key, DateTime defaultValue) {
     LogError("Error parsing saved date for key {}: {}", key, text);
   return defaultValue;
 }
-void QvPrefs::SetDate(const std::string& key, DateTime value) { SetString(key, value.Text(dateForm)); }
+void QvPrefs::SetDate(const std::string& key, DateTime value) { SetString(key, value.Text(dateFormat)); }
 
-int QvPrefs::Increment(const std::string& key, int amount, int least, int most, int otherwise) {
-  return Add(key, amount, least, most, otherwise);
+int QvPrefs::Increment(const std::string& key, int amount, int least, int most, int fallback) {
+  return Add(key, amount, least, most, fallback);
 }
-float QvPrefs::Increment(const std::string& key, float amount, float least, float most, float otherwise) {
-  return Add(key, amount, least, most, otherwise);
+float QvPrefs::Increment(const std::string& key, float amount, float least, float most, float fallback) {
+  return Add(key, amount, least, most, fallback);
 }
 
 bool QvPrefs::HasKey(const std::string& key, bool forced) {

@@ -2,10 +2,9 @@
 #include "engine/base/DateTime.h"
 #include "game/Game.h"
 
-// Small settings, flags and counters by key. They lie in the save file "PrefData" and travel with the player; those
-// that start-up needs before it is loaded (content settings/device_keys.json) belong to the device.
-// Reading a key of the player that is not there yet stores the default: then HasKey() is true, and no other default
-// counts for him any more.
+// Small settings, flags and counters by key. They are in the save file "PrefData" and follow the player to other
+// devices. Keys that the start-up needs earlier (content/settings/device_keys.json) are stored on the device instead.
+// Reading a missing key of the player stores the default: HasKey() is then true, and other defaults have no effect.
 class QvPrefs {
  public:
   static int GetInt(const std::string& key, int defaultValue = 0, bool forceDevicePrefs = false);
@@ -20,7 +19,7 @@ class QvPrefs {
   static std::vector<int> GetIntArr(const std::string& key, int defaultLen = 0, int defaultVal = 0,
                                     bool forceDevicePrefs = false);
   static void SetIntArr(const std::string& key, const std::vector<int>& value, bool forceDevicePrefs = false);
-  static DateTime GetDate(const std::string& key, DateTime defaultValue);  // stores the default when there is none
+  static DateTime GetDate(const std::string& key, DateTime defaultValue);  // stores the default if there is none
   static void SetDate(const std::string& key, DateTime value);
   static int Increment(const std::string& key, int amount, int minValue, int maxValue, int defaultValue = 0);
   static float Increment(const std::string& key, float amount, float minValue, float maxValue, float defaultValue = 0);

@@ -4,22 +4,22 @@
 namespace StandardModules::SaveSystem {
 
 class SaveFile;
-// After NoSave the game goes on, but whoever waits for loaded data is not called: a backend that has stored nothing yet
-// raises OnLoadSuccess.
+// After NoSave the game continues, but AddOnDataLoaded handlers aren't called. A backend that has simply stored nothing
+// yet has to raise OnLoadSuccess.
 enum class LoadFailureReason { NoSave, ReadErr, NetErr, ParseErr, Other };
 enum class SaveFailureReason { DiskFull, WriteErr, NetErr, Other };
 
-// Where save files are kept. Load and Save report success or failure through the events, at once or later.
+// Stores the save files. Load() and Save() report success or failure through the events, immediately or later.
 class SaveBackend {
  public:
   virtual ~SaveBackend() = default;
-  virtual void Load() = 0;  // all of them
-  virtual void Save() = 0;  // those that changed
+  virtual void Load() = 0;  // all files
+  virtual void Save() = 0;  // the changed files
   virtual void Delete(SaveFile& file) = 0;
-  virtual void Finish() {}  // returns when a save that is under way has ended
+  virtual void Finish() {}  // returns once a running save has ended
 
-  // Whether the player's other devices find all that was saved. What still waits is sent at once, unless nothing can or
-  // may be sent now.
+  // Sends what hasn't been uploaded yet, if that is possible and allowed now. Returns whether the player's other
+  // devices can find everything that was saved.
   enum class Copies { None, UnderWay, Complete };
   virtual Copies SendNow() { return Copies::None; }
 

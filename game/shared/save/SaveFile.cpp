@@ -15,7 +15,9 @@ bool SaveFile::IsSafeOp() const {
   return false;
 }
 
-void SaveFile::Refused(const char* what, std::string_view key) const { LogError("Unsafe {} attempt - {}", what, key); }
+void SaveFile::LogRefused(const char* what, std::string_view key) const {
+  LogError("Unsafe {} attempt - {}", what, key);
+}
 
 SaveFile* SaveFile::Parent() const { return IsSubfile() ? &SaveFileManager::GetSaveFile(_parentName) : nullptr; }
 
@@ -80,12 +82,12 @@ void SaveFile::UnpackSubfiles() {
     if (const std::string text = Get<std::string>(key(name)); !text.empty()) Subfile(name)->Load(text);
 }
 
-std::string SaveFile::Written(const Entries& entries) {
+std::string SaveFile::Serialise(const Entries& entries) {
   if (entries.empty()) return "";
   Json document = Json::object();
   for (const auto& [key, entry] : entries) document[key] = entry.write ? entry.write(entry.value) : entry.text;
-  for (const auto& [key, entry] : entries)  // replaces one that an earlier run has kept
-    if (entry.write && !entry.unread.is_null()) document[key + unreadEnding] = entry.unread;
+  for (const auto& [key, entry] : entries)  // replaces one that was kept by an earlier run
+    if (entry.write && !entry.unread.is_null()) document[key + unreadSuffix] = entry.unread;
   return JsonText(document);
 }
 

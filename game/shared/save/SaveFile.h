@@ -6,28 +6,28 @@
 
 namespace StandardModules::SaveSystem {
 
-// One named document of the player's saved state, such as "CarSave": values by key. They are held in their own types,
-// so that reading costs no conversion; text is made when the document is stored and read when a value is first asked
-// for. Found through SaveFileManager::GetSaveFile.
+// A named part of the player's save data, such as "CarSave": values by key. They are kept in their own types, so that
+// reading them needs no conversion. Their text is created when the file is stored, and parsed when a value is first
+// read. See SaveFileManager::GetSaveFile.
 class SaveFile {
  public:
   SaveFile(std::string fileName, bool cacheOnly, std::string parentName = {})
       : FileName(std::move(fileName)), CacheOnly(cacheOnly), _parentName(std::move(parentName)) {}
 
-  static constexpr const char* unreadEnding = "_unread";  // of the key of a value that could not be read in full
+  static constexpr const char* unreadSuffix = "_unread";  // suffix of the keys of values that couldn't be read in full
 
   const std::string FileName;
-  const bool CacheOnly;  // never stored, and usable at any time
+  const bool CacheOnly;  // never stored, and available at any time
   bool IsDirty = false, SubfilesDirty = false;
-  bool IsPlayed = false;  // changed since the last save, by more than time alone
+  bool IsPlayed = false;  // changed since the last save, and not only by time
   OrderedMap<std::string, std::unique_ptr<SaveFile>> Subfiles;
 
-  // None when the key is missing, or while the file may not be used yet. The value may be changed in place; it is
-  // stored again when it is Set, or with MarkDirty.
+  // Null if the key is missing, or while the file must not be used yet. The value may be changed in place; call Set()
+  // or MarkDirty() to store that.
   template <class T>
   T* Find(std::string_view key) {
     if (!IsSafeOp()) {
-      Refused("load", key);
+      LogRefused("load", key);
       return nullptr;
     }
     auto found = entries.find(key);
@@ -40,48 +40,49 @@ class SaveFile {
   }
   template <class T>
   void Set(std::string_view key, T value, bool forceSave = false) {
-    if (!IsSafeOp()) return Refused("save", key);
+    if (!IsSafeOp()) return LogRefused("save", key);
     auto old = entries.find(key);
     Json unread;
     if (old != entries.end()) {
-      Value<T>(old.value(), key);  // fills `unread` when the old value cannot be read
+      Value<T>(old.value(), key);  // fills `unread` if the old value can't be read
       unread = old->second.unread;
     }
     entries.insert_or_assign(std::string(key),
                              Entry{.value = std::move(value), .write = WriteAny<T>, .unread = std::move(unread)});
     Changed(key, forceSave);
   }
-  // These two are not refused before the file is loaded: then no key is set, and a deleted one comes back.
+  // These two also work before the file is loaded. No key is set at that time, and a deleted one comes back.
   bool IsSet(std::string_view key) const { return entries.count(key); }
   void Delete(std::string_view key);
-  void MarkDirty(std::string_view key = {});  // counts as play, unless `key` changes by time alone
-  void Clear() { entries.clear(); }           // is stored only after MarkDirty
+  void MarkDirty(std::string_view key = {});  // counts as play, unless `key` also changes with time
+  void Clear() { entries.clear(); }           // only stored after MarkDirty()
 
-  // A document of its own that is stored inside this one. The game has none so far: a file with one would count
-  // as played after each start, and its copy in the cloud would pass for the older one.
+  // A file of its own that is stored inside this one. The game has none so far. A file with subfiles would count as
+  // played after every start, so its copy in the cloud would seem to be the older one.
   SaveFile* Subfile(const std::string& name);
   bool IsSubfile() const { return !_parentName.empty(); }
   void PackSubfiles();
   void UnpackSubfiles();
 
   bool Empty() const { return entries.empty(); }
-  std::string Text() const { return Written(entries); }  // {"key": {"__type": …, "value": …}, …}; empty without keys
-  // Making that text takes longer than a frame may. A copy makes the text of this moment later, on any thread.
+  // {"key": {"__type": …, "value": …}, …}; empty if there are no keys
+  std::string Text() const { return Serialise(entries); }
+  // Creating that text is too slow for a frame. Copy() captures the values, to create it later, on any thread.
   using TextLater = std::function<std::string()>;
   TextLater Copy() const {
-    return [entries = entries] { return Written(entries); };
+    return [entries = entries] { return Serialise(entries); };
   }
-  void OverwriteWithJson(std::string_view json);  // throws when it is not JSON
-  void Load(std::string_view json);               // the same for a stored text; the file does not count as changed
+  void OverwriteWithJson(std::string_view json);  // throws if it isn't JSON
+  void Load(std::string_view json);               // the same for a stored text; doesn't mark the file as changed
 
  private:
   struct Entry {
-    Json text;  // until the value is first asked for
+    Json text;  // until the value is first read
     std::any value;
     Json (*write)(const std::any&) = nullptr;
-    Json unread;     // what was stored here and could not be read in full; kept under KEY + unreadEnding beside what
-                     // replaces it
-    std::any asked;  // the value as another kind of number, for a caller that expects that kind
+    // What couldn't be read in full; kept as KEY + unreadSuffix next to the new value.
+    Json unread;
+    std::any converted;  // the value as another type of number, for callers that expect that type
   };
   template <class T>
   static constexpr const char* TypeName() {
@@ -102,7 +103,7 @@ class SaveFile {
     else
       return "record";
   }
-  // All stored values have this form, and IsSound in SyncFiles.cpp refuses a save of the cloud that has another.
+  // All stored values have this format. IsValidSave in SyncFiles.cpp rejects saves from the cloud that don't.
   template <class T>
   static Json WriteAny(const std::any& value) {
     return {{"__type", TypeName<T>()}, {"value", ToJson(*std::any_cast<T>(&value))}};
@@ -113,28 +114,28 @@ class SaveFile {
     const Json text = entry.write ? entry.write(entry.value) : entry.text;
     T value{};
     ReadContext context;
-    // A faulty member costs only itself; the rest of what the player has stays.
+    // If a member can't be read, the rest of the player's data stays.
     if (!Guard(fmt::format("[SaveFile] {}", key), [&] { ReadValue(text.at("value"), value, context); })) {
       entry.unread = text;
       return nullptr;
     }
     for (const std::string& fault : context.errors) LogError("[SaveFile] {}: {}", key, fault);
     if constexpr (std::is_arithmetic_v<T>)
-      if (Json(value) != text.at("value")) return &entry.asked.emplace<T>(value);  // the stored number stays as it is
+      if (Json(value) != text.at("value")) return &entry.converted.emplace<T>(value);  // keeps the stored number
     Json unread = context.errors.empty() ? std::move(entry.unread) : text;
     entry = Entry{.value = std::move(value), .write = WriteAny<T>, .unread = std::move(unread)};
     return std::any_cast<T>(&entry.value);
   }
 
   bool IsSafeOp() const;
-  void Refused(const char* what, std::string_view key) const;
+  void LogRefused(const char* what, std::string_view key) const;
   void Changed(std::string_view key, bool forceSave);
   SaveFile* Parent() const;
 
-  // Can be searched with a string_view, so that a lookup makes no string.
+  // Can be searched with a string_view, so that lookups don't create strings.
   using Entries = tsl::ordered_map<std::string, Entry, std::hash<std::string_view>, std::equal_to<>>;
 
-  static std::string Written(const Entries& entries);
+  static std::string Serialise(const Entries& entries);
 
   std::string _parentName;
   Entries entries;

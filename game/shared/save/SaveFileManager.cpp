@@ -30,15 +30,15 @@ bool SaveFileManager::HasDirtyFiles() {
 bool SaveFileManager::IsMigrationRequired() { return !Get(KeyMigrated, false, MetaFile); }
 void SaveFileManager::SetIsMigrationRequired(bool required) { Set(KeyMigrated, !required, MetaFile); }
 
-bool SaveFileManager::AvailableTo(const char* act, std::string_view key) {
+bool SaveFileManager::CheckAvailable(const char* act, std::string_view key) {
   if (!Available()) LogError("Tried to {} before SaveManager initialized - {}", act, key);
   return Available();
 }
 bool SaveFileManager::IsSet(std::string_view key, const std::string& file) {
-  return AvailableTo("check if data is set", key) && GetSaveFile(file).IsSet(key);
+  return CheckAvailable("check if data is set", key) && GetSaveFile(file).IsSet(key);
 }
 void SaveFileManager::Delete(std::string_view key, const std::string& file) {
-  if (AvailableTo("delete data", key)) GetSaveFile(file).Delete(key);
+  if (CheckAvailable("delete data", key)) GetSaveFile(file).Delete(key);
 }
 
 SaveFile& SaveFileManager::GetSaveFile(const std::string& fileName, bool cacheOnly) {
@@ -116,7 +116,7 @@ void SaveFileManager::OnUpdate() {
     _loadStatus = LoadStatus::Loading;
     _backend->Load();
   }
-  // A request that cannot be served yet waits.
+  // A request stays pending until saving is possible.
   if (_saveRequested && !_saving && _loadStatus == LoadStatus::Loaded) InternalSave();
 }
 
@@ -134,7 +134,7 @@ void SaveFileManager::InternalSave() {
 
 void SaveFileManager::SaveAlong() {
   if (LoadedStatus() != LoadStatus::Loaded || !HasDirtyFiles()) return;
-  Instance()->_saving = false;  // steps are written in their order: the one before need not have ended
+  Instance()->_saving = false;  // batches are written in order, so there is no need to wait for the previous one
   Instance()->InternalSave();
 }
 
@@ -142,29 +142,29 @@ void SaveFileManager::SaveFiles() {
   const int64_t now = GameClock::UtcNowTicks();
   SaveFile& meta = GetSaveFile(MetaFile);
   auto lastSave = meta.Get<OrderedMap<std::string, int64_t>>(KeyLastSave);
-  // The clock may have been set back: a save is always newer than the one before.
+  // The clock may have been set back, but a save has to be newer than the previous one.
   const auto stamp = [&](const std::string& name) { lastSave[name] = std::max(now, lastSave[name] + 1); };
   for (const auto& [name, file] : TableOfContents) {
     if (!file->IsDirty) continue;
     stamp(name);
     if (file->SubfilesDirty) file->PackSubfiles();
   }
-  stamp(MetaFile);  // or these times would never reach the player's other devices
+  stamp(MetaFile);  // otherwise these times would never reach the player's other devices
   if (const auto game = TableOfContents.find(PlayHistory::PlayersFile);
       game != TableOfContents.end() && game->second->IsDirty &&
       (std::exchange(game->second->IsPlayed, false) || !meta.IsSet(PlayHistory::Key))) {
     PlayHistory history(meta);
     history.Played(lastSave[PlayHistory::PlayersFile]);
     history.Store(meta);
-    // He goes on with the game that another account has left here, as the cloud could not be reached: it is his now,
-    // and he is asked when there is another one.
-    if (Backends::cloud::IsOfAnother()) meta.Delete(Backends::cloud::keyOwner);
+    // The player continues a game of another account, because the cloud couldn't be reached. It is theirs from now on,
+    // and they are asked if the cloud has another one.
+    if (Backends::cloud::BelongsToOtherAccount()) meta.Delete(Backends::cloud::keyOwner);
   }
   meta.Set(KeyLastSave, lastSave);
   meta.Set(KeyLastSaveVersion, Device::version);
-  // The records that have files of their own belong to the same step: a price here, and what it paid for there. They
-  // come second: FileSave asks this manager for its changes in turn, and must find none any more.
-  const WriteQueue::Together oneStep;
+  // The card game's files belong to the same batch: a price may be paid here for something that is stored there. They
+  // come second, because FileSave calls this manager in turn, which must have no changes left by then.
+  const WriteQueue::Together batch;
   _backend->Save();
   FileSave::SaveAlong();
 }
@@ -214,8 +214,8 @@ void SaveFileManager::SetConfig(const std::string& configJson, bool lockConfig) 
   if (!Guard("Error deserializing save config",
              [&] { read = NeedValue<SaveConfig>(ParseJson(configJson), "save config"); }))
     return;
-  constexpr std::string_view around = " \t\r\n/";
-  const size_t first = read.saveEndpoint.find_first_not_of(around), last = read.saveEndpoint.find_last_not_of(around);
+  constexpr std::string_view trimmed = " \t\r\n/";
+  const size_t first = read.saveEndpoint.find_first_not_of(trimmed), last = read.saveEndpoint.find_last_not_of(trimmed);
   read.saveEndpoint = first == std::string::npos ? "" : read.saveEndpoint.substr(first, last - first + 1);
   Config = read;
   _configLocked = lockConfig;
@@ -245,12 +245,12 @@ void SaveFileManager::SuspendSaving() {
 
 void SaveFileManager::ResumeSaving() {
   if (_suspensions == 0 || --_suspensions > 0) return;
-  for (const auto& [name, file] : TableOfContents) file->IsDirty = true;  // a copy may have been removed meanwhile
+  for (const auto& [name, file] : TableOfContents) file->IsDirty = true;  // a stored copy may have been removed
   SaveNow();
 }
 
 void SaveFileManager::DeleteAllFiles() {
-  if (_backend) _backend->Finish();  // handlers of its events may still add a file
+  if (_backend) _backend->Finish();  // listeners to its events may still add a file
   for (const auto& [name, file] : TableOfContents)
     if (_backend) _backend->Delete(*file);
   TableOfContents.clear();
@@ -270,12 +270,12 @@ void SaveFileManager::WipeAllData() {
   LogWarning("[SaveFileManager] All save data wiped. Saving is disabled until the app is restarted.");
 }
 
-void SaveFileManager::SaveAndKeepWiped() {
+void SaveFileManager::SaveAndWait() {
   FinishSaving();
   InternalSave();
   FinishSaving();
   FileSave::Stored();
-  if (_wiped) WipeLocalStorage();
+  if (_wiped) WipeLocalStorage();  // again, to delete what has been written since
 }
 
 }  // namespace StandardModules::SaveSystem

@@ -7,20 +7,20 @@
 
 namespace StandardModules::SaveSystem {
 
-// The remote value SaveConfig holds its number, so a new one comes last. ReadOnly: the cloud is never changed.
+// Stored as a number in the remote value SaveConfig, so add new modes at the end. ReadOnly: never changes the cloud.
 enum class SaveMode { LocalOnly, Hybrid, ReadOnly };
 enum class LoadStatus { Loaded, LoadFailed, Loading, NotLoaded, NotInitialized };
 
 struct SaveConfig {
-  std::string saveEndpoint;  // of the cloud database
+  std::string saveEndpoint;  // address of the cloud database
   SaveMode mode = SaveMode::LocalOnly;
-  float remoteLoadTimeoutSeconds = 0;  // 0: `loadTimeout` of HybridSaveBackend.cpp
+  float remoteLoadTimeoutSeconds = 0;  // 0 = `loadTimeout` in HybridSaveBackend.cpp
 };
 FIELDS(SaveConfig, saveEndpoint, mode, remoteLoadTimeoutSeconds)
 
-// Keeps all save files, loads them once a backend is there, and saves what changed: at the end of the frame in which
-// somebody asked for it, and whenever the program pauses, loses the focus or ends. It runs after every other component,
-// so that a save holds all that happened in its frame.
+// Keeps all save files, loads them as soon as there is a backend, and saves changes: at the end of a frame in which
+// SaveNow() was called, and whenever the program is paused, loses the focus or ends. Runs after all other components,
+// so that a save includes everything that happened in its frame.
 class SaveFileManager : public StrictSingleton<SaveFileManager> {
  public:
   static constexpr int order = std::numeric_limits<int>::max();
@@ -34,65 +34,65 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   static LoadStatus LoadedStatus();
   static bool LocalOnly() { return Config.mode == SaveMode::LocalOnly; }
   static bool IsWiped() { return _wiped; }
-  static bool HasDirtyFiles();  // that would be stored
+  static bool HasDirtyFiles();  // ignores files that are never stored
   static bool IsMigrationRequired();
   static void SetIsMigrationRequired(bool required);
 
-  // A name that is not known yet makes a new file, which then belongs to the player's save unless it is `cacheOnly`.
+  // Creates a new file if the name is unknown. It then belongs to the player's save data, unless it is `cacheOnly`.
   static SaveFile& GetSaveFile(const std::string& fileName, bool cacheOnly = false);
   static bool HasSaveFile(const std::string& fileName) { return TableOfContents.count(fileName); }
-  // One key of one file, for callers that may run before this component exists
+  // A single key of a file, for callers that may run before this component exists
   template <class T>
   static T Get(std::string_view key, T defaultValue, const std::string& file) {
-    return AvailableTo("load data", key) ? GetSaveFile(file).Get(key, std::move(defaultValue)) : defaultValue;
+    return CheckAvailable("load data", key) ? GetSaveFile(file).Get(key, std::move(defaultValue)) : defaultValue;
   }
   template <class T>
   static void Set(std::string_view key, T value, const std::string& file, bool forceSave = false) {
-    if (AvailableTo("save data", key)) GetSaveFile(file).Set(key, std::move(value), forceSave);
+    if (CheckAvailable("save data", key)) GetSaveFile(file).Set(key, std::move(value), forceSave);
   }
   static bool IsSet(std::string_view key, const std::string& file);
   static void Delete(std::string_view key, const std::string& file);
 
-  static void SaveNow();       // begins before this frame is over
-  static void SaveAlong();     // when a record of the card game is written: stores changes here in the same step
-  static void FinishSaving();  // returns when all that was asked for is stored
-  static bool Stored();        // saves now, the card game's records too, and tells whether all of it is on the disk
-  static SaveBackend::Copies SendNow();  // also when the game has ended
+  static void SaveNow();    // starts at the end of this frame
+  static void SaveAlong();  // called when the card game's save data is written: adds the changes here to the same batch
+  static void FinishSaving();  // returns once everything that was requested is stored
+  static bool Stored();        // saves now, including the card game's save data; returns whether all of it is on disk
+  static SaveBackend::Copies SendNow();  // works even after the game has ended
   static void UseBackend(std::unique_ptr<SaveBackend> backend);
   static void SetConfig(const std::string& configJson, bool lockConfig);
 
-  static void SuspendSaving();  // it logs that this lasts until a restart, but ResumeSaving may come first
+  static void SuspendSaving();  // logs that this lasts until a restart, but ResumeSaving() can end it earlier
   static bool IsSuspended() { return _suspensions > 0; }
-  static void ResumeSaving();  // takes back one SuspendSaving; the last one stores everything again
-  // Deletes the save files here and, as long as somebody is signed in, his copies in the cloud.
+  static void ResumeSaving();  // undoes one SuspendSaving(); the last one saves everything again
+  // Deletes the save files on the device and, if the player is signed in, their copies in the cloud.
   static void DeleteAllFiles();
-  // Deletes all else on the device but what waits for players who have signed out, see RecordsAside.
+  // Deletes everything else on the device but the data of players who have signed out, see RecordsAside.
   static void WipeLocalStorage();
-  static void WipeAllData();  // both, and nothing is saved afterwards in this run
+  static void WipeAllData();  // does both; nothing is saved after that in this run
 
-  // While loading, only the file that a backend is filling may be used.
+  // During loading, only the file that the backend is filling may be used.
   static void OverrideAllowOps(const std::string& key, const std::function<void()>& doAction);
   static bool AllowOps(const std::string& key) { return _forceAllowOps.count(key); }
 
-  static void AddOnDataLoaded(Action<> handler);  // at once when that has already happened
+  static void AddOnDataLoaded(Action<> handler);  // called immediately if the data is already loaded
   static inline Event<> OnDataSaved;
 
-  bool saveOnFrcSleep = true;  // saves when the FrameRateController (Frc) falls asleep
+  bool saveOnFrcSleep = true;  // saves when the FrameRateController (Frc) enters sleep mode
 
   void OnStart() override;
   void OnUpdate() override;
-  // SaveAndKeepWiped() waits until all is stored, since the program may end right afterwards.
-  void OnPause(bool) override { SaveAndKeepWiped(); }
+  // SaveAndWait() returns once everything is stored, because the program may end right afterwards.
+  void OnPause(bool) override { SaveAndWait(); }
   void OnFocus(bool) override { InternalSave(); }
-  void OnQuit() override { SaveAndKeepWiped(); }
+  void OnQuit() override { SaveAndWait(); }
   void OnDisable() override { InternalSave(); }
-  void OnDestroy() override { SaveAndKeepWiped(); }
+  void OnDestroy() override { SaveAndWait(); }
   MEMBERS(SaveFileManager, Component, saveOnFrcSleep)
 
  private:
-  static bool AvailableTo(const char* act, std::string_view key);  // logged when it is not
+  static bool CheckAvailable(const char* act, std::string_view key);  // logs an error if it isn't
   void InternalSave();
-  void SaveAndKeepWiped();
+  void SaveAndWait();
   void SaveFiles();
   void Hook();
   void Loaded();

@@ -14,22 +14,22 @@ namespace {
 
 namespace QvFiles = StandardModules::Utils::QvFiles;
 
-constexpr std::string_view prefix = "sessionInfo-";
-constexpr int64_t reserve = 10;          // bytes that stay free
-constexpr int64_t largest = 10'000'000;  // bytes with the log
+constexpr std::string_view exportPrefix = "sessionInfo-";
+constexpr int64_t reserve = 10;                // bytes that stay free
+constexpr int64_t maxExportSize = 10'000'000;  // bytes, including the log
 
-std::mutex guard;  // records are also written by other threads
+std::mutex guard;  // save files are also written on other threads
 std::set<std::filesystem::path> SavePaths;
 
 void DeleteOldExports() {
   for (const std::filesystem::path& file : Files::List(Files::CacheFolder())) {
-    if (file.string().find(prefix) == std::string::npos) continue;
+    if (file.string().find(exportPrefix) == std::string::npos) continue;
     Log("Cleaning up old export: {}", file.string());
     Files::Delete(file);
   }
 }
 
-// Support reads it back with the same byte: it keeps the text out of sight, not secret.
+// Keeps the text out of sight, but not secret: support decodes it with the same byte.
 std::string EncryptData(std::string text) {
   const int key = Settings::Get("save.exportXor", 0);
   for (char& c : text) c = char(c ^ key);
@@ -42,7 +42,7 @@ std::string GetSaveDataJson() {
   for (const std::filesystem::path& path : SavePaths)
     if (const auto bytes = Files::Read(path)) files[SaveGrabber::TokenizePath(path)] = ToBase64(*bytes);
   Json data{{"prefs", Json::object()}, {"filesData", std::move(files)}};
-  const auto logs = SupportLogCapture::BuildSection(largest - int64_t(data.dump().size()));
+  const auto logs = SupportLogCapture::BuildSection(maxExportSize - int64_t(data.dump().size()));
   if (logs) data["logs"] = WriteValue(*logs);
   return EncryptData(data.dump());
 }
@@ -61,14 +61,14 @@ std::string SaveGrabber::TokenizePath(std::string path) {
       {Chests, "$smchsts$"},      {Quests, "$smquests$"},     {Sales, "$smsales$"},
       {EmoteDeals, "$smemotes$"}, {Minigolf, "$smminigolf$"}, {QvAnalytics, "$smlytics$"},
       {Events, "$smevents$"}};
-  // Replaced in this order: whole paths come before the folders in which they lie.
+  // Replaced in this order: complete paths come before the folders that contain them.
   std::vector<std::pair<std::string, const char*>> tokens;
   for (const auto& [file, token] : files) tokens.emplace_back(QvFiles::FileSerializer::GetFilePath(file), token);
   tokens.insert(tokens.end(), {{"user_data.json", "$smusrdata$"},
                                {"user_match_history.json", "$smmtchhis$"},
                                {Files::DataFolder(), "$pdata$"},
                                {Files::CacheFolder(), "$tdata$"},
-                               {"new", ""},  // ends some names: support takes both files for one
+                               {"new", ""},  // ends some names, but support treats both files as one
                                {"\\", ";"},
                                {"/", ";"}});
   for (const auto& [part, token] : tokens)
@@ -83,7 +83,7 @@ SaveGrabber::Export SaveGrabber::GenerateTempExport() {
   const int64_t free = Files::FreeBytes();
   if (free >= 0 && free < int64_t(bytes.size()) + reserve) return {SaveStatus::ERR_NO_SPACE, ""};
   const double now = GameClock::UtcNow().UnixSeconds() * 1000;
-  const std::filesystem::path file = Files::CacheFolder() / fmt::format("{}{}.dat", prefix, NumberText(now));
+  const std::filesystem::path file = Files::CacheFolder() / fmt::format("{}{}.dat", exportPrefix, NumberText(now));
   if (!Files::Write(file, bytes)) {
     LogError("Error writing save export: {}", file.string());
     return {SaveStatus::ERR_OTHER, file.string() + " cannot be written"};

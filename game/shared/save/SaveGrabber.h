@@ -3,7 +3,7 @@
 
 #include "game/Game.h"
 
-// Puts copies of the player's stored data into one file, for a mail to support.
+// Exports the player's stored data into a single file, which can be mailed to support.
 class SaveGrabber {
  public:
   enum class SaveStatus { SUCCESS, ERR_NO_SPACE, ERR_OTHER };
@@ -11,7 +11,7 @@ class SaveGrabber {
     SaveStatus status = SaveStatus::SUCCESS;
     std::string text;  // the path of the file, or what went wrong
   };
-  static void RegisterSavePath(const std::filesystem::path& path);  // of a file that the export includes
+  static void RegisterSavePath(const std::filesystem::path& path);  // adds a file to the export
   static Export GenerateTempExport();                               // replaces the previous one
   static std::string TokenizePath(std::string path);                // the same on every device
 };

@@ -11,7 +11,7 @@ struct IAPCatalog {
 };
 FIELDS(IAPCatalog, iapData)
 
-constexpr const char* soldHere = "Android";  // the platform whose rows every version of the game takes
+constexpr const char* soldHere = "Android";  // all versions of the game use the rows of this platform
 
 PType ParseProductType(const std::string& text) {
   for (const PType type : {PType::Consumable, PType::NonConsumable, PType::Subscription})

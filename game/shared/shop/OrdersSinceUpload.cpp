@@ -8,14 +8,14 @@ namespace {
 
 using Lines = std::vector<std::string>;  // "player transaction season product"; SyncFiles.cpp replaces the player
 
-std::string Start(const std::string& transaction) { return AuthController::UserId() + " " + transaction + " "; }
+std::string LinePrefix(const std::string& transaction) { return AuthController::UserId() + " " + transaction + " "; }
 
 }  // namespace
 
 void OrdersSinceUpload::Remember(const Order& order) {
   if (order.transaction.empty()) return;
   Lines lines = cloud::LocalMeta().Get<Lines>(cloud::keySinceUpload);
-  lines.push_back(Start(order.transaction) + fmt::format("{} {}", order.season, order.product));
+  lines.push_back(LinePrefix(order.transaction) + fmt::format("{} {}", order.season, order.product));
   if (lines.size() > mostRemembered) lines.erase(lines.begin());
   cloud::LocalMeta().Set(cloud::keySinceUpload, lines, true);
 }

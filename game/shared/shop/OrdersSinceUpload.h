@@ -1,14 +1,15 @@
 #pragma once
 #include "game/Game.h"
 
-// What was bought on this device. Another device may save in the cloud without knowing of it, at once or months later,
-// and its save replaces the one that held the goods. The list stays on this device, beside the times of its files.
+// Remembers what was bought on this device, so that it can be granted again. Another device may upload a save that
+// doesn't contain these purchases, immediately or months later, and thereby replace the one that does. The list stays
+// on this device, next to the timestamps of its files.
 struct OrdersSinceUpload {
   static constexpr size_t mostRemembered = 100;
   struct Order {
     std::string transaction, product;
-    int season = 0;  // of the race pass
+    int season = 0;  // season of a race pass
   };
-  static void Remember(const Order& order);  // also in a run that has not reached the cloud
+  static void Remember(const Order& order);  // works even if this run hasn't reached the cloud
   static std::vector<Order> OfThisPlayer();
 };

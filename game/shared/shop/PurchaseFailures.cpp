@@ -1,4 +1,4 @@
-// What the player is told when the store refuses a purchase. A product that he owns already is restored instead.
+// Tells the player why a purchase has failed. A product that the player already owns is restored instead.
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/shop/Purchaser.h"
@@ -10,12 +10,12 @@ namespace {
 
 constexpr float RestorePurchaseAfterFailureGrantTimeoutSeconds = 30;
 
-std::pair<std::string, std::string> TextsFor(PurchaseFailure reason, bool restores) {
+std::pair<std::string, std::string> TextsFor(PurchaseFailure reason, bool alreadyOwned) {
   const auto text = [](const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); };
   if (reason == PurchaseFailure::UserCancelled)
     return {text("txtPurchaseCancelledReason", "Purchase Cancelled!"),
             text("txtPurchaseCancelledDesc", "Purchase has been cancelled!")};
-  if (restores)
+  if (alreadyOwned)
     return {text("txtErrorTitle", "Error"),
             text("txtItemAlreadyPurchased",
                  "This item is already purchased. \n Please click Restore button to Restore purchase.")};
@@ -28,13 +28,13 @@ std::pair<std::string, std::string> TextsFor(PurchaseFailure reason, bool restor
 }  // namespace
 
 void Purchaser::HandlePurchaseFailed(const std::string& productId, PurchaseFailure reason, const std::string& message) {
-  asked.erase(productId);
+  awaitingAnswer.erase(productId);
   const IAPItem* item = GetIAPItem({.id = productId});
-  const bool restores =
+  const bool alreadyOwned =
       item && reason == PurchaseFailure::DuplicateTransaction && item->productType == PType::NonConsumable;
-  const auto [title, text] = TextsFor(reason, restores);
+  const auto [title, text] = TextsFor(reason, alreadyOwned);
   const PurchaseFailureContext context{productId, reason, message, title, text};
-  if (restores)
+  if (alreadyOwned)
     Run(RestorePurchaseAfterFailure(context));
   else
     ReportPurchaseFailure(context);
@@ -55,10 +55,10 @@ void Purchaser::ReportPurchaseFailure(const PurchaseFailureContext& context) {
            context.FailureDescription.empty() ? "[none]" : context.FailureDescription.c_str());
 }
 
-// The store says that the player owns the product. Either it hands the product out again, or the failure is reported.
+// The store says that the player already owns the product. If restoring doesn't return it, the failure is reported.
 Routine Purchaser::RestorePurchaseAfterFailure(PurchaseFailureContext context) {
-  returned.erase(context.ProductId);
-  const auto isBack = [this, id = context.ProductId] { return returned.count(id) > 0; };
+  deliveredProducts.erase(context.ProductId);
+  const auto isBack = [this, id = context.ProductId] { return deliveredProducts.count(id) > 0; };
   const Task<bool> restored = services::Store::Restore();
   co_await Until([restored] { return restored.Done(); });
   if (restored.Succeeded() && restored.Value()) co_await Until(isBack, RestorePurchaseAfterFailureGrantTimeoutSeconds);

@@ -24,11 +24,11 @@ using StandardModule::PlayerStat;
 
 namespace {
 
-constexpr int mostRetries = 4;        // each waits a second longer than the one before
-constexpr float mostWaitForLoad = 2;  // seconds, over all calls of a run
+constexpr int maxInitRetries = 4;  // each waits a second longer than the previous one
+constexpr float maxLoadWait = 2;   // seconds in total per run
 constexpr const char* checkout = "Checkout Start";
 
-// The catalogue's kinds are handed to the store by their number.
+// The store uses the same numbers for the types of products.
 static_assert(int(PType::Consumable) == int(services::ProductKind::Consumable) &&
               int(PType::NonConsumable) == int(services::ProductKind::NonConsumable) &&
               int(PType::Subscription) == int(services::ProductKind::Subscription));
@@ -51,7 +51,7 @@ bool Purchaser::ShowLogs() { return QvPrefs::GetInt("ShowIAPLogs") == 1; }
 
 Until Purchaser::WaitForLoad() {
   static float waited = 0;
-  return Until([] { return IsInitialized() || (waited += Time::delta) >= mostWaitForLoad; });
+  return Until([] { return IsInitialized() || (waited += Time::delta) >= maxLoadWait; });
 }
 
 void Purchaser::Initialize() {
@@ -95,7 +95,7 @@ Routine Purchaser::InitializePurchasing() {
     co_return;
   }
   products = opened.Value();
-  co_await NextFrame();  // orders of earlier runs are handed out first
+  co_await NextFrame();  // orders of earlier runs are delivered first
   purchaserInitAttempts = 0;
   purchaserInitInProgress = false;
   state = PurchaserState::SUCCESS;
@@ -108,10 +108,10 @@ void Purchaser::HandleInitializeFailed(const std::string& error) {
   onPurchaserInitFailed.Raise();
   FirebaseLog::CrashlyticsLog("OnInitializeFailed: " + error);
   if (Device::Reachable()) {
-    if (++purchaserInitAttempts <= mostRetries)
+    if (++purchaserInitAttempts <= maxInitRetries)
       Run(InitPurchaseAfterDelay(float(purchaserInitAttempts)));
     else
-      onPurchaserInitialized.Raise();  // code that waits for the store goes on without it
+      onPurchaserInitialized.Raise();  // callers that wait for the store continue without it
   } else {
     Run(InitWhenReachable(), "reachable");
   }
@@ -154,29 +154,29 @@ void Purchaser::BuyProductID(const std::string& productId, const std::string& ev
   if (hasForGood(productId))
     return onPurchaseFailed.Raise(LocalizationManager::Translate("txtPurchaseFailedTitle", "Purchase Failed!"),
                                   LocalizationManager::Translate("txtAlreadyYours", "You already have this."));
-  if (IsAsked(productId))
+  if (IsAwaitingAnswer(productId))
     return onStillAsked.Raise(
         LocalizationManager::Translate("txtStillAsked", "Your order is still open"),
         LocalizationManager::Translate("txtStillAskedMsg",
                                        "The store has not answered yet. Whatever you buy comes as soon as it does."));
   Diagnose("Purchasing product: '{}'", productId);
-  asked.insert(productId);
+  awaitingAnswer.insert(productId);
   AddPendingPurchase(productId);
   onPurchaseStarted.Raise();
   const IAPItem* item = GetIAPItem({.id = productId});
   Store::Buy(productId, item ? item->ProductName() : product->title);
 }
 
-// Nobody needs the same pass twice, so an order for one product that brings it stands for all of them.
-bool Purchaser::IsAsked(const std::string& productId) const {
+// A player can't use the same pass twice. So an order for one product that includes it blocks the others.
+bool Purchaser::IsAwaitingAnswer(const std::string& productId) const {
   const IAPItem* wanted = GetIAPItem({.id = productId});
-  return std::ranges::any_of(asked, [&](const std::string& id) {
+  return std::ranges::any_of(awaitingAnswer, [&](const std::string& id) {
     const IAPItem* item = GetIAPItem({.id = id});
     return id == productId || (wanted && item && !item->pass.empty() && item->pass == wanted->pass);
   });
 }
 
-// Once for each product and run: the shop offers a product that the store does not sell.
+// Reported once per product and run: the shop offers a product that the store doesn't sell.
 void Purchaser::ReportUnavailableProduct(const std::string& productId) const {
   static std::set<std::string> reportedUnavailableProducts;
   Diagnose("BuyProductID: FAIL. Not purchasing product {}, which the store does not know.", productId);
@@ -188,11 +188,12 @@ void Purchaser::ReportUnavailableProduct(const std::string& productId) const {
       productId, GetItemIndex(productId) >= 0 ? "True" : "False", purchaseEventField));
 }
 
-// New purchases, and those of earlier runs that are still open. The last row of the catalogue that fits is granted. An
-// order may come when its offer is over: the player has paid for it all the same.
+// Called for new purchases, and for those of earlier runs that are still open. Grants the last matching row of the
+// catalogue, preferably one that is on offer now. Orders for offers that have ended are granted, too, because the
+// player has paid.
 void Purchaser::OnPurchasePending(const Purchase& order) {
   const std::string& id = order.product;
-  asked.erase(id);
+  awaitingAnswer.erase(id);
   if (!processedPendingOrderKeys.insert(order.transaction).second)
     return Diagnose("Skipping already processed pending order for {}", id);
   const auto fits = [&](const IAPItem& item) { return item.productID == id; };
@@ -207,8 +208,8 @@ void Purchaser::OnPurchasePending(const Purchase& order) {
     processedPendingOrderKeys.erase(order.transaction);
     return FirebaseLog::Error("Failed to grant purchase: nobody grants " + id);
   }
-  openOrders[id] = order;  // first: whoever grants it may finish it at once
-  returned.insert(id);
+  openOrders[id] = order;  // must come first, because a listener may finish the order immediately
+  deliveredProducts.insert(id);
   const Product* product = FindProduct(id);
   onItemPurchased.Raise(*found, int(&*found - iapItems.data()), order.signature, order.receipt,
                         product ? *product : Product{.id = id});
@@ -248,7 +249,7 @@ void Purchaser::ProcessConfirmedOrder(const Purchase& order) {
   const Product product = known ? *known : Product{.id = order.product};
   const IAPItem* item = GetIAPItem(product);
   if (!item || item->productType == PType::Consumable) return;
-  returned.insert(order.product);
+  deliveredProducts.insert(order.product);
   onItemRestored.Raise(*item, product);
 }
 

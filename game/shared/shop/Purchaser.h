@@ -6,8 +6,8 @@
 
 enum class PurchaserState { LOADING, SUCCESS, FAIL };
 
-// Stands between the game and the store: knows the catalogue and its prices, starts purchases, and hands every order to
-// those who grant it. An order stays open at the store, and comes again, until FinishPurchase.
+// Connects the game to the store: provides the catalogue and its prices, starts purchases, and passes each order to the
+// listeners that grant it. The store reports an order again at every start until FinishPurchase() is called.
 class Purchaser : public Component {
  public:
   static inline Ref<Purchaser> instance;
@@ -15,25 +15,26 @@ class Purchaser : public Component {
   std::vector<IAPItem> iapItems;   // in catalogue order; empty until it is loaded
   std::string purchaseEventField;  // where in the game the last purchase was started
 
-  // Grants first, then history and analytics, then screens: listeners are called in the order in which they were added.
-  // Products of the card game are granted later, when its player has agreed, and announced once more by onGranted.
+  // Listeners are called in the order in which they were added: first those that grant, then history and analytics,
+  // then screens. Products of the card game are granted later, once its player accepts them; onGranted follows then.
   Event<const IAPItem&, int /*index*/, const std::string& /*payload*/, const std::string& /*receipt*/,
         const services::Product&>
       onItemPurchased, onGranted;
-  Event<const IAPItem&, const services::Product&> onItemRestored;  // a lasting product that was granted earlier
+  Event<const IAPItem&, const services::Product&> onItemRestored;  // one that isn't consumable and was granted earlier
   Event<const std::string& /*title*/, const std::string& /*message*/> onPurchaseFailed;
-  static inline Event<int /*gems*/> onFreeGems;  // the free deal in the garage's shop; the card game gives them
-  Event<> onPurchaseStarted;                     // the store has been asked; it answers by one of the others
-  Event<const std::string& /*title*/, const std::string& /*message*/> onStillAsked;  // asked for again meanwhile
-  static constexpr float mostProcessing = 30;  // seconds: a store that never answers must not keep the player
+  static inline Event<int /*gems*/> onFreeGems;  // the free deal in the garage's shop; the card game grants them
+  Event<> onPurchaseStarted;                     // the store has been asked, and answers with one of the others
+  // The player has tried to buy a product again before the store has answered.
+  Event<const std::string& /*title*/, const std::string& /*message*/> onStillAsked;
+  static constexpr float mostProcessing = 30;  // seconds that the player has to wait for the store, at most
   Event<> onPurchaserInitialized, onPurchaserInitFailed;
 
   // The store's connection
-  void Initialize();           // nothing while it is under way or done
-  static void OnShopOpened();  // a store that could not be reached is tried again
+  void Initialize();           // does nothing if it is in progress or done
+  static void OnShopOpened();  // tries again if the store could not be reached
   static bool IsInitialized() { return state == PurchaserState::SUCCESS; }
   static bool ReadyForPurchase() { return instance && !instance->iapItems.empty() && IsInitialized(); }
-  static Until WaitForLoad();  // for a store that answers, but only for a moment in the whole run
+  static Until WaitForLoad();  // waits for the store, but only for a moment in total per run
 
   // Buying
   void BuyProductID(const std::string& productId, const std::string& eventField = "",
@@ -42,21 +43,22 @@ class Purchaser : public Component {
   void BuyConsumable() { BuyProductID("consumable"); }
   void BuyNonConsumable() { BuyProductID("nonconsumable"); }
   void BuySubscription() { BuyProductID("subscription"); }
-  // Whether the player has a product that he needs only once. The game that gives it answers.
+  // Whether the player has a product that can only be bought once. Set by the game that grants it.
   static inline std::function<bool(const std::string& productId)> hasForGood = [](const std::string&) { return false; };
   static bool BelongsToCardGame(const std::string& productId) { return productId.find("feast.") != std::string::npos; }
-  bool FinishPurchase(const services::Product& product);               // false: the order is still open
-  void ReleasePendingOrderForRetry(const services::Product& product);  // what could not be granted comes again
+  bool FinishPurchase(const services::Product& product);  // false: the order is still open
+  // Call it if an order could not be granted, so that the store reports it again.
+  void ReleasePendingOrderForRetry(const services::Product& product);
   void RestorePurchases(Action<bool /*accepted*/> onRestorePurchasesCallback = {});
 
-  // Purchases that the player has started and nobody has reported yet, over all runs
+  // Purchases that the player has started and that have neither succeeded nor failed yet, even from earlier runs
   static bool IsPendingPurchase(const std::string& productId);
   static void AddPendingPurchase(const std::string& productId);
   static void RemovePendingPurchase(const std::string& productId);
 
   // Catalogue and prices
-  // As the store writes it. While the store does not know the product it is the default price, or noPrice where that is
-  // 0.
+  // The price as written by the store. If the store doesn't know the product, returns the default price, or noPrice if
+  // that is 0.
   std::string GetPrice(const std::string& productId, float defaultPrice) const;
   static constexpr const char* noPrice = "N/A";
   std::pair<float, std::string /*currency*/> GetLocalPriceInfo(const std::string& productId, float defaultPrice) const;
@@ -64,9 +66,9 @@ class Purchaser : public Component {
   const services::Product* FindProduct(const std::string& productId) const;
   static int GetItemIndex(const std::string& productId);              // −1: none
   static int GetItemIndex(int standardUiPosition);                    // the first one
-  const IAPItem* GetIAPItem(const services::Product& product) const;  // its first row; an order takes the last
+  const IAPItem* GetIAPItem(const services::Product& product) const;  // its first row; orders use the last one
   std::vector<const IAPItem*> GetAllNonConsumableProducts() const;
-  bool IsHavingVipProduct() const;  // whether one is sold; nothing about the player
+  bool IsHavingVipProduct() const;  // whether one is sold, not whether the player has it
   std::string GetTransactionId(const services::Product& product) const;
 
   // History
@@ -92,28 +94,29 @@ class Purchaser : public Component {
   Routine InitPurchaseAfterDelay(float seconds);
   Routine InitWhenReachable();
   void HandleInitializeFailed(const std::string& error);
-  bool IsAsked(const std::string& productId) const;
+  bool IsAwaitingAnswer(const std::string& productId) const;
   void OnPurchasePending(const services::Purchase& order);
   void ReportLostOrder(const std::string& productId) const;
   void ProcessConfirmedOrder(const services::Purchase& order);
   void ReportUnavailableProduct(const std::string& productId) const;
 
-  // What the store refused
+  // Failed purchases
   struct PurchaseFailureContext {
     std::string ProductId;
     services::PurchaseFailure FailureReason;
-    std::string FailureDescription;                    // the store's own words
+    std::string FailureDescription;                    // the store's message
     std::string PurchaseFailReason, PurchaseFailDesc;  // title and message for the player
   };
   void HandlePurchaseFailed(const std::string& productId, services::PurchaseFailure reason, const std::string& message);
   void ReportPurchaseFailure(const PurchaseFailureContext& context);
   Routine RestorePurchaseAfterFailure(PurchaseFailureContext context);
 
-  std::vector<services::Product> products;               // those that the store knows
-  std::map<std::string, services::Purchase> openOrders;  // by product; the store takes no second one meanwhile
-  std::set<std::string> processedPendingOrderKeys;       // transactions that were taken for granting in this run
-  std::set<std::string> returned;                        // products that were handed out or restored in this run
-  std::set<std::string> asked;                           // products that the store has not answered for yet
-  int purchaserInitAttempts = 0;                         // that failed since the last success
+  std::vector<services::Product> products;  // those known to the store
+  // By product. Until an order is finished, the store accepts no other one for the same product.
+  std::map<std::string, services::Purchase> openOrders;
+  std::set<std::string> processedPendingOrderKeys;  // transactions that have been passed on in this run to be granted
+  std::set<std::string> deliveredProducts;          // delivered or restored in this run
+  std::set<std::string> awaitingAnswer;             // products for which the store hasn't answered yet
+  int purchaserInitAttempts = 0;                    // failed attempts since the last success
   bool purchaserInitInProgress = false;
 };

@@ -1,4 +1,4 @@
-// What is sold, at which price, and what the player has bought and begun to buy.
+// The products and their prices, and the player's completed and pending purchases.
 #include "engine/base/Format.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/cloud/CloudFiles.h"
@@ -11,8 +11,8 @@ namespace {
 
 constexpr const char *historyKey = "purchaseHistory", *spentKey = "spentAmount", *pendingKey = "lastPendingPurchases";
 
-// Kept in two places: the preference can be written before the player's save is loaded, and "meta" keeps them when a
-// save from the cloud takes the place of this device's.
+// Stored in two places: the preference can be written before the player's save has been loaded, and "meta" keeps the
+// list if a save from the cloud replaces the one on this device.
 std::vector<std::string> productsPendingPurchase;
 
 std::vector<std::string> Entries(const std::string& list) {
@@ -92,10 +92,10 @@ const IAPItem* Purchaser::GetIAPItem(const Product& product) const {
 }
 
 std::vector<const IAPItem*> Purchaser::GetAllNonConsumableProducts() const {
-  std::vector<const IAPItem*> lasting;
+  std::vector<const IAPItem*> nonConsumable;
   for (const IAPItem& item : iapItems)
-    if (item.productType == PType::NonConsumable) lasting.push_back(&item);
-  return lasting;
+    if (item.productType == PType::NonConsumable) nonConsumable.push_back(&item);
+  return nonConsumable;
 }
 
 bool Purchaser::IsHavingVipProduct() const {

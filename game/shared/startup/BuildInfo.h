@@ -3,8 +3,7 @@
 
 namespace standardmodules::Scripts {
 
-// What this build was made from. A build for players comes with resources/BuildInfo.json; a developer's own build has
-// none.
+// Sources and time of this build, from resources/BuildInfo.json. Only builds for players contain this file.
 struct BuildInfo {
   std::string commitHash = "-1", buildTime, manifestVersion, nonCompliantSubmodules;
   bool submodulesCompliant = true, hasCriticalMismatch = false;

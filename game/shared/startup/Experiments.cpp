@@ -8,12 +8,12 @@
 #include "game/shared/startup/QvGameManager.h"
 #include "services/RemoteConfig.h"
 
-// Switches that differ from player to player. A remote text says which remote values are experiments.
+// Experiments are remote values that differ between players. The remote value `experimentMapping` lists them.
 namespace {
 
-// Devices keep it as their variant, so this number never changes.
-constexpr int pinnedControl = 9;  // the device was not new when the experiment began: always reads as 0
-constexpr int none = -1;
+// Stored on devices as their variant, so never change this number.
+constexpr int pinnedControl = 9;  // for players from before the experiment: always reads as 0
+constexpr int noOverride = -1;
 
 struct ExperimentMapping {
   std::string experiment, description, stringname;
@@ -21,19 +21,19 @@ struct ExperimentMapping {
 };
 FIELDS(ExperimentMapping, experiment, description, stringname, onlyNewUsers)
 
-// Analytics finds these in every summary, also while no experiment has such a name.
-OrderedMap<std::string, int> FirstValues() {
+// Analytics expects these letters in every summary, even if no experiment has that name.
+OrderedMap<std::string, int> InitialValues() {
   OrderedMap<std::string, int> values;
   for (char letter = 'A'; letter <= 'Y'; ++letter) values[std::string(1, letter)] = 0;
   return values;
 }
 
-OrderedMap<std::string, int> experimentValues = FirstValues();  // variant by experiment
-OrderedMap<std::string, std::string> experimentKeys;            // experiment by the name that callers use
+OrderedMap<std::string, int> experimentValues = InitialValues();  // variant by experiment
+OrderedMap<std::string, std::string> experimentKeys;              // experiment by the name that callers use
 std::string rConfigInfo;
 
-// The variant that counts for a player who starts the game for the first time without a connection. What the driving
-// game shows everybody by settings/remote.json is named here, too, or he would not see it.
+// The variant for players whose very first start is offline. Features that settings/remote.json enables for everybody
+// in the driving game must be listed here, too, otherwise these players wouldn't see them.
 int BeforeAnyAnswer(const std::string& name) {
   const std::string key = UpperCase(name);
   return key == "USEGUIDELINE" || key == "ENABLESLIPSTREAMVFX" ? 1 : 0;
@@ -116,8 +116,8 @@ void OverrideExperiment(const std::string& name, int variant) {
 void RestoreExperiment(const std::string& name) {
   QvGameManager* manager = QvGameManager::IfAvailable();
   if (!manager || !manager->HasExperimentOverride(name)) return;
-  manager->SetExperimentOverride(name, int(RemoteConfig::Whole(name)));  // counts at once
-  manager->ClearExperimentOverride(name);                                // and nothing of it stays stored
+  manager->SetExperimentOverride(name, int(RemoteConfig::Whole(name)));  // sets the variant immediately
+  manager->ClearExperimentOverride(name);                                // without storing it
 }
 std::string Rconfig() { return QvGameManager::Rconfig(); }
 
@@ -132,15 +132,15 @@ bool QvGameManager::HasExperimentOverride(const std::string& stringName) const {
   return Preferences::Has(OverrideKey(stringName));
 }
 std::optional<int> QvGameManager::GetExperimentOverride(const std::string& stringName) const {
-  const int value = Preferences::GetInt(OverrideKey(stringName), none);
-  return value == none ? std::nullopt : std::optional(value);
+  const int value = Preferences::GetInt(OverrideKey(stringName), noOverride);
+  return value == noOverride ? std::nullopt : std::optional(value);
 }
 void QvGameManager::ClearExperimentOverride(const std::string& stringName) {
   Preferences::Delete(OverrideKey(stringName));
 }
 
 std::string QvGameManager::Rconfig() {
-  constexpr const char* emptyRecord = "%7B%7D";  // "{}" as a part of an address
+  constexpr const char* emptyRecord = "%7B%7D";  // "{}", URL-encoded
   const bool known = !rConfigInfo.empty() && rConfigInfo != emptyRecord;
   return Available() && (known || !QvGameManager::Instance()->IsOfflineMode) ? rConfigInfo : "Offline";
 }

@@ -45,7 +45,7 @@ void LoadingScreenBackgroundSwitcher::OnEnable() {
   if (isInitialized && !availableBackgrounds.empty()) SwitchBackground();
 }
 
-// It begins anywhere. The place after the last picture is that of the built-in one, which comes only once.
+// Starts with a random picture, then shows them in order. The built-in picture comes after the last one, but only once.
 void LoadingScreenBackgroundSwitcher::SwitchBackground() {
   if (!std::exchange(hasSwitched, true) && ignoreFirstBackgroundSwitch) return;
   const int count = int(availableBackgrounds.size());
@@ -62,25 +62,25 @@ void LoadingScreenWithText::SetActiveLoadingScreen(bool isActive, const std::str
 }
 
 void LoadingScreenWithText::OnUpdate() {
-  constexpr float turning = 60;  // degrees for each second
-  if (imageTransform) imageTransform->SetAngles(imageTransform->Angles() - vec3(0, 0, turning * Time::unscaledDelta));
+  constexpr float spinSpeed = 60;  // degrees per second
+  if (imageTransform) imageTransform->SetAngles(imageTransform->Angles() - vec3(0, 0, spinSpeed * Time::unscaledDelta));
 }
 
 void CoverArt::OnUpdate() {
   Rect* own = Rect::Of(object);
-  const Rect* above = Rect::Of(object->Parent());
+  const Rect* parent = Rect::Of(object->Parent());
   const Canvas* canvas = object->GetInParents<Canvas>(Inactive::Include);
-  if (!own || !above) return;
-  vec2 low = above->Low(), room = above->Extent();
-  // A parent that fills the canvas ends where the safe part of the screen does; the picture goes on to the edges.
-  if (canvas && above->Extent() == static_cast<const Rect&>(*canvas->Root().transform).Extent()) {
-    low = vec2(above->FromWorld(vec3(canvas->FromPixels(vec2(0)), 0)));
-    room = vec2(Screen::Size()) / canvas->Scale();
+  if (!own || !parent) return;
+  vec2 low = parent->Low(), available = parent->Extent();
+  // A parent that fills the canvas only covers the safe area of the screen, but the picture has to reach the edges.
+  if (canvas && parent->Extent() == static_cast<const Rect&>(*canvas->Root().transform).Extent()) {
+    low = vec2(parent->FromWorld(vec3(canvas->FromPixels(vec2(0)), 0)));
+    available = vec2(Screen::Size()) / canvas->Scale();
   }
-  const vec2 size = shape * std::max(room.x / shape.x, room.y / shape.y);
-  const float hidden = (size.x - room.x) / 2;  // at each side of a picture in the middle
-  const vec2 foot(low.x + room.x / 2 + std::clamp((0.5f - focus) * size.x, -hidden, hidden), low.y);
-  const vec2 anchorage = above->Low() + above->Extent() * own->Anchor();
+  const vec2 size = shape * std::max(available.x / shape.x, available.y / shape.y);
+  const float hidden = (size.x - available.x) / 2;  // cut off at each side if the picture is centred
+  const vec2 bottom(low.x + available.x / 2 + std::clamp((0.5f - focus) * size.x, -hidden, hidden), low.y);
+  const vec2 anchor = parent->Low() + parent->Extent() * own->Anchor();
   own->SetSize(size);
-  own->SetAt(foot - anchorage);
+  own->SetAt(bottom - anchor);
 }

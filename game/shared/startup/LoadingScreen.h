@@ -4,24 +4,24 @@
 
 namespace StandardUI {
 
-// What the player sees while the game loads: a tip, the version, and how far it has come.
+// Shows a tip, the version and the progress while the game loads.
 class LoadingScreen : public Component {
  public:
   Ref<Text> versionText, loadingText;
   Ref<LocalizedText> tipText;
 
-  void InitUI(const std::vector<std::string>& tips);  // tags, of which one is shown
+  void InitUI(const std::vector<std::string>& tips);  // tags of the tips; shows one at random
   virtual void UpdateProgress(float progress, const std::string& textOverride);
-  virtual void ShowComplete() {}  // the next scene begins: this picture stays until there is something to see
+  virtual void ShowComplete() {}  // the next scene has started; stays until that has something to show
   MEMBERS(LoadingScreen, Component, versionText, loadingText, tipText)
 };
 
 }  // namespace StandardUI
 
-// Changes the picture behind the loading screen each time that it is shown, except for the first time.
+// Changes the background of the loading screen each time it is shown, except for the first time.
 class LoadingScreenBackgroundSwitcher : public Component {
  public:
-  // Pictures bg0, bg1 and so on: a new one is shown once templates/ui/loading_screen.json has a higher number.
+  // The number of pictures bg0, bg1 and so on. If you add one, increase it in templates/ui/loading_screen.json.
   int numBackgroundsInAssetBundle = 0;
   Ref<Image> backgroundOverride;
   bool ignoreFirstBackgroundSwitch = true;
@@ -39,7 +39,7 @@ class LoadingScreenBackgroundSwitcher : public Component {
   int currentBackgroundIndex = -1;
 };
 
-// A small overlay that turns while the player waits.
+// A small overlay with a spinner.
 class LoadingScreenWithText : public Component {
  public:
   Ref<Transform> imageTransform;
@@ -50,12 +50,12 @@ class LoadingScreenWithText : public Component {
   MEMBERS(LoadingScreenWithText, Component, imageTransform, textBox)
 };
 
-// Covers its parent with a picture of a set shape. What does not fit is cut off at the top, never at the foot, and at
-// the sides as far as possible from what the picture shows.
+// Scales a picture until it covers its parent, without distorting it. What doesn't fit is cut off at the top, never at
+// the bottom, and at the sides as far as possible from the subject of the picture.
 class CoverArt : public Component {
  public:
   vec2 shape{1920, 1080};
-  float focus = 0.67f;  // across the picture: its car
+  float focus = 0.67f;  // position of the subject, a car, as a fraction of the picture's width
   void OnUpdate() override;
   void OnEnable() override { OnUpdate(); }
   MEMBERS(CoverArt, Component, shape, focus)

@@ -2,7 +2,7 @@
 #include "game/shared/startup/NotificationsManager.h"
 #include "game/shared/startup/QvGameManager.h"
 
-// Messages to the player while he is away, and push messages from the makers of the game.
+// Local notifications, and push messages from the publisher.
 
 Routine QvGameManager::InitNotification() {
   co_await Seconds(0.5f);
@@ -11,7 +11,7 @@ Routine QvGameManager::InitNotification() {
     co_return;
   }
   notificationsManager->Initialize({this, [this] { std::exchange(OnNotificationInitializedCB, {}).Raise(); }}, true);
-  // Who plans a message may name one of these ids; the chests of the card game do.
+  // Channels that callers of ScheduleNotification() can choose, as the card game does for its chests.
   notificationsManager->RegisterChannel(
       {{"id", "Rovanta Tips", "Game Play Tips"},
        {"Energy", "Gas Refilled", "Gas refilled"},
@@ -30,8 +30,8 @@ Routine QvGameManager::InitNotification() {
   PushMessages::Start();
 }
 
-// What a push message grants waits until the player reaches the garage. A number that cannot be read counts as not
-// sent, and a message that grants nothing leaves what is still waiting.
+// The rewards in a push message are given in the garage. Numbers that can't be read are ignored, and a message without
+// rewards doesn't replace one that hasn't been given yet.
 void QvGameManager::OnMessageReceived(const PushMessage& message) {
   Log("Notifications received a message: {} {}", message.title, message.text);
   constexpr const char* grants[] = {"Coins", "Gems", "CarID", "CarPartName", "CarPartLevel"};

@@ -8,10 +8,10 @@
 #include "services/Reviews.h"
 #include "services/Settings.h"
 
-// Asks for a rating, and finds the game's pages in the store that installed it.
+// Asks for a rating, and finds the links to the game's pages in the store that installed it.
 namespace {
 
-// Each store has its link by this name in `store.pages` of settings.json.
+// The store that each installer belongs to. `store.pages` in settings.json uses the same names.
 constexpr std::pair<std::string_view, const char*> storeOfInstaller[] = {
     {"com.amazon.venezia", "Amazon Appstore"},
     {"com.sec.android.app.samsungapps", "Samsung Galaxy Apps"},
@@ -25,7 +25,7 @@ constexpr std::pair<std::string_view, const char*> storeOfInstaller[] = {
     {"com.microsoft.windowsstore", "Windows Store"},
     {"com.apple.appstore", "Apple App Store"}};
 
-// From the settings; {0} is the application, {1} its number at the Apple store.
+// Reads a link from the settings. {0} stands for the application id, {1} for the one in Apple's store.
 std::string StoreLink(const std::string& kind, const std::string& store) {
   return Format(Settings::Text("store." + kind + "." + store), Device::applicationId, Settings::Text("store.appleId"));
 }
@@ -37,7 +37,7 @@ std::string PreferOwn(const char* caller, const std::string& link, const std::st
   return own;
 }
 
-// An event has no column of its own for an error, so `grantBalance` holds it.
+// Events have no column for errors, so this is sent as `grantBalance`.
 void SendRatingEvent(const char* type, const char* kind, int errorCode = 0) {
   StandardModule::PlayerStat::Report("Rating",
                                      {.counter = "rate_me", .type = type, .type_2 = kind, .grantBalance = errorCode});
@@ -45,7 +45,7 @@ void SendRatingEvent(const char* type, const char* kind, int errorCode = 0) {
 
 }  // namespace
 
-// The game's own panel comes first: only those who like the game are sent on to the store.
+// Starts with the game's own panel, so that only players who like the game are sent to the store.
 void QvGameManager::ShowRatePopup(SceneObject* parentCanvasToShowFakePopup) {
   Log("Spawning Rate Popup. Real popup? {}", !parentCanvasToShowFakePopup);
   if (RatePromptGate::IsFakeReviewPopupShownAndroid()) {
@@ -56,12 +56,12 @@ void QvGameManager::ShowRatePopup(SceneObject* parentCanvasToShowFakePopup) {
     return;
   }
   SendRatingEvent("impression", "fake");
-  const bool recent = GetExperimentValue(RatingPanel::lookExperiment) == 1;
-  const SceneObject* panel = Template::Load(recent ? "Prefabs/PanelAppRating_2025" : "Prefabs/PanelAppRating");
+  const bool isNewPanel = GetExperimentValue(RatingPanel::panelExperiment) == 1;
+  const SceneObject* panel = Template::Load(isNewPanel ? "Prefabs/PanelAppRating_2025" : "Prefabs/PanelAppRating");
   if (panel) CopyObject(panel, parentCanvasToShowFakePopup ? parentCanvasToShowFakePopup : CreateRateCanvas());
 }
 
-// Above every screen, and open until the player answers, whatever scene comes.
+// A canvas above all screens. It stays open until the player answers, even if the scene changes.
 SceneObject* QvGameManager::CreateRateCanvas() {
   constexpr const char* name = "TempRateDialogCanvas";
   if (SceneObject* earlier = object->Child(name)) Destroy(earlier);

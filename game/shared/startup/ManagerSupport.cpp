@@ -10,13 +10,13 @@
 #include "game/shared/ui/NativeDialog.h"
 #include "services/Settings.h"
 
-// The ways out of the game to the people who made it: mail to support, privacy policy, terms of use.
+// Contact and legal information: mail to support, privacy policy, terms of use.
 namespace {
 
 struct LegalPage {
   const char* setting;
   DialogText title, question;
-  DialogText own;  // where no address is set: what is true while the game's services are local
+  DialogText localText;  // shown if no address is set; only true while the game's services are local
 };
 constexpr LegalPage privacyPolicy{
     "support.privacyPolicy",
@@ -43,23 +43,23 @@ void AskToOpen(const std::string& url, const std::string& title, const std::stri
 void AskToOpen(const LegalPage& page, const std::string& urlOverride, bool localise) {
   const std::string url = urlOverride.empty() ? Settings::Text(page.setting) : urlOverride;
   if (url.empty())
-    return ShowNativeDialog(page.title, page.own, {"txtOK", "OK"}, {},
+    return ShowNativeDialog(page.title, page.localText, {"txtOK", "OK"}, {},
                             Files::DataFolder().string() + "\n" + Files::SharedFolder().string());
-  const auto say = [localise](DialogText text) {
+  const auto translate = [localise](DialogText text) {
     return localise ? LocalizationManager::Translate(text.tag, text.english) : text.english;
   };
-  const std::string title = say(page.title);
-  AskToOpen(url, title, say(page.question), title, say({"txtCancel", "Cancel"}));
+  const std::string title = translate(page.title);
+  AskToOpen(url, title, translate(page.question), title, translate({"txtCancel", "Cancel"}));
 }
 
-// Players who were asked for their consent must be able to change it: they get that form instead.
+// Players who were asked for their consent must be able to change it, so they get the consent form instead.
 void ShowPrivacyOptionsOr(Action<> otherwise) {
   const Consent::Status status = Consent::PrivacyOptions();
-  LogError("Checking status : {}", NameOf(status));  // no fault, but the log that support gets keeps errors longest
+  LogError("Checking status : {}", NameOf(status));  // not an error, but support gets a log that keeps errors longest
   if (status != Consent::Status::Required) return otherwise();
   Consent::ShowPrivacyOptions().Then([otherwise](const Task<std::optional<Consent::Problem>>& form) {
     const std::optional<Consent::Problem>& problem = form.Value();
-    if (!problem) return QvGameManager::Instance()->OnUMPCompleted();  // his answer counts from now on
+    if (!problem) return QvGameManager::Instance()->OnUMPCompleted();  // the new answer takes effect
     LogError("Error showing privacy options form with error: {}", problem->message);
     otherwise();
   });

@@ -5,7 +5,7 @@
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/achievements/AchievementManager.h"
 
-// Small services of the one object that lives from the first scene to the end.
+// Small helpers of the game manager.
 
 const RunFacts& ThisRun() {
   static const RunFacts none;
@@ -30,16 +30,16 @@ void QvGameManager::RunActionIn1Tick(Action<> action, float sleepTime) {
 
 void QvGameManager::HoldEvent(std::shared_ptr<StandardModule::PlayerStat> obj, std::string name) {
   heldEvents.emplace_back(std::move(obj), std::move(name));
-  if (stage > LoadingStage::LoadMainScene) CheckForHeldEvents();  // until then RunLoadMainScene will send it
+  if (stage > LoadingStage::LoadMainScene) CheckForHeldEvents();  // until then, RunLoadMainScene() will send it
 }
 
-// Without remote values analytics would not get them: see PlayerStat::SendToAnalytics().
+// PlayerStat::SendToAnalytics() drops events as long as there are no remote values.
 void QvGameManager::CheckForHeldEvents() {
   if (remoteConfig != RemoteConfigStatus::Success) return;
   for (const auto& [event, name] : std::exchange(heldEvents, {})) event->SendEvent(name);
 }
 
-// Once for each id that the analytics service gives this installation.
+// Sent once for each id that the analytics service assigns to this installation.
 void QvGameManager::SendAchievementEvent(const std::string& networkName) {
   if (firebaseID.empty() || firebaseID == Preferences::GetString("firebaseId")) return;
   Preferences::SetString("firebaseId", firebaseID);
@@ -56,16 +56,16 @@ void QvGameManager::InitAchievements() {
   });
 }
 
-// The same values as in AudioManager: device_keys.json has these keys stay on the device.
+// AudioManager reads and writes the same values, because device_keys.json lists both keys.
 float QvGameManager::SfxVolume() const { return Preferences::GetFloat("SfxVolume", 1); }
 void QvGameManager::SetSfxVolume(float volume) { Preferences::SetFloat("SfxVolume", volume); }
 float QvGameManager::MusicVolume() const { return Preferences::GetFloat("MusicVolume", 1); }
 void QvGameManager::SetMusicVolume(float volume) { Preferences::SetFloat("MusicVolume", volume); }
 
 void QvGameManager::UpdateScreenSleepTime(int sleepTimeout) {
-  if (sleepTimeout != screenNeverSleeps && sleepTimeout != screenSleepsAsTheSystemSays)
+  if (sleepTimeout != screenNeverSleeps && sleepTimeout != screenFollowsSystem)
     return Log("[Startup] {} is no screen sleep setting: {} is never, {} leaves it to the system.", sleepTimeout,
-               screenNeverSleeps, screenSleepsAsTheSystemSays);
+               screenNeverSleeps, screenFollowsSystem);
   if (sleepTimeout == screenNeverSleeps)
     SDL_DisableScreenSaver();
   else

@@ -12,7 +12,7 @@ namespace {
 
 constexpr const char* allAlerts = "All Alerts";
 constexpr int noId = -1;
-constexpr bool onDevice = true;  // ids are stored per device: on another one the same id is another message
+constexpr bool onDevice = true;  // on another device, the same id is a different notification
 
 }  // namespace
 
@@ -23,7 +23,7 @@ NotificationsManager* NotificationsManager::OfGame() {
 
 void NotificationsManager::Initialize(Action<> onInitialized, bool autoScheduleNotifications) {
   if (std::exchange(isInitialized, true)) return Log("Qv Notifications : NotificationsManager already initialized.");
-  DismissAllNotifications();  // that came while the game was closed
+  DismissAllNotifications();  // those that came while the game was closed
   Notifications::received.Add(this, &NotificationsManager::OnNotificationReceived);
   LocalizationManager::OnLanguageChangedEvent.Add(this, [this](const LocalizedLanguage&) { MissYouNotification(); });
   RegisterChannel({{allAlerts, allAlerts, "Default Channel for all alerts"}});
@@ -63,7 +63,7 @@ void NotificationsManager::OnNotificationReceived(const Notification& notificati
 void NotificationsManager::ScheduleNotification(DateTime time, const std::string& title, const std::string& message,
                                                 const std::string& notificationType, const std::string& channelID) {
   CancelNotification(notificationType);
-  if (FileSave::isReadOnlyMode) return;  // he has signed out: the next player would read it
+  if (FileSave::isReadOnlyMode) return;  // signed out: the next player would get it
   Notification notification;
   notification.title = title.empty() ? Device::productName : LocalizationManager::Translate(title, title);
   notification.text = LocalizationManager::Translate(message, message);
@@ -78,7 +78,7 @@ void NotificationsManager::ScheduleNotification(DateTime time, const std::string
 
 void NotificationsManager::ScheduleNotification(double seconds, const std::string& title, const std::string& message,
                                                 const std::string& notificationType, const std::string& channelID) {
-  // By the device's own clock, which may be wrong: it is the one that delivers them.
+  // Uses the device's own clock even if it is wrong, because that clock delivers the notification.
   ScheduleNotification(DateTime::UtcNow().AddSeconds(seconds), title, message, notificationType, channelID);
 }
 
@@ -95,16 +95,16 @@ void NotificationsManager::MissYouNotification() {
     ScheduleNotification(after.TotalSeconds(), Device::productName, messages[next++], type, reminderChannel);
   };
 
-  constexpr int lastDay = 9;  // the first one comes some two hours later in the day than the others
+  constexpr int lastDay = 9;  // the first reminder comes about two hours later in the day than the others
   for (int day = 1; day <= lastDay; ++day) {
     if (next == messages.size()) return;
     remind("MISSYOU_NOTIFICATION_ID_" + std::to_string(day), TimeSpan::Days(day == 1 ? 1.1 : day));
   }
-  // Each day above has taken a tip: these come only while `tipLocTags` in scenes/_preload.json has more.
+  // Each day above uses up a tip, so these only follow if `tipLocTags` in scenes/_preload.json lists more than nine.
   struct Daily {
     bool on;
     const char* type;
-    double today, tomorrow;  // hours of the day, UTC: when it comes today, or else tomorrow
+    double today, tomorrow;  // hours of the day in UTC; `tomorrow` is used if today's has passed
   };
   const TimeSpan now = QvGameManager::GetUtcNow().TimeOfDay();
   for (const Daily& daily : {Daily{manager.showNightNotifs, "NIGHT_NOTIFICATION_ID", 17.5, 16},

@@ -2,11 +2,11 @@
 #include "engine/platform/Notifications.h"
 #include "game/Game.h"
 
-// Plans the messages that bring a player back. Each is filed under a type, such as "Energy", by which it can be
-// cancelled, also in a later run. A new one replaces an earlier one of its type.
+// Schedules local notifications that bring players back. Each has a type, such as "Energy". It replaces the previous
+// notification of that type, and can be cancelled by it, even in a later run.
 class NotificationsManager : public Component {
  public:
-  static NotificationsManager* OfGame();  // the one that the start-up made; none before
+  static NotificationsManager* OfGame();  // null before the game has started
 
   static constexpr const char* reminderChannel = "Reminder Notification";
 
@@ -18,8 +18,8 @@ class NotificationsManager : public Component {
   void RequestNotificationPermissions(Action<> granted, Action<> refused);
   void RegisterChannel(const std::vector<NotificationChannel>& channels);
 
-  // Title and message are tags of localised texts, or plain texts. Without a channel the one for all alerts is used;
-  // ManagerNotifications.cpp registers the others.
+  // `title` and `message` are tags of localised texts, or plain texts. If `channelID` is empty, the channel for all
+  // alerts is used. ManagerNotifications.cpp registers the others.
   void ScheduleNotification(DateTime time, const std::string& title, const std::string& message,
                             const std::string& notificationType, const std::string& channelID = {});
   void ScheduleNotification(double seconds, const std::string& title, const std::string& message,
@@ -29,7 +29,7 @@ class NotificationsManager : public Component {
   void CancelAllNotifications() { Notifications::CancelAll(); }
   void DismissNotification(int id) { Notifications::Dismiss(id); }
   void DismissAllNotifications() { Notifications::DismissAll(); }
-  virtual void MissYouNotification();  // reminders for the days to come, in place of the earlier ones
+  virtual void MissYouNotification();  // schedules reminders for the next days, replacing earlier ones
   MEMBERS(NotificationsManager, Component)
 
  private:

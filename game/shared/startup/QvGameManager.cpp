@@ -20,18 +20,18 @@
 #include "services/CrashLog.h"
 #include "services/Settings.h"
 
-// The life of the game manager, and the machine that runs its stages.
+// Creates the game manager and runs the stages of the start-up.
 REGISTER(QvGameManager)
 
 namespace {
 
-constexpr float slowStart = 30;                                      // seconds after which a start is reported
-constexpr float progressSteps = float(LoadingStage::AdManagerInit);  // from this stage on the bar is full
+constexpr float slowStartSeconds = 30;                               // slower starts are reported
+constexpr float progressSteps = float(LoadingStage::AdManagerInit);  // the progress bar is full from this stage on
 
-// No remote values are loaded yet: the one that the last run has stored counts.
+// The remote values haven't been fetched yet, so this uses the setting stored by the last run.
 void StartPerformanceManagers(SceneObject* host) {
   using StandardModules::Performance::Memory::LowMemoryResponder;
-  constexpr int last = 100;  // place in the order in which handlers are asked when memory is short
+  constexpr int last = 100;  // priority among the handlers for low memory
   if (auto* memory = MemoryPressureCoordinator::GetOrAddTo(host)) {
     memory->Configure(true);
     static MemoryPressureCoordinator::Token response;
@@ -48,7 +48,7 @@ QvGameManager::QvGameManager() : qvQuestRewards(std::make_shared<StandardModules
 
 void QvGameManager::OnCreate() {
   StrictSingleton::OnCreate();
-  // SwitchOptions.cpp writes it by QvPrefs, which leaves it here only because device_keys.json names it.
+  // SwitchOptions.cpp writes this with QvPrefs. It is only found here because device_keys.json lists the key.
   GameClock::advancingDays = Preferences::GetInt("AdvancedDays");
   IsFirstSession = Preferences::GetInt("firstSession", 1);
   Preferences::SetInt("firstSession", 0);
@@ -88,31 +88,31 @@ void QvGameManager::OnUpdate() {
   if (Time::unscaledDelta > AnrWarningThreshold)
     LogWarning("ANR Warning: The last frame took more than {} seconds to play ({})", AnrWarningThreshold,
                Time::unscaledDelta);
-  if (stage != LoadingStage::EndOfStartup) WatchSlowStart();
-  WatchMainScene();
+  if (stage != LoadingStage::EndOfStartup) TrackStartTime();
+  CheckMainScene();
   if (LoadingStageUpdated) LoadingStageUpdate();
   CheckForReestablishConnection();
   if (remoteConfig == RemoteConfigStatus::Success && !std::exchange(verifiedRemoteconfig, true) &&
-      SanityCheck != sanityAnswer)
+      SanityCheck != sanityCheckValue)
     LogError(
         "RemoteConfig initialized but the values are INCORRECT. This is likely caused by the virtual "
         "SetUpFirebaseRemoteConfigDefaultValues not starting the dictionary from the .base class, or "
         "SetConfigVariables not calling the base class, or SetConfigVariables throwing an exception.");
 }
 
-void QvGameManager::WatchSlowStart() {
+void QvGameManager::TrackStartTime() {
   timeElapsed[int(stage)] += Time::unscaledDelta;
   _timeTakenTotal += Time::unscaledDelta;
-  // Reported only before the main scene is loaded: from then on all stages have larger numbers than this one.
+  // Only reported until the main scene has been loaded. All later stages have higher numbers than this one.
   const bool tooLate = stage > LoadingStage::AttributionPartnerInit;
-  const float withPlayer = timeElapsed[int(LoadingStage::TrackingPrompt)] + timeElapsed[int(LoadingStage::Ump)];
-  if (_sentTooLongStartupEvent || tooLate || _timeTakenTotal - withPlayer <= slowStart) return;
+  const float dialogSeconds = timeElapsed[int(LoadingStage::TrackingPrompt)] + timeElapsed[int(LoadingStage::Ump)];
+  if (_sentTooLongStartupEvent || tooLate || _timeTakenTotal - dialogSeconds <= slowStartSeconds) return;
   _sentTooLongStartupEvent = true;
   StartupTracking::SendTooLongStartupEvent(timeElapsed);
 }
 
 void QvGameManager::OnPause(bool paused) {
-  UpdateScreenSleepTime(paused ? screenSleepsAsTheSystemSays : screenSleepTime);  // nobody looks at the game
+  UpdateScreenSleepTime(paused ? screenFollowsSystem : screenSleepTime);  // the game isn't visible while paused
   if (paused)
     Preferences::Flush();
   else if (notificationsManager)
@@ -130,7 +130,7 @@ void QvGameManager::SetStage(LoadingStage next) {
   if (next == stage) return;
   if (stageComplete[int(next)])
     return LogError("Tried to reset LoadingStage to an already-complete value: {}!", NameOf(next));
-  AnnounceStage();  // also one that ends before its first frame
+  LogStage();  // logs even a stage that ends before its first frame
   stageComplete[int(stage)] = true;
   stage = next;
   LoadingStageUpdated = true;
@@ -139,8 +139,8 @@ void QvGameManager::SetStage(LoadingStage next) {
   if (resolution && stage == LoadingStage::EndOfStartup) resolution->StartupComplete();
 }
 
-void QvGameManager::AnnounceStage() {
-  if (std::exchange(announcedStage, stage) != stage) LogWarning("Current stage: {}", NameOf(stage));
+void QvGameManager::LogStage() {
+  if (std::exchange(loggedStage, stage) != stage) LogWarning("Current stage: {}", NameOf(stage));
 }
 
 void QvGameManager::SetRemoteConfigInitialized(RemoteConfigStatus status) {
@@ -164,22 +164,22 @@ void QvGameManager::LoadingStageUpdate() {
   static_assert(std::size(work) == loadingStageCount);
   if (stage == LoadingStage::GameManagerInit && (!Scene::Active() || Scene::Active()->name != "_preload")) return;
   LoadingStageUpdated = false;
-  AnnounceStage();
+  LogStage();
   (this->*work[int(stage)])();
-  if (LoadingStageUpdated) UpdateProgressBar(float(stage) / progressSteps);  // the player sees that the start goes on
+  if (LoadingStageUpdated) UpdateProgressBar(float(stage) / progressSteps);  // keeps the loading text animated
 }
 
-// Milliseconds. A long pause of the program counts as half a second.
-double QvGameManager::WaitedThisFrame() { return double(std::clamp(Time::unscaledDelta, 0.f, 0.5f)) * 1000; }
+// At most half a second, so that a long pause of the program doesn't use up a timeout.
+double QvGameManager::FrameMilliseconds() { return double(std::clamp(Time::unscaledDelta, 0.f, 0.5f)) * 1000; }
 
-// Milliseconds waited in a stage that began at `start`, in real seconds.
+// Adds the last frame to `waited`, in milliseconds. `start` is the real time at which the wait began, in seconds.
 double QvGameManager::AdvanceWait(double& waited, double start) const {
-  waited += WaitedThisFrame();
+  waited += FrameMilliseconds();
   return waited = std::min(waited, (Time::RealNow() - start) * 1000);
 }
 
 void QvGameManager::UpdateProgressBar(float progress, std::string textOverride) {
-  if (async && async->Progress() < 0.99f) progress = async->Progress();
+  if (mainSceneLoad && mainSceneLoad->Progress() < 0.99f) progress = mainSceneLoad->Progress();
   if (textOverride.empty()) textOverride = GetDefaultLoadText();
   if (loadingScreen) loadingScreen->UpdateProgress(std::min(progress, 1.f), textOverride);
 }
@@ -189,7 +189,7 @@ std::string QvGameManager::GetDefaultLoadText() {
     ++_loadTextIndex;
     _loadTextNextUpdate = Time::RealNow() + 0.5;
   }
-  if (loadingMessages.empty()) {  // the missing dots are written invisibly, so that the word stands still
+  if (loadingMessages.empty()) {  // the missing dots are transparent, so that the word doesn't move
     const size_t dots = size_t(_loadTextIndex % 4);
     return LocalizationManager::Translate("txtLoading", "Loading") + std::string(dots, '.') + "<color=#00000000>" +
            std::string(3 - dots, '.') + "</color>";

@@ -30,42 +30,42 @@ class QvQuestRewards;
 }
 }  // namespace StandardModules
 
-// Turns the launch of the program into a playable main scene, stage by stage, and stays as the one object that exists
-// from the first scene to the end: stages, dialogs, pages, rating, experiments, the connection check. Each topic has a
-// source file. Code that only wants to know something asks Remote(), ThisRun() or GameClock instead.
+// Starts the game, stage by stage, until the main scene can be played. It exists in all scenes, so it also provides
+// what belongs to none of them: dialogs, web pages, rating, experiments, the connection check. Each topic has a source
+// file. Code that only needs information should use Remote(), ThisRun() or GameClock instead.
 class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues, public RunFacts {
  public:
-  // What content sets
+  // Set by content
   bool enableAuthController = false, enableAuthSignInRetry = false;
-  bool delayNotificationPrompt = true;  // the player is not asked at the start
-  std::string preloadSignInScreen;      // template of the screen that asks a new player how to sign in; none: a guest
+  bool delayNotificationPrompt = true;  // don't ask for permission at the start
+  std::string preloadSignInScreen;      // template of the sign-in screen for new players; empty: they play as guests
   std::string nextLevelName = "game_base";
-  std::vector<std::string> tipLocTags;  // of the loading screen; who stays away gets one a day as a reminder
+  std::vector<std::string> tipLocTags;  // shown by the loading screen, and sent as reminders to players who stay away
   std::vector<std::string> loadingMessages;
   Ref<StandardUI::LoadingScreen> loadingScreen;
-  std::string updateGameLink;      // instead of the store's page
-  std::string adjustTrackerToken;  // of the device maker who installed the game
+  std::string updateGameLink;      // replaces the link to the store page
+  std::string adjustTrackerToken;  // of the device maker that preinstalled the game
   bool enableAdjustPreinstallTracking = false;
   StandardModules::DeviceInfo::DeviceExclusionInfo deviceExclusionSettings;  // remote values can add more
 
   // Start-up
   LoadingStage Stage() const { return stage; }
-  void SetStage(LoadingStage next);  // a stage that has been left is never entered again
+  void SetStage(LoadingStage next);  // a completed stage can't be entered again
   void RecheckStage() { LoadingStageUpdated = true; }
   RemoteConfigStatus remoteConfigInitialized() const { return remoteConfig; }
   void SetRemoteConfigInitialized(RemoteConfigStatus status);
   bool FirebaseDependenciesFinished() const { return servicesReady; }
-  void WaitFor(std::function<bool()> done);  // the main scene begins only after this job
+  void WaitFor(std::function<bool()> done);  // the main scene doesn't start before this returns true
   void UpdateProgressBar(float progress, std::string textOverride = {});
   void QuitGame() { App::Quit(); }
-  void OnUMPCompleted() { EndConsent(LoadingStage::VersionCheck); }  // for a scene with a consent form of its own
+  void OnUMPCompleted() { EndConsent(LoadingStage::VersionCheck); }  // for scenes with their own consent form
 
-  float AnrWarningThreshold = 1;  // seconds; a frame that takes longer is noted in the log
+  float AnrWarningThreshold = 1;  // seconds; longer frames are logged
 
-  static inline Event<> onOldSaves;        // the games take over what their older versions had stored
-  bool migratedOldSaveDataSuccess = true;  // false when that has failed
+  static inline Event<> onOldSaves;        // the games convert the saved data of their older versions
+  bool migratedOldSaveDataSuccess = true;  // false if that failed
 
-  // Checks that may stop the start, and the one that online features ask
+  // Checks that can stop the start. ConnectionCheck() is for online features.
   bool ConnectionCheck();
   void StartConnectionPings();
   void StopConnectionPings();
@@ -73,16 +73,16 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   static bool CheckIfNewVersionAvailable(const std::string& currentVersion, double minVersionRequested);
 
   // Remote values and experiments
-  int GetExperimentValue(const std::string& experimentName);  // 0 for an unknown one
+  int GetExperimentValue(const std::string& experimentName);  // 0 if unknown
   void SetExperimentOverride(const std::string& stringName, int value);
   bool HasExperimentOverride(const std::string& stringName) const;
   std::optional<int> GetExperimentOverride(const std::string& stringName) const;
   void ClearExperimentOverride(const std::string& stringName);
   static std::string Rconfig();  // all variants in one text, for analytics
 
-  // Settings of live events that no scene of this game starts
-  static inline std::string DDAGameConfig;  // of difficulty by rating; empty: the built-in values
-  std::string rushModeConfig;               // empty: the built-in event, which is switched off
+  // Settings of live events that no scene uses so far
+  static inline std::string DDAGameConfig;  // difficulty by rating; empty: the built-in values
+  std::string rushModeConfig;               // empty: the built-in event, which is disabled
   int ShowRushBtnDuringCooldown = 0;
 
   // Trusted time
@@ -90,12 +90,12 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   static int64_t GetUtcNowTicks(bool applyAdvanceDays = true) { return GameClock::UtcNowTicks(applyAdvanceDays); }
   static int64_t GetUtcNowUnixTimestamp(bool applyAdvanceDays = true);
 
-  // Work that outlives a scene
+  // Work that continues when the scene changes
   RoutineHandle RunCoroutine(Routine routine) { return Run(std::move(routine)); }
   void RunActionIn1Tick(Action<> action, float sleepTime = 0);
   void HoldEvent(std::shared_ptr<StandardModule::PlayerStat> obj, std::string name);
-  static constexpr int screenNeverSleeps = -1, screenSleepsAsTheSystemSays = -2;
-  void UpdateScreenSleepTime(int sleepTimeout);  // one of these two
+  static constexpr int screenNeverSleeps = -1, screenFollowsSystem = -2;
+  void UpdateScreenSleepTime(int sleepTimeout);  // one of the two constants above
 
   // Player and device
   std::string adid, fcmToken, firebaseID, firebaseInstallId;
@@ -104,12 +104,12 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   float MusicVolume() const;
   void SetMusicVolume(float volume);
 
-  // Messages while the player is away
+  // Notifications
   Ref<NotificationsManager> notificationsManager;
   Colour androidNotificationIconColor = {1, 1, 1, 1};
   void RegisterNotificationInitializationCB(Action<> callback) { OnNotificationInitializedCB.Add(std::move(callback)); }
 
-  // Notices that slide in, and achievements: this game has none of its own
+  // Toasts and achievements. This game has no achievements.
   Ref<StandardModules::Toast::ToastController> toaster;
   Ref<StandardModules::Toast::AchievementToastController> achievementToaster;
   std::vector<std::shared_ptr<StandardModules::Social_Platform_Plugin::QvAchievement>> Achievements;
@@ -118,14 +118,14 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
 
   // Rating, web pages and mail
   void ShowRatePopup(SceneObject* parentCanvasToShowFakePopup = nullptr);
-  static std::string GetStoreName();  // that installed the game
+  static std::string GetStoreName();  // the store that installed the game
   std::string GetGameRatingLink();
   std::string GetUpdateGameLink();
   void OpenContactEmail(const std::string& subject, const std::string& contactEmail);
   void OpenPrivacy(const std::string& urlOverride = {}, bool overrideEnableLocalization = true);
   void ShowDefaultPrivacyPolicy(const std::string& urlOverride = {}, bool overrideEnableLocalization = true);
   void ShowTermsOfUse(const std::string& urlOverride = {}, bool overrideEnableLocalization = true);
-  // For pages about privacy: who was asked for his consent gets that form instead.
+  // For pages about privacy. Players who were asked for their consent get the consent form instead.
   void OpenInWebView(const std::string& url, const std::string& title, const std::string& message,
                      const std::string& yesButton, const std::string& noButton);
 
@@ -144,9 +144,9 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   static constexpr int order = -1000;  // before ordinary components
 
  private:
-  // The stages: each runs when it is entered, and again whenever it asked for that
+  // The stages. Each function runs when its stage begins, and again in the next frame if it has called RecheckStage().
   void LoadingStageUpdate();
-  void AnnounceStage();
+  void LogStage();
   void RunGameManagerInit();
   void RunFirebaseDeps();
   void RunRemoteConfig();
@@ -154,7 +154,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void RunTrackingPrompt() { SetStage(LoadingStage::VersionCheck); }
   void RunUmp();
   void RunVersionCheck();
-  void RunAssetBundleInit() {}  // the bundle manager sees the stage and ends it
+  void RunAssetBundleInit() {}  // AssetManager detects this stage and ends it
   void RunAuthCheck();
   void RunLoadSaveData();
   void RunLoadMainScene();
@@ -165,19 +165,19 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void RunSignInPrompt() { SetStage(LoadingStage::EnterMainScene); }
   void RunSetIOSSpotlight() { SetStage(LoadingStage::EndOfStartup); }
   void RunEndOfStartup() {}
-  static constexpr double longestConnectionCheck = 10'000;  // milliseconds that the start waits for a connection
-  static double WaitedThisFrame();
+  static constexpr double connectionTimeout = 10'000;  // milliseconds
+  static double FrameMilliseconds();
   double AdvanceWait(double& waited, double start) const;
   std::string GetDefaultLoadText();
-  void WatchSlowStart();
-  void WatchMainScene();
+  void TrackStartTime();
+  void CheckMainScene();
   void LoadGame();
   void SignIntoFirebase();
   void OnSignInForAuthCheck(bool success);
   void ChooseSaveBackend();
 
   // Remote values and experiments
-  static constexpr int64_t sanityAnswer = 99;  // SanityCheck, once defaults and reader have run to their end
+  static constexpr int64_t sanityCheckValue = 99;  // expected after the defaults have been set and read back
   Json SetUpFirebaseRemoteConfigDefaultValues();
   void SetConfigVariables();
   Routine FetchFirebaseConfig();
@@ -189,7 +189,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void ConfigureExperimentVariables();
 
   // Consent and attribution
-  // The player is asked before this run has its remote values, so the list of test devices is kept from the last one.
+  // Consent is requested before the remote values are known, so the list of test devices is stored for the next run.
   static constexpr const char* consentTestDevicesKey = "UMPDebugModeDeviceIdentifiers";
   void InitFlowAll();
   void RequestConsent();
@@ -218,16 +218,18 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void CheckForReestablishConnection();
 
   bool LoadingStageUpdated = true;
-  LoadingStage announcedStage = LoadingStage::EndOfStartup;  // the last one named in the log
+  LoadingStage loggedStage = LoadingStage::EndOfStartup;  // the last stage that was logged
   bool stageComplete[loadingStageCount] = {};
   std::vector<std::function<bool()>> pendingJobs;
-  std::shared_ptr<SceneLoad> async;  // the main scene
+  std::shared_ptr<SceneLoad> mainSceneLoad;
   bool mapLoaded = false, adManagerAwake = false, _signInAttempted = false;
-  TimeHold updateQuestion, coveredByNetwork, diskFull;  // while one of them is on the screen
+  TimeHold updateDialogHold, socialNetworkHold, diskFullHold;  // stop the game while a dialog or window is open
   bool NeedToUpdateGame = false, askedToUpdate = false, connectionPopupShowing = false, AdsReinitialized = false;
-  bool _firebaseDepsRequested = false, remoteConfigAsked = false, freeSpaceTested = false, toldOfFullDisk = false;
+  bool _firebaseDepsRequested = false, remoteConfigRequested = false, freeSpaceChecked = false,
+       diskFullReported = false;
   bool isRemoteCofigVariablesSet = false, verifiedRemoteconfig = false;
-  bool canActivateFetchedConfig = true;  // no longer once values of an earlier run had to do: these stay for this run
+  // False once the values of an earlier run have been activated. They then apply for the whole run.
+  bool canActivateFetchedConfig = true;
   double remoteConfigStart = 0, pingStartTime = -1;                                            // real seconds
   double timeElapsedRemoteConfig = 0, timeElapsedConnCheck = 0, timeElapsedPendingSignIn = 0;  // milliseconds
   bool _authCheckSignInInFlight = false;

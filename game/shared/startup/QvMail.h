@@ -1,10 +1,10 @@
 #pragma once
 #include "game/Game.h"
 
-// Opens the player's mail program with a message that he sends himself.
+// Opens the player's mail program with a prepared message.
 class QvMail {
  public:
-  // Without a mail program that takes attachments, this opens the plain link.
+  // If there is no mail program that accepts attachments, opens a plain mailto link instead.
   static Routine ShowComposerWithAttachment(std::string sendTo, std::string subject, std::string body,
                                             std::string filePath);
   static void OpenLink(const std::string& sendTo, const std::string& subject, const std::string& body);

@@ -48,7 +48,7 @@ void QvWebPage::InitializeWebview() {
   Place();
 }
 
-// The banner comes back only if it was there before.
+// Shows the banner again only if it was visible before.
 void QvWebPage::SetVisible(bool visible) {
   const bool was = _webViewInst && _webViewInst->Visible();
   if (GameAdManager* ads = GameAdManager::IfAvailable(); ads && visible != was) {
@@ -59,10 +59,10 @@ void QvWebPage::SetVisible(bool visible) {
 }
 
 void QvWebPage::UpdateMargins(int left, int right, int top, int bottom) {
-  if (_webViewInst) _webViewInst->SetMargins({left, top, right, bottom});  // in the order of the view
+  if (_webViewInst) _webViewInst->SetMargins({left, top, right, bottom});  // WebView has them in a different order
 }
 
-// A page in a window of its own counts as closed once the player comes back to the game.
+// A page in a separate window counts as closed when the player returns to the game.
 void QvWebPage::OnFocus(bool focused) {
   if (WebView::apart && focused && _webViewInst && _webViewInst->Visible()) ClosePressed();
 }

@@ -2,8 +2,7 @@
 #include "engine/platform/WebView.h"
 #include "game/Game.h"
 
-// Web pages over the game. They always come by the secure scheme, and while one is shown the banner of the
-// advertisements is hidden.
+// Shows web pages over the game, always with https. The ad banner is hidden meanwhile.
 class QvWebPage : public Component {
  public:
   using WebViewEvent = Event<WebView&, const std::string&>;  // on the main thread
@@ -30,7 +29,7 @@ class QvWebPage : public Component {
   bool _bannerWasVisible = false;
 };
 
-// The one page that fills the screen.
+// The web page that fills the screen.
 class QvWeb : public QvWebPage {
  public:
   static QvWeb& Page();
@@ -43,11 +42,11 @@ class QvWeb : public QvWebPage {
   void Place() override;
 };
 
-// A page inside its own rectangle of a screen.
+// A web page inside its own rectangle.
 class QvWebEmbeddable : public QvWebPage {
  public:
   static constexpr bool flat = true;
-  glm::ivec4 GetAllowedBounds() const;  // left, right, top and bottom distances from the edges of the screen, pixels
+  glm::ivec4 GetAllowedBounds() const;  // pixels from the left, right, top and bottom of the screen
   void SetVisible(bool visible) override;
   void OnResize() override;
   MEMBERS(QvWebEmbeddable, QvWebPage)
@@ -57,7 +56,7 @@ class QvWebEmbeddable : public QvWebPage {
   void Place() override;
 };
 
-// Tells screens with web pages that the device was turned or its window changed. No screen has a Host so far.
+// Notifies screens with web pages when the screen is rotated or resized. No screen has a Host so far.
 class UpdateNotesWebView {
  public:
   static inline int _webViewSessionId = 0;

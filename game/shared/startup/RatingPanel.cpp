@@ -11,9 +11,9 @@ REGISTER(RatingPanel)
 
 namespace {
 
-constexpr size_t longestFeedback = 200;  // letters that the event holds
+constexpr size_t maxFeedbackLength = 200;  // characters that fit into the event
 
-// Stored with the player. The game itself reads neither: RatePromptGate decides whether he is asked again.
+// Stored in the save data, but never read by the game: RatePromptGate decides whether to ask again.
 constexpr const char *laterKey = "remindRating", *ratedKey = "isAppRated";
 
 using StandardModule::PlayerStat;
@@ -31,7 +31,8 @@ void RatingPanel::Choose(int count) {
 void RatingPanel::Accept() {
   QvGameManager& manager = *QvGameManager::Instance();
   Log("[Rating] : Fake rate popup got a rating of {}", chosen);
-  const int variant = manager.GetExperimentValue(lookExperiment);  // `currentBalance` holds it, for lack of a column
+  // Reported as `currentBalance`, since there is no column for it.
+  const int variant = manager.GetExperimentValue(panelExperiment);
   PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated", .score = chosen, .currentBalance = variant});
   if (chosen < Remote().minAcceptableRatingForFakePopup) {
     RatePromptGate::AskLater();
@@ -46,7 +47,7 @@ void RatingPanel::Accept() {
 }
 
 void RatingPanel::SendFeedback() {
-  const std::string words = FirstCharacters(feedback->Words(), longestFeedback);
+  const std::string words = FirstCharacters(feedback->Words(), maxFeedbackLength);
   PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated_mail", .end_state = words, .score = chosen});
   CloseAs(false);
 }
@@ -70,7 +71,7 @@ void RatingPanel::OpenStore() {
 
 void RatingPanel::Later() {
   QvPrefs::SetInt(laterKey, QvPrefs::GetInt(laterKey) + 1);
-  RatePromptGate::AskLater();  // else it asks again after the next mission
+  RatePromptGate::AskLater();  // otherwise it would ask again after the next mission
   Destroy(object);
 }
 

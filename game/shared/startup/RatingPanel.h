@@ -4,17 +4,17 @@
 #include "engine/interface/TextField.h"
 #include "game/shared/ui/QvDialogMono.h"
 
-// Asks how many stars the game deserves. Many lead on to the store's own question, few to a page that asks what could
-// be better. A player who gives many may also write a few words on the game's page in the store.
+// Asks for a rating in stars. A good rating leads to the store's own rating dialog, a bad one to a page that asks what
+// could be better. After a good rating, the player can also open the game's page in the store.
 class RatingPanel : public QvDialogMono {
  public:
-  static constexpr const char* lookExperiment = "showNewRatePopUpAndroid";  // 1: the panel of 2025
+  static constexpr const char* panelExperiment = "showNewRatePopUpAndroid";  // 1: the panel of 2025
 
   Ref<SceneObject> mainPage, feedbackPage, storePage;
-  std::string link;  // what the store page opens; empty: the game's page in the store that it came from
+  std::string link;  // opened from the store page; empty: the game's page in the store that installed it
   std::vector<Ref<Image>> stars;
   Ref<Button> acceptButton;
-  Ref<SceneObject> storeButton;  // leads to the store page
+  Ref<SceneObject> storeButton;  // opens the store page
   Ref<TextField> feedback;
 
   void Choose(int count);

@@ -16,12 +16,12 @@
 #include "services/RemoteConfig.h"
 #include "services/Settings.h"
 
-// Fetches the values that the maker can change from outside, once per run, and fills the fields that hold them.
+// Fetches the remote values once per run, and copies them into the fields of RemoteValues.
 namespace {
 
-constexpr const char* fetchedBeforeKey = "configFetchedAndWaiting";  // this device has values of an earlier run
+constexpr const char* fetchedBeforeKey = "configFetchedAndWaiting";  // set if an earlier run has fetched values
 
-// Members that have another name at the service.
+// Members whose remote value has a different name.
 constexpr std::pair<std::string_view, const char*> renamed[] = {{"gameRatingLink", "gameLink"},
                                                                 {"ShowRateDialog", "showRateDialog"},
                                                                 {"maxConcurrentImmersiveAds", "MaxImmersiveAds"},
@@ -42,13 +42,13 @@ void ReadRemote(const std::string& key, T& value) {
     throw std::out_of_range("the remote value \"" + key + "\" is too large");
 }
 
-// One wrong letter in a name there must not cost every player what his game starts with, such as the missions.
-bool NamesWhatTheStartNeeds(const std::string& catalogue) {
-  RemoteAssetBundleHandler remote, own;
+// A typo in the remote catalogue must not cost players the content that the game needs at the start, such as missions.
+bool ListsRequiredBundles(const std::string& catalogue) {
+  RemoteAssetBundleHandler remote, builtIn;
   return Guard("[RemoteConfig] This content catalogue is no use", [&] {
-    own.Parse(RemoteAssetBundleHandler::BuiltIn());
+    builtIn.Parse(RemoteAssetBundleHandler::BuiltIn());
     remote.Parse(catalogue);
-    for (const RemoteAssetBundle& bundle : own.Bundles())
+    for (const RemoteAssetBundle& bundle : builtIn.Bundles())
       if (!bundle.isOnDemand && !remote.Find(bundle.name)) throw std::runtime_error("it lacks " + bundle.name);
   });
 }
@@ -67,7 +67,7 @@ Json QvGameManager::SetUpFirebaseRemoteConfigDefaultValues() {
   EachField([&](const char* name, auto member, auto) { defaults[RemoteKeyOf(name)] = values.*member; }, &values);
   for (const auto& [name, key] : renamed)
     if (!defaults.contains(key)) LogError("[RemoteConfig] {} is never read: RemoteValues has no {}", key, name);
-  defaults[RemoteKeyOf("SanityCheck")] = sanityAnswer;
+  defaults[RemoteKeyOf("SanityCheck")] = sanityCheckValue;
   defaults[RemoteKeyOf("gameRatingLink")] = GetGameRatingLink();
   defaults[AdaptiveResolutionController::RemoteDisableKey] = false;
   defaults[PerfConfig::KEY] = "";
@@ -77,14 +77,14 @@ Json QvGameManager::SetUpFirebaseRemoteConfigDefaultValues() {
   return defaults;
 }
 
-// A value that cannot be read costs only itself: the old one stays.
+// A value that can't be read keeps its old value, and doesn't affect the others.
 void QvGameManager::SetConfigVariables() {
   RemoteValues& values = *this;
   const auto read = [&](const char* name, auto member, auto) {
     Guard("[RemoteConfig]", [&] { ReadRemote(RemoteKeyOf(name), values.*member); });
   };
   EachField(read, &values);
-  if (!RemoteAssetBundles.empty() && !NamesWhatTheStartNeeds(RemoteAssetBundles))
+  if (!RemoteAssetBundles.empty() && !ListsRequiredBundles(RemoteAssetBundles))
     RemoteAssetBundles = RemoteAssetBundleHandler::BuiltIn();
   if (showAdsLevelBanners == -1) showAdsLevelBanners = showAdsLevel;
   if (showNoAds == "true" && !AlwaysAllowAds) {
@@ -103,7 +103,7 @@ Routine QvGameManager::FetchFirebaseConfig() {
   if (!defaults.Succeeded()) co_return RemoteConfigFail();
 
   const Task<> fetch = RemoteConfig::Fetch();
-  // The start waits only so long. Then the values of last time count, as they do without a connection.
+  // Once the start has stopped waiting, the values of the last run are used, just as without a connection.
   co_await Until(
       [this, fetch, fetchedBefore] { return fetch.Done() || (fetchedBefore && stage > LoadingStage::RemoteConfig); });
   const bool fetched = fetch.Succeeded();
@@ -127,7 +127,7 @@ Routine QvGameManager::FetchFirebaseConfig() {
   RemoteConfigSuccess();
 }
 
-// Returns 0 for a success.
+// Returns 0 on success.
 int QvGameManager::FetchConfigComplete() {
   static_assert(int(RemoteConfig::Status::Success) == 0);
   const RemoteConfig::FetchInfo& info = RemoteConfig::Info();
@@ -159,8 +159,8 @@ void QvGameManager::ActivateConfigComplete(const Task<bool>& task) {
   SetRemoteConfigInitialized(RemoteConfigStatus::Success);
 }
 
-// Not called if a first start gets no answer, and in the middle of play if the answer is late: what is set up here has
-// to work without it too, with the defaults of RemoteValues.
+// If the very first start gets no answer, this is never called. If the answer is late, it is called while the player is
+// already playing. So everything set up here has to work with the defaults of RemoteValues, too.
 void QvGameManager::CheckAndSetConfigVariables(bool fromActivate) {
   if (isRemoteCofigVariablesSet || (IsOfflineMode && !fromActivate)) return;
   isRemoteCofigVariablesSet = true;

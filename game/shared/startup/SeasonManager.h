@@ -6,9 +6,9 @@
 
 namespace StandardUI::Scripts::Utils {
 
-// The list of seasons, and which one it is: one for each month.
+// Loads the list of seasons, one for each month, and finds the current one.
 struct SeasonManager {
-  struct SeasonData {  // nothing of it is used yet
+  struct SeasonData {  // not used yet
     void ReadJson(const engine::Json&, engine::ReadContext&) {}
     engine::Json WriteJson() const { return engine::Json::object(); }
   };
@@ -16,9 +16,9 @@ struct SeasonManager {
     std::vector<SeasonData> Seasons;
   };
   static inline std::optional<SeasonList> seasonList;
-  static inline int currentSeasonIdx = 0;  // 0: January
+  static inline int currentSeasonIdx = 0;  // 0 = January
 
-  static void GetSeasonData();  // at the start, once the content is there
+  static void GetSeasonData();  // call it at the start, when the content has loaded
   static void FindCurrentSeason();
 };
 FIELDS(SeasonManager::SeasonList, Seasons)

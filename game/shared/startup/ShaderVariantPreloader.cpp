@@ -30,38 +30,38 @@ std::vector<std::string> MaterialsOf(const std::string& collection) {
   return materials ? *materials : std::vector<std::string>();
 }
 
-// The first city that an installation sees is the tutorial's.
+// The first time after an installation, the city is that of the tutorial.
 std::array<const char*, 2> CollectionsOfCity(bool isFirst) { return {isFirst ? "tutorial" : "streetrace", "city"}; }
 
-// Prepares each material once for each kind of place. They are kept, or their pictures would be read again and again.
-void Prepare(const std::string& name, bool moves) {
+// Prepares each material once for indoor and once for outdoor scenes. The materials are kept, otherwise their textures
+// would be loaded again each time.
+void Prepare(const std::string& name, bool moving) {
   static std::map<std::tuple<std::string, std::string, bool>, std::shared_ptr<Material>> prepared;
-  const std::tuple what(name, View::PlaceDefine(), moves);
-  if (App::headless || prepared.contains(what)) return;
+  const std::tuple entry(name, View::PlaceDefine(), moving);
+  if (App::headless || prepared.contains(entry)) return;
   Guard("[ShaderVariantPreloader] " + name, [&] {
-    prepared[what] = Material::Load(name);
-    DrawOutOfSight(*prepared[what], moves);
+    prepared[entry] = Material::Load(name);
+    DrawOutOfSight(*prepared[entry], moving);
   });
 }
 
-// Graphics drivers keep finished shaders on the disk. At the very first start there are none, and the way to the city
-// would stutter for seconds: this program runs once more, unseen, and finishes them while the player looks at his
-// garage.
-Routine FinishBesideTheGame() {
+// Graphics drivers cache compiled shaders on disk. On the very first start there are none, and the game would stutter
+// for seconds when the city appears. So an invisible second process compiles them while the player is in the garage.
+Routine CompileInBackground() {
   constexpr const char* key = "shadersFinishedFor";
   const DeviceProfile& device = Device::Profile();
   const std::string here = fmt::format("{} {} {}", Device::version, device.graphicsName, device.graphicsInterface);
   if (App::headless || App::steady || Preferences::GetString(key) == here) co_return;
-  Program finishing({"--shaders", "finish"});
-  co_await Until([&] { return finishing.Ended().has_value(); });
+  Program compiler({"--shaders", "finish"});
+  co_await Until([&] { return compiler.Ended().has_value(); });
   Preferences::SetString(key, here);
 }
 
 Routine PrepareOverFrames(std::vector<std::string> materials) {
   double frameStart = Time::RealNow();
   for (const std::string& name : materials)
-    for (const bool moves : {false, true}) {
-      Prepare(name, moves);
+    for (const bool moving : {false, true}) {
+      Prepare(name, moving);
       if (Time::RealNow() - frameStart < ShaderVariantPreloader::frameBudget) continue;
       co_await NextFrame();
       frameStart = Time::RealNow();
@@ -80,29 +80,30 @@ void ShaderVariantPreloader::OnCreate() {
 
 void ShaderVariantPreloader::WarmUp(const std::string& collection) {
   for (const std::string& name : MaterialsOf(collection))
-    for (const bool moves : {false, true}) {
-      Prepare(name, moves);
+    for (const bool moving : {false, true}) {
+      Prepare(name, moving);
       Slices::Point();
     }
 }
 
-// Draws some street first: light, sky and the effects over the whole picture have shaders of their own.
+// Draws a piece of street first, because lighting, sky and full-screen effects have their own shaders.
 void ShaderVariantPreloader::WarmUpAll() {
   View::SetEnvironment("day");
   auto* street = (new SceneObject("Street"))->Add<MeshRenderer>();
   street->SetMesh(Mesh::Load(pieceOfCity));
-  auto* eye = (new SceneObject("Eye"))->Add<Camera>();
-  eye->transform->SetWorldPose(street->WorldBounds().Centre() + vec3(0, 20, -20), quat(vec3(glm::radians(45.f), 0, 0)));
+  auto* camera = (new SceneObject("Eye"))->Add<Camera>();
+  camera->transform->SetWorldPose(street->WorldBounds().Centre() + vec3(0, 20, -20),
+                                  quat(vec3(glm::radians(45.f), 0, 0)));
   App::Step(Time::fixedStep);
   for (const bool isFirst : {false, true})
     for (const char* collection : CollectionsOfCity(isFirst)) WarmUp(collection);
 }
 
 Routine ShaderVariantPreloader::WarmupShaderVariantCollection() {
-  // The connection may have been checked before anybody looks again.
+  // Not ==, because the stage may already be over when this is checked again.
   co_await Until(
       [] { return QvGameManager::Available() && QvGameManager::Instance()->Stage() >= LoadingStage::ConnectionCheck; });
-  Run(FinishBesideTheGame());
+  Run(CompileInBackground());
   co_await PrepareOverFrames(MaterialsOf("firstLaunch"));
 }
 

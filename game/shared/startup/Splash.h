@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// The first scene only leads on to the one that starts the game.
+// Loads the scene that starts the game. The first scene does nothing else.
 class Splash : public Component {
  public:
   std::string nextSceneName = "_preload";
@@ -9,7 +9,7 @@ class Splash : public Component {
   MEMBERS(Splash, Component, nextSceneName)
 };
 
-// In scenes that are opened on their own: goes through the start-up first.
+// For scenes that are opened directly: runs the start-up first.
 class DevPreLoad : public Component {
  public:
   void OnCreate() override;

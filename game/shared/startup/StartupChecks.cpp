@@ -10,12 +10,12 @@
 #include "game/shared/ui/NativeDialog.h"
 #include "services/Settings.h"
 
-// What keeps the player from going on, at the start or later, and how he is told: no connection, a full disk, an old
-// version, damaged data, another device.
+// Problems that stop the game, at the start or later, and the dialogs that explain them: no connection, a full disk, an
+// outdated version, damaged data, a second device.
 namespace {
 
 // Even a full disk has room for an empty file.
-bool TakesNoFile(const std::filesystem::path& folder) {
+bool IsWriteProtected(const std::filesystem::path& folder) {
   const auto file = folder / "SpaceCheck";
   const bool written = Files::Write(file, "");
   Files::Delete(file);
@@ -24,13 +24,13 @@ bool TakesNoFile(const std::filesystem::path& folder) {
 
 }  // namespace
 
-// Tells the player, too, unless he may play without a connection. Each decimal digit of the code stands for one cause;
-// those in the middle are the ones of NetworkInfo::GetErrorCode, whose header says which are taken.
+// Also tells the player, unless the game can be played offline. Each decimal digit of the code stands for one cause.
+// Those in the middle come from NetworkInfo::GetErrorCode(). Its header shows which ones are taken.
 bool QvGameManager::CheckForConnectionIssues() {
   const bool reachable = NetworkInfo::Instance()->InternetReachable();
   if (!IsOfflineMode && remoteConfig == RemoteConfigStatus::Success && reachable) return false;
   int code = NetworkInfo::Instance()->GetErrorCode();
-  if (timeElapsedConnCheck > longestConnectionCheck) code += 1;
+  if (timeElapsedConnCheck > connectionTimeout) code += 1;
   if (remoteConfig == RemoteConfigStatus::Pending) code += 10;
   if (remoteConfig == RemoteConfigStatus::Failed) code += 100;
   if (!servicesReady) code += 10'000'000;
@@ -71,14 +71,14 @@ bool QvGameManager::ConnectionCheck() {
   return false;
 }
 
-// Space that the system reports as free may still be refused to the game, so a test file is written.
+// The system may report free space that the game isn't allowed to use, so this writes a test file.
 bool QvGameManager::IsFreeSpaceEnough() {
   if (minimumSpace <= 0) return true;
   const int64_t free = Files::FreeBytes();
   if (free >= 0 && free < minimumSpace) return false;
-  constexpr int64_t mostToWrite = 16 << 20;  // bytes
+  constexpr int64_t maxTestSize = 16 << 20;  // bytes
   const auto file = Files::DataFolder() / "SpaceCheck";
-  const bool enough = Files::Write(file, std::string(size_t(std::min(minimumSpace, mostToWrite)), '\0'));
+  const bool enough = Files::Write(file, std::string(size_t(std::min(minimumSpace, maxTestSize)), '\0'));
   Files::Delete(file);
   return enough;
 }
@@ -92,7 +92,7 @@ void QvGameManager::ShowNotEnoughSpace(Action<> onOkay) {
                                       .game_mode = std::to_string((minimumSpace + mebibyte - 1) / mebibyte),
                                       .currentLevel = IsOfflineMode,
                                       .moves = IsOfflineMode ? 0 : int(NetworkInfo::GetNetworkType())});
-  if (TakesNoFile(Files::DataFolder()))
+  if (IsWriteProtected(Files::DataFolder()))
     return ShowNativeDialog({"txtNoAccessTitle", "No access"},
                             {"txtNoAccessDesc", "The game may not store your data in its folder:\n{0}"},
                             {"txtOK", "OK"}, std::move(onOkay), Files::DataFolder().string());
@@ -101,29 +101,29 @@ void QvGameManager::ShowNotEnoughSpace(Action<> onOkay) {
                    std::move(onOkay));
 }
 
-// What could not be stored may be so at the next try, unless the disk is full. Else the player is told, once in a run.
-// The clock stands still while he makes room, so he loses no race by it; then everything is tried again.
+// Saving may work at the second attempt, unless the disk is full. If it doesn't, the player is told once per run. The
+// game is paused while they free up space, so that they don't lose a race. Then everything is saved again.
 void QvGameManager::OnNotStored(int stepsInARow) {
   if (stepsInARow == 1 && !WriteQueue::DiskIsFull()) return SaveFileManager::SaveNow();
-  if (std::exchange(toldOfFullDisk, true)) return;
-  diskFull.Hold();
+  if (std::exchange(diskFullReported, true)) return;
+  diskFullHold.Hold();
   ShowNotEnoughSpace({this, [this] {
-                        diskFull.Release();
+                        diskFullHold.Release();
                         SaveFileManager::SaveNow();
                       }});
 }
 
 void QvGameManager::CheckForForceUpdateLatestGameVersion() {
   if (!NeedToUpdateGame || std::exchange(askedToUpdate, true)) return;
-  updateQuestion.Hold();
+  updateDialogHold.Hold();
   ShowNativeDialog({"txtUpdateRequired", "Update required"},
                    {"txtUpdateMessage", "Please visit the store!\nUpdate help: {0}"}, {"txtUpdate", "Update"},
                    {this,
                     [this] {
-                      updateQuestion.Release();
+                      updateDialogHold.Release();
                       askedToUpdate = false;
                       OpenAddress(GetUpdateGameLink());
-                      RecheckStage();  // a player who comes back without the update is asked again
+                      RecheckStage();  // asks again if the player returns without the update
                     }},
                    Settings::Text("support.updateHelp"));
 }
@@ -134,7 +134,7 @@ void QvGameManager::ShowDataError() {
                    {"Email Support", "Email Support"},
                    {this, [this] {
                       OpenContactEmail(Device::productName + " Save Error", Settings::Need("support.address"));
-                      RecheckStage();  // the game cannot go on without the data
+                      RecheckStage();  // the game can't continue without the data
                     }});
 }
 

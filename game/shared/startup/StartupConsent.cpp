@@ -1,4 +1,4 @@
-// What outside services may do with the player's data, and where the player came from.
+// The player's consent to the use of their data, and attribution: which ad or partner the player came from.
 #include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
@@ -23,7 +23,7 @@ constexpr const char* INCENT_NETWORKS[] = {"tapjoy", "mistplay",  "adaction", "a
 
 constexpr const char* incentKey = "INCENT_USER";
 
-// Names in a list that people type: blanks around them do not count, and an empty one is none.
+// Splits a list that was typed by hand: trims spaces, and skips empty names.
 std::vector<std::string> SplitNames(const std::string& list) {
   std::vector<std::string> names;
   for (const std::string& name : Pieces(list, ','))
@@ -33,10 +33,10 @@ std::vector<std::string> SplitNames(const std::string& list) {
 
 }  // namespace
 
-// The social network may cover the game with a window of its own: time stands still meanwhile.
+// The social network may open its own window over the game. The game is paused meanwhile.
 void QvGameManager::InitFlowAll() {
   const auto onCovered = [this](bool isGameShown) {
-    isGameShown ? coveredByNetwork.Release() : coveredByNetwork.Hold();
+    isGameShown ? socialNetworkHold.Release() : socialNetworkHold.Hold();
   };
   SocialNetwork::Initialize(onCovered).Then([](const Task<>& started) {
     if (started.Succeeded()) return SocialNetwork::ActivateApp();
@@ -45,10 +45,10 @@ void QvGameManager::InitFlowAll() {
 }
 
 void QvGameManager::RequestConsent() {
-  const std::string kept = Preferences::GetString(consentTestDevicesKey);
+  const std::string stored = Preferences::GetString(consentTestDevicesKey);
   auto devices = Settings::Get<std::vector<std::string>>("consent.testDevices");
-  if (!kept.empty()) Guard("[Startup] consent test devices", [&] { FromText(kept, "test devices", devices); });
-  // AdOptions.cpp writes it by QvPrefs, which leaves it here only because device_keys.json names it.
+  if (!stored.empty()) Guard("[Startup] consent test devices", [&] { FromText(stored, "test devices", devices); });
+  // AdOptions.cpp writes this with QvPrefs. It is only found here because device_keys.json lists the key.
   const int geography = Preferences::GetInt("DebugUMPGeography");
   Log("UMP Consent Debug Settings: DebugGeography: {}, TestDeviceHashedIDs: {}", geography, fmt::join(devices, ", "));
   Consent::Update(geography, devices).Then([self = Ref(this)](const Task<std::optional<Consent::Problem>>& update) {
@@ -57,7 +57,7 @@ void QvGameManager::RequestConsent() {
 }
 
 Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> consentError) {
-  // TrackingPrompt follows this stage although its number is smaller. It ends with its first frame.
+  // TrackingPrompt comes after this stage although its number is smaller. It ends in its first frame.
   while (stage < LoadingStage::Ump) co_await NextFrame();
   if (stage > LoadingStage::Ump) {
     LogWarning("UMP consent callback arrived after startup advanced to {}. Ignoring stale callback.", NameOf(stage));
@@ -83,7 +83,8 @@ Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> cons
 }
 
 void QvGameManager::EndConsent(LoadingStage next) {
-  if (stage == LoadingStage::Ump) SetStage(next);  // a player who reads for long may answer after this stage
+  // A player who takes long to read may answer after this stage has ended.
+  if (stage == LoadingStage::Ump) SetStage(next);
   QvFirebaseController::SetConsent(Consent::CurrentStatus(),
                                    StandardModules::Analytics::CMPDataAccess::GetPurposeConsents());
   StartupTracking::Instance()->UMPConsentComplete(true);
@@ -122,7 +123,7 @@ Routine QvGameManager::InitAttribtionPartner() {
   LoadGame();
 }
 
-// The id itself belongs to the player and stays out of the log.
+// The id is personal data, so it isn't logged.
 void QvGameManager::OnAdvertisingId(const std::string& id) {
   if (id.empty()) return LogWarning("adjust returned null or empty adid!");
   Log("Adjust initialized with an adid.");
@@ -140,18 +141,18 @@ void QvGameManager::HandleAdjustAttribution(const std::optional<Attribution::Ori
   Preferences::SetString("AdjustAdgroup", attribution->adGroup);
   SendAchievementEvent(attribution->network);
   if (attribution->network.empty()) return;
-  std::vector<std::string> rewarding = SplitNames(listOfNetworkPartners);
-  rewarding.insert(rewarding.end(), std::begin(INCENT_NETWORKS), std::end(INCENT_NETWORKS));
+  std::vector<std::string> incentNetworks = SplitNames(listOfNetworkPartners);
+  incentNetworks.insert(incentNetworks.end(), std::begin(INCENT_NETWORKS), std::end(INCENT_NETWORKS));
   const std::string network = LowerCase(attribution->network);
-  const bool incentivised = std::any_of(rewarding.begin(), rewarding.end(), [&](const std::string& name) {
+  const bool incentivised = std::any_of(incentNetworks.begin(), incentNetworks.end(), [&](const std::string& name) {
     return network.find(LowerCase(name)) != std::string::npos;
   });
   Preferences::SetInt(incentKey, incentivised);
   if (incentivised) showAdsLevel = showAdsLevelIncent;
 }
 
-// Nothing stores this so far, so every player counts as one who came without an advertisement. The others would
-// get them without a pause between two: CanShowAds() in AdRules.cpp.
+// Nothing stores this so far, so nobody counts as having come from an ad. Players who did would see ads without a
+// cooldown, see CanShowAds() in AdRules.cpp.
 bool RunFacts::IsOrganicUser() const { return Preferences::GetInt("ORGANIC_USER", 1); }
 bool RunFacts::IsIncentUser() const { return Preferences::GetInt(incentKey); }
 

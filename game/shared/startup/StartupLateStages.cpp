@@ -20,8 +20,8 @@
 namespace {
 
 constexpr double AuthCheckSignInTimeoutSeconds = 15;
-constexpr double signInRetry = 500;  // milliseconds
-constexpr float waitForStore = 5;    // seconds
+constexpr double signInRetryDelay = 500;  // milliseconds
+constexpr float storeTimeout = 5;         // seconds
 
 }  // namespace
 
@@ -30,7 +30,7 @@ void QvGameManager::SignIntoFirebase() {
   const bool chosen = Preferences::GetInt(AuthController::chosenKey) != 0;
   if (!chosen && !preloadSignInScreen.empty()) {
     if (const SceneObject* screen = Template::Load(preloadSignInScreen)) {
-      AuthController::State = AuthState::PendingSignIn;  // until the player has chosen there
+      AuthController::State = AuthState::PendingSignIn;  // until the player has chosen
       CopyObject(screen);
       return;
     }
@@ -48,8 +48,8 @@ void QvGameManager::SignIntoFirebase() {
     auth->SignInAnonymously(done);
 }
 
-// A failed sign-in ends the stage, too, and so does one that takes too long, unless `enableAuthController` is set. With
-// `enableAuthSignInRetry` there is no such limit: a service that never answers keeps the player here.
+// Unless `enableAuthController` is set, the stage also ends if the sign-in fails or takes too long. With
+// `enableAuthSignInRetry` there is no timeout, so the player can't continue if the service never answers.
 void QvGameManager::RunAuthCheck() {
   if (SaveFileManager::LocalOnly() || !servicesReady) return SetStage(LoadingStage::LoadSaveData);
   RecheckStage();
@@ -81,8 +81,8 @@ void QvGameManager::RunAuthCheck() {
       break;
     case AuthState::PendingSignIn:
       if (!enableAuthSignInRetry) break;
-      timeElapsedPendingSignIn += WaitedThisFrame();
-      if (timeElapsedPendingSignIn >= signInRetry) AuthController::State = AuthState::NotSignedIn;
+      timeElapsedPendingSignIn += FrameMilliseconds();
+      if (timeElapsedPendingSignIn >= signInRetryDelay) AuthController::State = AuthState::NotSignedIn;
   }
 }
 
@@ -101,7 +101,7 @@ void QvGameManager::ChooseSaveBackend() {
 }
 
 void QvGameManager::RunLoadSaveData() {
-  if (!std::exchange(freeSpaceTested, true) && !IsFreeSpaceEnough()) return ShowNotEnoughSpace([] { App::Quit(); });
+  if (!std::exchange(freeSpaceChecked, true) && !IsFreeSpaceEnough()) return ShowNotEnoughSpace([] { App::Quit(); });
   switch (SaveFileManager::LoadedStatus()) {
     case LoadStatus::NotInitialized:
       ChooseSaveBackend();
@@ -125,28 +125,29 @@ void QvGameManager::RunLoadMainScene() {
   CheckForHeldEvents();
   UpdateScreenSleepTime(screenSleepTime);
   AndroidANRInfo::Instance().EndAppStartUp();
-  async = Scene::Load(nextLevelName, false, true);
+  mainSceneLoad = Scene::Load(nextLevelName, false, true);
   AdsTracking::Instance()->StartTimer();
   if (IsOfflineMode) StopConnectionPings();
   SetStage(LoadingStage::SignInPrompt);
 }
 
-// The main scene may be damaged in a way that shows only while it is built, when its stage is over.
-void QvGameManager::WatchMainScene() {
-  if (!async || !async->Failed()) return;
-  const std::string file = "scenes/" + async->scene + ".json";
-  async.reset();
+// Some damage to the main scene only shows while it is being built, after its stage has ended.
+void QvGameManager::CheckMainScene() {
+  if (!mainSceneLoad || !mainSceneLoad->Failed()) return;
+  const std::string file = "scenes/" + mainSceneLoad->scene + ".json";
+  mainSceneLoad.reset();
   ShowDamaged(file);
 }
 
 void QvGameManager::RunEnterMainScene() {
-  if (!async) return;  // the player has been told
-  const bool working = std::any_of(pendingJobs.begin(), pendingJobs.end(), [](const auto& done) { return !done(); });
-  const bool reading = SystemDialog::Current() != nullptr;  // the game must not begin behind a message
-  if (!async->Ready() || working || reading) return RecheckStage();
+  if (!mainSceneLoad) return;  // the player has already been told
+  const bool jobsRunning =
+      std::any_of(pendingJobs.begin(), pendingJobs.end(), [](const auto& done) { return !done(); });
+  const bool dialogOpen = SystemDialog::Current() != nullptr;  // the game must not start behind a dialog
+  if (!mainSceneLoad->Ready() || jobsRunning || dialogOpen) return RecheckStage();
   onJobsFinished.Raise();
   if (loadingScreen) loadingScreen->ShowComplete();
-  async->Activate();
+  mainSceneLoad->Activate();
   SetStage(LoadingStage::PurchaserInit);
   StartupTracking::Instance()->EndStartup(IsOfflineMode);
   Attribution::DeviceId().Then([self = Ref(this)](const Task<std::string>& id) {
@@ -163,7 +164,7 @@ void QvGameManager::RunPurchaserInit() {
   purchaser->onPurchaserInitFailed.Add({this, moveOn});
   purchaser->onPurchaserInitialized.Add({this, moveOn});
   Run([moveOn]() -> Routine {
-    co_await Seconds(waitForStore);
+    co_await Seconds(storeTimeout);
     moveOn();
   });
   purchaser->Initialize();
@@ -171,7 +172,7 @@ void QvGameManager::RunPurchaserInit() {
 
 void QvGameManager::RunAdManagerInit() {
   Run([this]() -> Routine {
-    // By frames, so that a script meets the first advertisement in the same place on every machine.
+    // Adds up frame times, so that play scripts get the first ad at the same point on every machine.
     for (float waited = 0; waited < delayTimeForAdSDKWakeUp; waited += Time::unscaledDelta) co_await NextFrame();
     const bool known = remoteConfig == RemoteConfigStatus::Failed || remoteConfig == RemoteConfigStatus::Success;
     if (!known || std::exchange(adManagerAwake, true)) co_return;

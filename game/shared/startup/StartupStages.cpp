@@ -6,19 +6,19 @@
 #include "game/shared/startup/bundles/AssetManager.h"
 #include "services/Cloud.h"
 
-// The stages from the first frame to the content of the game. Each function runs when its stage begins, and again in
-// the next frame only if it has called RecheckStage.
+// The stages from the first frame until the game's content is loaded. Each function runs when its stage begins, and
+// again in the next frame only if it has called RecheckStage().
 
 namespace {
 
 constexpr float FirebaseDepsTimeoutSeconds = 8, UmpStageTimeoutSeconds = 8;
-constexpr double patience = 10'000, patienceOffline = 5000;  // milliseconds that the start waits for remote values
+constexpr double remoteConfigTimeout = 10'000, remoteConfigTimeoutOffline = 5000;  // milliseconds
 
 }  // namespace
 
 void QvGameManager::RunGameManagerInit() {
   InitFlowAll();
-  // The shop writes it by QvPrefs, which leaves it here only because device_keys.json names it.
+  // The shop writes this with QvPrefs. It is only found here because device_keys.json lists the key.
   if (Preferences::GetString("noads") == "true") {
     showAds = false;
     Log("QvGameManager: Setting showAds to false.");
@@ -55,13 +55,14 @@ void QvGameManager::RunFirebaseDeps() {
 
 void QvGameManager::RunRemoteConfig() {
   RecheckStage();
-  if (!std::exchange(remoteConfigAsked, true)) {
+  if (!std::exchange(remoteConfigRequested, true)) {
     StartupTracking::Instance()->FirebaseStart();
     Run(FetchFirebaseConfig());
     return;
   }
-  const double most = NetworkInfo::Instance()->InternetReachable() ? patience : patienceOffline;
-  if (AdvanceWait(timeElapsedRemoteConfig, remoteConfigStart) <= most) return;
+  const double timeout =
+      NetworkInfo::Instance()->InternetReachable() ? remoteConfigTimeout : remoteConfigTimeoutOffline;
+  if (AdvanceWait(timeElapsedRemoteConfig, remoteConfigStart) <= timeout) return;
   SetRemoteConfigInitialized(RemoteConfigStatus::Failed);
   SetStage(LoadingStage::ConnectionCheck);
 }
@@ -70,11 +71,11 @@ void QvGameManager::RunConnectionCheck() {
   if (pingStartTime < 0) pingStartTime = Time::RealNow();
   AdvanceWait(timeElapsedConnCheck, pingStartTime);
   if (!NetworkInfo::Instance()->InternetReachable() || !servicesReady) {
-    const bool mayCome = servicesReady && Device::Reachable();  // servicesReady no longer changes in this stage
-    if (mayCome && timeElapsedConnCheck <= longestConnectionCheck) return RecheckStage();
+    const bool mayStillConnect = servicesReady && Device::Reachable();  // servicesReady no longer changes in this stage
+    if (mayStillConnect && timeElapsedConnCheck <= connectionTimeout) return RecheckStage();
     StopConnectionPings();
   }
-  // Pings only measure the connection: they end here where neither the saved game nor the start depends on one.
+  // Pings are only needed if the saved game or the start depends on a connection.
   if (!CloudSaveSourceOfTruth && allowOfflineMode) StopConnectionPings();
   if (CheckForConnectionIssues()) {
     IsOfflineMode = allowOfflineMode;
@@ -83,7 +84,7 @@ void QvGameManager::RunConnectionCheck() {
   SetStage(LoadingStage::Ump);
 }
 
-// Only limits the wait: OnConsentInfoUpdated() asks the player, and ends this stage.
+// This is only the timeout. OnConsentInfoUpdated() asks the player and ends the stage.
 void QvGameManager::RunUmp() {
   RecheckStage();
   const float waited = timeElapsed[int(LoadingStage::Ump)];
@@ -108,12 +109,12 @@ void QvGameManager::RunVersionCheck() {
 }
 
 void QvGameManager::RunAttributionPartnerInit() {
-  if (IsOfflineMode) SetStage(LoadingStage::AuthCheck);  // nobody waits for the answers below
+  if (IsOfflineMode) SetStage(LoadingStage::AuthCheck);  // don't wait for the requests below
   StartupTracking::Instance()->AttributionPartnerStart();
   Run(InitAttribtionPartner());
 }
 
-// Loads nothing: it ends the stage of attribution, whose questions are on their way.
+// Doesn't load anything. It ends the attribution stage once the requests have been sent.
 void QvGameManager::LoadGame() {
   if (std::exchange(mapLoaded, true)) return;
   StartupTracking::Instance()->AttributionPartnerStartupComplete();

@@ -25,7 +25,8 @@ constexpr const char *PREF_LAST_STARTUP = "startup:lastStartupDate",
                      *PREF_LAST_STARTUP_TIMES = "startup:lastSevenFirstStartupHours",
                      *PREF_DEFERRED_QUIT = "startup:deferredQuitEvent";
 constexpr int STARTUPS_TO_TRACK = 7, noHour = -1;
-constexpr size_t firstLateStage = 10;  // the stages fill two fields of an event; the second begins here
+// The stages are split between two fields of an event. This is the first stage in the second field.
+constexpr size_t firstLateStage = 10;
 
 std::vector<int> StartupHours() {
   std::vector<int> hours = QvPrefs::GetIntArr(PREF_LAST_STARTUP_TIMES);
@@ -35,7 +36,7 @@ std::vector<int> StartupHours() {
 
 std::string SecondsText(std::span<const float> stages) { return fmt::format("{:.2f}", fmt::join(stages, "_")); }
 
-// How many ad networks the player allows, and whether he was asked.
+// The number of ad networks that the player allows, and whether the player was asked.
 std::string ConsentFacts() {
   using StandardModules::Analytics::CMPDataAccess;
   return Format("{0}_{1}", CMPDataAccess::GetNumberOfConsentedNetworks(), CMPDataAccess::GetUserWasUMPed());
@@ -46,7 +47,7 @@ std::string DeviceFacts(bool coldStart) {
   return fmt::format("{}_launch_{}_{}", coldStart ? "cold" : "hot", device.model, device.memoryMiB);
 }
 
-// Times that the program hung: in this version, and in the last run.
+// How often the program has hung, in this version and in the last run. Resets the latter.
 std::string TakeHangs() {
   const int last = QvPrefs::GetInt("ANRLastSession");
   QvPrefs::SetInt("ANRLastSession", 0);
@@ -58,22 +59,22 @@ std::string TakeHangs() {
 void StartupTracking::BeginStartup() {
   _elapsedTime.Begin(App::Focused());
   _coldStart = DeviceInfo::IsColdStart();
-  CountStartOfDay();
+  RecordDailyStart();
 }
 
-void StartupTracking::CountStartOfDay() {
+void StartupTracking::RecordDailyStart() {
   const DateTime now = GameClock::UtcNow();
   if (!QvTime::CanDailyReset(QvPrefs::GetDate(PREF_LAST_STARTUP, DateTime::FromUnixSeconds(0)), now)) return;
   IsFirstDailyStartup = true;
   QvPrefs::SetDate(PREF_LAST_STARTUP, now);
   std::vector<int> hours = StartupHours();
-  auto free = std::find(hours.begin(), hours.end(), noHour);
-  if (free == hours.end()) free = std::rotate(hours.begin(), hours.begin() + 1, hours.end());
-  *free = now.Hour();
+  auto slot = std::find(hours.begin(), hours.end(), noHour);
+  if (slot == hours.end()) slot = std::rotate(hours.begin(), hours.begin() + 1, hours.end());
+  *slot = now.Hour();
   QvPrefs::SetIntArr(PREF_LAST_STARTUP_TIMES, hours);
 }
 
-// The most frequent hour, the smallest of several; the mean when none is more frequent than the others.
+// Returns the most frequent hour, or the earliest of several. If all are equally frequent, returns their mean.
 int StartupTracking::GetAverageStartupHour() {
   constexpr int noon = 12;
   std::map<int, int> counts;
@@ -127,11 +128,11 @@ void StartupTracking::SetDeviceExclusionReason(const std::string& reason) {
   deviceExclusionReasonStr += reason + "_";
 }
 
-// All events have the same fields, so most of these hold something else than their names say.
+// All events have the same fields, so most of them don't hold what their names say.
 void StartupTracking::SendLaunchEvent() {
   NetworkInfo& network = *NetworkInfo::Instance();
   const double fetched = _firebaseSuccess ? _firebaseEndSeconds - _firebaseStartSeconds : -1;
-  // Nothing stores "notifEnabled" so far: the event always says that messages are off.
+  // Nothing stores "notifEnabled" so far, so the event always reports notifications as disabled.
   const std::string player =
       Format("{0}_NOT_DETERMINED_1_{1}_{2}_{3}_{4}", QvPrefs::GetString("notifEnabled", "false"), ConsentFacts(),
              ThisRun().IsOrganicUser(), ThisRun().IsIncentUser(), attributedNetworkName);
@@ -166,23 +167,23 @@ void StartupTracking::OnFocus(bool focused) {
 
 void StartupTracking::OnPause(bool paused) {
   _elapsedTime.SetPaused(paused);
-  if (paused) return KeepQuitReport(QuitReport());
+  if (paused) return StoreQuitReport(QuitReport());
   if (QvPrefs::GetString(PREF_DEFERRED_QUIT).empty()) return;
   QvPrefs::SetString(PREF_DEFERRED_QUIT, "");
   Log("Startup quit data cleared — user resumed");
 }
 
-// A player who leaves now may not come back, so the report goes out at once if it can. The program may end before it is
-// delivered: then the next run sends it.
+// The player may not come back, so the report is sent immediately if possible. If the program ends before it is
+// delivered, the next run sends it again.
 void StartupTracking::OnQuit() {
   const std::string report = QuitReport();
   if (report.empty()) return;
-  KeepQuitReport(report);
+  StoreQuitReport(report);
   if (ThisRun().servicesReady) SendQuitReport(report, false);
 }
 
-// Empty once the start is over. SendQuitReport reads these parts in the same order, also when an earlier version has
-// stored them: a new part comes last, and none may contain a "|".
+// Returns an empty text once the start is over. SendQuitReport() reads the parts in this order, even if an earlier
+// version has stored them. So add new parts at the end, and never use "|" in them.
 std::string StartupTracking::QuitReport() const {
   if (!_elapsedTime.HasStarted() || _eventSent || !RunningGame()) return "";
   const std::span<const float> stages = ThisRun().timeElapsed;
@@ -194,14 +195,14 @@ std::string StartupTracking::QuitReport() const {
                      milestones, consent, DeviceFacts(_coldStart));
 }
 
-void StartupTracking::KeepQuitReport(const std::string& report) {
+void StartupTracking::StoreQuitReport(const std::string& report) {
   if (report.empty()) return;
   QvPrefs::SetString(PREF_DEFERRED_QUIT, report);
   Preferences::Flush();
   Log("Startup quit event deferred, stage: {}", NameOf(ThisRun().stage));
 }
 
-void StartupTracking::SendQuitReport(const std::string& text, bool ofEarlierRun) const {
+void StartupTracking::SendQuitReport(const std::string& text, bool fromEarlierRun) const {
   std::istringstream report(text);
   Stat stat(false);
   std::string stage, total;
@@ -209,7 +210,7 @@ void StartupTracking::SendQuitReport(const std::string& text, bool ofEarlierRun)
     if (!std::getline(report, *part, '|')) return;
   const double seconds = ParseNumber(total).value_or(-1);
   stat.game_mode = fmt::format("{}_{:.2f}", NameOf(Parse<LoadingStage>(stage).value_or(LoadingStage{})), seconds);
-  stat.currentLevel = ofEarlierRun;
+  stat.currentLevel = fromEarlierRun;
   stat.moves = int(NetworkInfo::GetNetworkType());
   stat.price = float(seconds);
   stat.score = _backgroundCount;
@@ -217,5 +218,5 @@ void StartupTracking::SendQuitReport(const std::string& text, bool ofEarlierRun)
     if (QvPrefs::GetString(PREF_DEFERRED_QUIT) == text) QvPrefs::SetString(PREF_DEFERRED_QUIT, "");
   };
   stat.SendFirebaseEvent("startup_quit");
-  Log("Sent startup quit event of {} session", ofEarlierRun ? "the previous" : "this");
+  Log("Sent startup quit event of {} session", fromEarlierRun ? "the previous" : "this");
 }

@@ -4,8 +4,8 @@
 #include "game/shared/analytics/StartupElapsedTime.h"
 #include "game/shared/core/Singleton.h"
 
-// Measures the start of the game and reports how it went: once it has reached its four milestones, when it takes too
-// long, and when the player leaves before its end. It also knows the hour at which he usually plays.
+// Measures how long the game takes to start. Reports it after the four milestones, if it takes too long, and if the
+// player quits before it is done. Also records the hour at which the player usually starts the game.
 class StartupTracking : public Singleton<StartupTracking> {
  public:
   void BeginStartup();
@@ -20,7 +20,7 @@ class StartupTracking : public Singleton<StartupTracking> {
   static void SendTooLongStartupEvent(std::span<const float> elapsedPerStage);
 
   static inline bool IsFirstDailyStartup = false;
-  static int GetAverageStartupHour();  // of the first start of a day, UTC
+  static int GetAverageStartupHour();  // of the first start in a day, UTC
 
   void OnUpdate() override;
   void OnFocus(bool focused) override;
@@ -29,18 +29,18 @@ class StartupTracking : public Singleton<StartupTracking> {
   MEMBERS(StartupTracking, Component)
 
  private:
-  void CountStartOfDay();
+  void RecordDailyStart();
   void SendLaunchEvent();
   std::string QuitReport() const;
-  static void KeepQuitReport(const std::string& report);
-  void SendQuitReport(const std::string& text, bool ofEarlierRun) const;
+  static void StoreQuitReport(const std::string& report);
+  void SendQuitReport(const std::string& text, bool fromEarlierRun) const;
 
   StartupElapsedTime _elapsedTime;
-  std::string deviceExclusionReasonStr;  // no event reports it so far
-  std::string attributedNetworkName;     // nobody knows it so far: that part of the launch event is empty
+  std::string deviceExclusionReasonStr;  // not reported by any event so far
+  std::string attributedNetworkName;     // never set so far, so that part of the launch event is empty
   double _firebaseStartSeconds = 0, _firebaseEndSeconds = 0, _attributionStartSeconds = 0, _attributionEndSeconds = 0;
   bool _fbComplete = false, _kcComplete = false, _sceneLoaded = false, _umpComplete = false;  // the milestones
   bool _firebaseSuccess = false, _offlineStartup = false, _eventSent = false;
-  bool _coldStart = false;   // the first one since the device was switched on
-  int _backgroundCount = 0;  // times that the player left the game during the start
+  bool _coldStart = false;   // the first start since the device was switched on
+  int _backgroundCount = 0;  // how often the player left the game during the start
 };

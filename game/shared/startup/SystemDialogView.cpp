@@ -14,7 +14,7 @@ const AtStartup show(Wave::BeforeFirstScene, [] {
   if (const SceneObject* view = Template::Load("ui/system_dialog")) CopyObject(view)->KeepAcrossScenes();
 });
 
-// Services ask in English; where the texts know the sentence, the player reads it in his language.
+// Services pass English texts. The player sees the translation if there is one.
 std::string Translated(const std::string& english) { return LocalizationManager::Translate(english, english); }
 
 }  // namespace
@@ -31,14 +31,15 @@ void SystemDialogView::OnStart() {
 
 void SystemDialogView::Refresh() {
   const SystemDialog* dialog = SystemDialog::Current();
-  const bool drives = ThisRun().stage == LoadingStage::EndOfStartup && !QvModal::ModalOpen() && !Control::AnyInReach();
-  const bool surprises = dialog && !panel->ActiveSelf() && drives;
+  const bool isDriving =
+      ThisRun().stage == LoadingStage::EndOfStartup && !QvModal::ModalOpen() && !Control::AnyInReach();
+  const bool interruptsDriving = dialog && !panel->ActiveSelf() && isDriving;
   panel->SetActive(dialog != nullptr);
-  if (surprises) {
-    if (!services::rooms::RoomClient::AnyInRoom()) whileHeReads.Hold();  // an opponent would start alone
-    Run(LetHimSee());
+  if (interruptsDriving) {
+    if (!services::rooms::RoomClient::AnyInRoom()) raceHold.Hold();  // online, the others can't wait
+    Run(DelayAnswers());
   }
-  if (!dialog) return whileHeReads.Release();
+  if (!dialog) return raceHold.Release();
   title->SetWords(Translated(dialog->title));
   message->SetWords(Translated(dialog->message));
   for (size_t i = 0; i < buttons.size(); ++i) {
@@ -50,8 +51,9 @@ void SystemDialogView::Refresh() {
   }
 }
 
-// Who drives has his fingers on the pedals: drift and nitro are no answers to what he has not seen yet.
-Routine SystemDialogView::LetHimSee() {
+// Disables the answers for a second. The player is still driving, and a press for drift or nitro must not answer a
+// dialog that they haven't seen yet.
+Routine SystemDialogView::DelayAnswers() {
   answers->interactable = false;
   co_await RealSeconds(1);
   answers->interactable = true;

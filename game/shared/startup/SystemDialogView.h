@@ -4,19 +4,19 @@
 #include "game/Game.h"
 #include "game/shared/core/TimeHold.h"
 
-// Draws the dialogs of the system above everything else, from the first frame on and in every scene.
+// Draws system dialogs above everything else, in every scene and from the first frame on.
 class SystemDialogView : public Component {
  public:
   Ref<SceneObject> panel;
   Ref<Text> title, message;
   Ref<Group> answers;
-  std::vector<Ref<Button>> buttons;  // as many are shown as the dialog has
+  std::vector<Ref<Button>> buttons;  // only as many are shown as the dialog needs
 
   void OnStart() override;
   MEMBERS(SystemDialogView, Component, panel, title, message, answers, buttons)
 
  private:
   void Refresh();
-  Routine LetHimSee();
-  TimeHold whileHeReads;  // his race waits
+  Routine DelayAnswers();
+  TimeHold raceHold;  // stops a race while the player reads
 };

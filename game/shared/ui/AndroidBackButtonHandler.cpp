@@ -20,7 +20,7 @@ void AndroidBackButtonHandler::RegisterDialog(Action<> callback) {
 void AndroidBackButtonHandler::UnregisterDialog(const Action<>& callback) {
   if (!activeDialogs.empty() && activeDialogs.back() == callback) return activeDialogs.pop_back();
   Log("Attempting to unregister a callback that is not at the top of the stack");
-  std::erase(activeDialogs, callback);  // else it would use up a later press, and count as open until then
+  std::erase(activeDialogs, callback);  // otherwise it would use up a later press, and count as open until then
 }
 
 void AndroidBackButtonHandler::ClearAll() {
@@ -29,7 +29,7 @@ void AndroidBackButtonHandler::ClearAll() {
   Log("Back button stack cleared.");
 }
 
-// Drops the dialogs that were destroyed with their scene.
+// Removes dialogs that were destroyed with their scene.
 void AndroidBackButtonHandler::ForgetDestroyed() {
   std::erase_if(activeDialogs, [](const Action<>& callback) { return !callback; });
 }
@@ -41,12 +41,12 @@ bool AndroidBackButtonHandler::HasActiveDialogs() const {
 
 bool AndroidBackButtonHandler::HandledThisFrame() const { return lastHandledFrame == Time::frame; }
 
-// An open window takes the key for itself.
+// An open QvModal handles the key itself.
 void AndroidBackButtonHandler::Press() {
   if (!QvModal::ModalOpen()) OnBack();
 }
 
-// Answers one dialog only, even when it is called twice in a frame.
+// Handles one dialog at most, even if it is called twice in a frame.
 void AndroidBackButtonHandler::OnBack() {
   if (HandledThisFrame()) return;
   ForgetDestroyed();

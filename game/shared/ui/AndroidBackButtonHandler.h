@@ -1,16 +1,16 @@
 #pragma once
 #include "game/shared/core/Singleton.h"
 
-// The back key answers the dialog on top. Dialogs lie on one stack for the whole program.
+// Passes the back key to the topmost dialog. There is one stack of dialogs for the whole program.
 class AndroidBackButtonHandler : public StrictSingleton<AndroidBackButtonHandler> {
  public:
-  void RegisterDialog(Action<> callback);  // for one press: who stays open after it registers again
+  void RegisterDialog(Action<> callback);  // for one press; a dialog that stays open has to register again
   void UnregisterDialog(const Action<>& callback);
   void ClearAll();
   bool HasActiveDialogs() const;
-  static int DialogsSoFar() { return dialogsSoFar; }  // who remembers it knows later whether one has opened since
+  static int DialogsSoFar() { return dialogsSoFar; }  // remember it to find out later whether another one has opened
   bool HandledThisFrame() const;
-  void MinimizeGame();  // on a phone; on a desktop the window stays
+  void MinimizeGame();  // only logs so far
 
   void OnCreate() override;
   MEMBERS(AndroidBackButtonHandler, Component)
@@ -21,7 +21,7 @@ class AndroidBackButtonHandler : public StrictSingleton<AndroidBackButtonHandler
  private:
   void Press();
   static void ForgetDestroyed();
-  static inline std::vector<Action<>> activeDialogs;  // the top one last
-  static inline int dialogsSoFar = 0;                 // opened since the program began
+  static inline std::vector<Action<>> activeDialogs;  // topmost last
+  static inline int dialogsSoFar = 0;                 // number of dialogs opened in this run
   int64_t lastHandledFrame = -1;
 };

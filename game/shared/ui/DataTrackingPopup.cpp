@@ -9,7 +9,7 @@ using services::Attribution;
 
 namespace {
 
-const char* WordsOfAnswer(Attribution::Tracking answer) {
+const char* AnswerText(Attribution::Tracking answer) {
   switch (answer) {
     case Attribution::Tracking::NotAsked:
       return "The user hasn't responded to the access prompt yet.";
@@ -35,19 +35,19 @@ void DataTrackingPopup::ShowOnly(const std::vector<Ref<Text>>& shown) {
 }
 
 void DataTrackingPopup::ChooseTexts() {
-  const auto own = [](const std::string& custom, const std::string& otherwise) {
+  const auto customOr = [](const std::string& custom, const std::string& otherwise) {
     return custom.empty() ? otherwise : custom;
   };
   if (statementStyle) {
     ShowOnly({statementStyleText});
     bodyTextB = nullptr;
-    displayText_Title = own(customTitleText, Accent("Thank You For Downloading " + Device::productName));
-    displayText_Body = own(customBodyText, Accent("Allow Access") + " to gain a personalized user experience.");
+    displayText_Title = customOr(customTitleText, Accent("Thank You For Downloading " + Device::productName));
+    displayText_Body = customOr(customBodyText, Accent("Allow Access") + " to gain a personalized user experience.");
   }
   if (questionStyle) {
     ShowOnly({questionStyleText, questionStyleTextB});
-    displayText_Title = own(customTitleText, Accent("Your Data"));
-    displayText_Body = own(customBodyText, "Do you want ads tailored to your specific needs and interests?");
+    displayText_Title = customOr(customTitleText, Accent("Your Data"));
+    displayText_Body = customOr(customBodyText, "Do you want ads tailored to your specific needs and interests?");
     displayText_BodyB = customBodyText.empty()
                             ? "If the answer is YES, select " + Accent("Allow Tracking") +
                                   " when prompted and your ad experience will be personalized to you."
@@ -56,8 +56,9 @@ void DataTrackingPopup::ChooseTexts() {
   if (statisticStyle) {
     ShowOnly({statisticStyleText});
     bodyTextB = nullptr;
-    displayText_Title = own(customTitleText, Accent("Your Data"));
-    displayText_Body = own(customBodyText, "Over " + Accent("86%") + " of all app users have opted in for tracking.");
+    displayText_Title = customOr(customTitleText, Accent("Your Data"));
+    displayText_Body =
+        customOr(customBodyText, "Over " + Accent("86%") + " of all app users have opted in for tracking.");
   }
 }
 
@@ -78,6 +79,6 @@ void DataTrackingPopup::OnStart() {
 
 void DataTrackingPopup::OkPressed() {
   Attribution::AskForTracking().Then([](const Task<Attribution::Tracking>& asked) {
-    if (asked.Succeeded()) Log("{}", WordsOfAnswer(asked.Value()));
+    if (asked.Succeeded()) Log("{}", AnswerText(asked.Value()));
   });
 }

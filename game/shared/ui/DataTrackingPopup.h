@@ -5,18 +5,19 @@
 
 // Not used so far.
 
-// Prepares the player for the system's question whether he may be recognised in other applications. Content chooses one
+// Prepares the player for the system's question whether the game may track them across other apps. Content chooses one
 // of three styles.
 class DataTrackingPopup : public Component {
  public:
-  Ref<Text> titleText, bodyText, bodyTextB;  // bodyTextB: only for a question
+  Ref<Text> titleText, bodyText, bodyTextB;  // bodyTextB: only for questionStyle
   Ref<Text> statementStyleText, questionStyleText, questionStyleTextB, statisticStyleText, buttonText;
   Colour textAccentColor{1, 1, 1, 1};
   std::shared_ptr<Texture> GameRelevantImageSet;
   Ref<Image> GameRelevantGraphic, learnMoreButtonGraphic, OKButtonGraphic;
   bool statementStyle = false, questionStyle = false, statisticStyle = false;
-  bool colorButtons = false;  // in the accent's colour
-  // In place of our own. Of a question customBodyText replaces both texts, so customBodyTextB alone does nothing.
+  bool colorButtons = false;  // uses the accent colour
+  // Replace the default texts. With questionStyle, customBodyText replaces both body texts, so customBodyTextB does
+  // nothing on its own.
   std::string customTitleText, customBodyText, customBodyTextB, customButtonText;
 
   std::string displayText_Title, displayText_Body, displayText_BodyB;  // what is shown

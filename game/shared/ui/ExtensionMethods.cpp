@@ -19,17 +19,17 @@ Box TransformBoundsTo(const Rect* source, const Transform& target) {
 float NormalizeScrollDistance(const ScrollView& scroll, Axis axis, float distance) {
   const Rect& view = scroll.GetRect();
   const Box content = TransformBoundsTo(scroll.content ? Rect::Of(scroll.content.Get()) : nullptr, view);
-  const int along = int(axis);
-  const float room = (content.high - content.low)[along] - view.Extent()[along];
-  return room > 0 ? distance / room : 0;  // a list that fits has nowhere to go
+  const int dimension = int(axis);
+  const float scrollRange = (content.high - content.low)[dimension] - view.Extent()[dimension];
+  return scrollRange > 0 ? distance / scrollRange : 0;  // 0 if the whole list is visible
 }
 
 float GetNormalizedPositionToCenter(const ScrollView& scroll, const Rect& target, Axis axis) {
   const Rect& view = scroll.GetRect();
   const Box box = TransformBoundsTo(&target, view);
-  const int along = int(axis);
-  const float away = (view.Low() + view.Extent() * 0.5f - (box.low + box.high) * 0.5f)[along];
-  return Clamp01(scroll.Share()[along] - NormalizeScrollDistance(scroll, axis, away));
+  const int dimension = int(axis);
+  const float offset = (view.Low() + view.Extent() * 0.5f - (box.low + box.high) * 0.5f)[dimension];
+  return Clamp01(scroll.Share()[dimension] - NormalizeScrollDistance(scroll, axis, offset));
 }
 
 }  // namespace StandardUI::ExtensionMethods

@@ -6,16 +6,16 @@
 // Small helpers that the menus share.
 namespace StandardUI::ExtensionMethods {
 
-// Stops a movement before another takes its place. Its later steps and calls are dropped.
+// Stops a tween before another one takes its place. Its remaining steps and callbacks are dropped.
 inline void KillCheck(Tween& sequence) { sequence.Kill(); }
 
-// Carries `value` over from the first range to the second, and keeps it inside.
+// Maps `value` from the first range to the second, and clamps it.
 float Map(float value, float fromMin, float fromMax, float toMin, float toMax);
 
-// The upright box around `source`, in the space of `target`. Without a source it is a point at zero.
+// The bounding box of `source` in the space of `target`. If `source` is null, it is a point at 0.
 Box TransformBoundsTo(const Rect* source, const Transform& target);
 
-// How a list is moved by code: by shares of its way, 0 at the left and bottom ends, 1 at the right and top ones.
+// For scrolling by code. Positions are fractions: 0 is the left or bottom end of a list, 1 the right or top end.
 enum class Axis { Horizontal, Vertical };
 float NormalizeScrollDistance(const ScrollView& scroll, Axis axis, float distance);  // units
 float GetNormalizedPositionToCenter(const ScrollView& scroll, const Rect& target, Axis axis);

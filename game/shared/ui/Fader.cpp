@@ -8,24 +8,24 @@ REGISTER(Fader)
 
 Fader* Fader::Covering() {
   for (Fader* fader : FindAll<Fader>())
-    if (fader->start && fader->stage != Stage::Uncovering) return fader;
+    if (fader->begun && fader->stage != Stage::Uncovering) return fader;
   return nullptr;
 }
 
 void Fader::Begin(const std::string& scene, Colour colour, float damp, Action<> whenCovered) {
-  if (start && stage != Stage::Uncovering && fadeScene == scene) return;  // the player has pressed twice
+  if (begun && stage != Stage::Uncovering && fadeScene == scene) return;  // a double click
   fadeScene = scene;
   fadeColor = colour;
   fadeDamp = damp;
   covered = std::move(whenCovered);
-  start = true;
+  begun = true;
   stage = Stage::Covering;
   Show();
 }
 
 void Fader::OnUpdate() {
-  constexpr double longest = 10;  // seconds that a cover may be held
-  if (!start) return;
+  constexpr double maxHold = 10;  // seconds
+  if (!begun) return;
   switch (stage) {
     case Stage::Covering:
       alpha += Time::unscaledDelta * fadeDamp;
@@ -36,12 +36,12 @@ void Fader::OnUpdate() {
       if (!load->Done()) return;
       if (load->Failed()) ShowDamaged("scenes/" + fadeScene + ".json");
       Slices::unseen = false;
-      Memory::MakeReady();  // for the pictures of the pages
-      loaded = Time::RealNow();
+      Memory::MakeReady();  // for the textures of the scene's pages
+      loadedAt = Time::RealNow();
       stage = Stage::Waiting;
       break;
     case Stage::Waiting:
-      if (Scene::AnyLoading() || (held && Time::RealNow() - loaded < longest)) return;
+      if (Scene::AnyLoading() || (held && Time::RealNow() - loadedAt < maxHold)) return;
       alpha = 1;
       stage = Stage::Uncovering;
       break;

@@ -3,21 +3,21 @@
 #include "engine/interface/Widget.h"
 #include "game/Game.h"
 
-// Covers the screen, loads a scene behind it, and uncovers that. It belongs to no scene.
+// Covers the screen, loads a scene behind the cover, and reveals it. Belongs to no scene.
 class Fader : public Component {
  public:
   Ref<Group> cover;
-  Ref<Image> plain;  // takes the colour; a screen with a picture of its own has none
-  float alpha = 0;   // 1 and more: it covers from its first frame
+  Ref<Image> plain;  // gets the fade colour; null if the cover has its own picture
+  float alpha = 0;   // opacity of the cover; with 1 or more, it covers the screen from its first frame
 
-  // `damp`: how much of the cover comes or goes in a second. A fader that covers the screen already goes on to `scene`.
+  // `damp`: change of the cover's opacity per second. If the screen is already covered, it continues with `scene`.
   void Begin(const std::string& scene, Colour colour, float damp, Action<> whenCovered = {});
 
-  // Hold() keeps a new scene covered until Release(), since it may at once go on to another one. The scene itself calls
-  // it: a hold from before its loading does not count. One that is never released ends after some seconds.
+  // Hold() keeps a new scene covered until Release(), because it may immediately load another one. The new scene has to
+  // call it: calls from before it was loaded are ignored. Without Release(), the hold ends after ten seconds.
   static void Hold() { held = true; }
   static void Release() { held = false; }
-  static Fader* Covering();  // the one that is changing the scene, if any
+  static Fader* Covering();  // the one that is changing scenes, or null
 
   void OnUpdate() override;
   void OnDestroy() override;
@@ -31,10 +31,10 @@ class Fader : public Component {
   std::string fadeScene;
   float fadeDamp = 2;
   Colour fadeColor{0, 0, 0, 1};
-  Action<> covered;    // before the scene is loaded
-  bool start = false;  // false until Begin: it does not move yet
+  Action<> covered;    // called before the scene is loaded
+  bool begun = false;  // set by Begin()
   Stage stage = Stage::Covering;
   std::shared_ptr<SceneLoad> load;
-  double loaded = 0;  // real time at which the scene was loaded
+  double loadedAt = 0;  // real time at which the scene was loaded
   static inline bool held = false;
 };

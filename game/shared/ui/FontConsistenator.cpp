@@ -18,7 +18,7 @@ bool FontConsistenator::Available() { return Load(); }
 
 const FontConsistenator& FontConsistenator::Instance() {
   if (const FontConsistenator* table = Load()) return *table;
-  // There is no such menu here: the table is content/resources/FontConsistenator.json.
+  // The menu in this message doesn't exist here. The list is content/resources/FontConsistenator.json.
   throw std::runtime_error(
       "FontConsistenator asset not found at Resources/FontConsistenator. Use Tools > Font Consistenator > Create or "
       "Select Settings.");
@@ -43,7 +43,7 @@ void FontConsistenator::Apply(Text& text, const std::string& styleName) const {
   if (!style.empty()) text.style = style;
   if (!entry) return;
 
-  // Plain texts have whole sizes; halves go to the even neighbour.
+  // Plain texts have whole font sizes, with halves rounded to even.
   const auto sized = [&](float size) { return text.rich ? size : std::nearbyint(size); };
   if (entry->overrideColor) text.colour = entry->color;
   if (entry->overrideFontSize) {

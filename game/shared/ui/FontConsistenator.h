@@ -4,13 +4,13 @@
 
 // Not used so far: texts name a style of the theme themselves.
 
-// How texts of one kind look on all screens. What a style does not name stays as the text has it.
+// How texts of one kind look on all screens. Text properties that a style doesn't override stay as they are.
 struct FontStyleEntry {
   std::string name;
-  std::string style;  // a text style of the theme: its face, and whether it is bold or slanted
+  std::string style;  // text style of the theme, which sets the font, bold and italics
   bool overrideFontSize = false;
   float fontSize = 36;
-  bool overrideAutoSizeRange = false;  // it shrinks to fit
+  bool overrideAutoSizeRange = false;  // shrinks to fit
   float minFontSize = 18, maxFontSize = 72;
   bool overrideColor = false;
   Tint color;
@@ -18,16 +18,16 @@ struct FontStyleEntry {
 FIELDS(FontStyleEntry, name, style, overrideFontSize, fontSize, overrideAutoSizeRange, minFontSize, maxFontSize,
        overrideColor, color)
 
-// The table of these kinds: content resources/FontConsistenator.json.
+// The list of these styles: content/resources/FontConsistenator.json.
 class FontConsistenator {
  public:
-  static const FontConsistenator& Instance();  // throws when there is no table
+  static const FontConsistenator& Instance();  // throws if there is no list
   static bool Available();
 
-  std::string fallbackStyle;  // for texts whose style is not in the table, or names no face
+  std::string fallbackStyle;  // for texts whose style isn't in the list or has no font
   std::vector<FontStyleEntry> styles;
 
-  const FontStyleEntry* GetStyle(const std::string& styleName) const;  // the first of that name, or none
+  const FontStyleEntry* GetStyle(const std::string& styleName) const;  // the first one with this name, or null
   std::vector<std::string> GetStyleNames() const;
   void Apply(Text& text, const std::string& styleName) const;
 
@@ -36,7 +36,7 @@ class FontConsistenator {
 };
 FIELDS(FontConsistenator, fallbackStyle, styles)
 
-// Gives the text beside it one of these looks whenever it is switched on.
+// Applies one of these styles to the text of its object whenever it is enabled.
 class FontStyleApplier : public Component {
  public:
   std::string styleName;

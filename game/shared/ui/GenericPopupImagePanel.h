@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// The picture of a message.
+// Shows the picture of a message.
 class GenericPopupImagePanel : public Component {
  public:
   enum class Imagetype {
@@ -27,7 +27,7 @@ class GenericPopupImagePanel : public Component {
     TutorialCrates
   };
 
-  std::vector<Ref<SceneObject>> images;  // by kind
+  std::vector<Ref<SceneObject>> images;  // by Imagetype
   Imagetype imagetype = Imagetype::None;
 
   void SetActive(bool isActive, Imagetype type);

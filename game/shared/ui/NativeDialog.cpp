@@ -6,9 +6,9 @@
 
 namespace {
 
-std::string InPlayersLanguage(DialogText text) { return LocalizationManager::Translate(text.tag, text.english); }
+std::string Translated(DialogText text) { return LocalizationManager::Translate(text.tag, text.english); }
 
-// Of a mail link only the address is shown, without the subject and the text that follow it.
+// Of a mail link, returns only the address, without the subject and the text.
 std::string Readable(const std::string& address) {
   constexpr std::string_view mail = "mailto:";
   return address.starts_with(mail) ? address.substr(mail.size(), address.find('?') - mail.size()) : address;
@@ -18,8 +18,8 @@ const AtStartup offersToCopy(Wave::BeforeFirstScene, [] {
   AddressNotOpened().Add([](const std::string& address) {
     const std::string shown = Readable(address);
     const DialogText title{"txtNotOpened", "COULD NOT OPEN THIS"}, copy{"txtCopyAddress", "COPY"}, close{"txtOK", "OK"};
-    SystemDialog::Show(InPlayersLanguage(title), shown, {InPlayersLanguage(close), {}},
-                       {InPlayersLanguage(copy), [shown] { Clipboard::Copy(shown); }});
+    SystemDialog::Show(Translated(title), shown, {Translated(close), {}},
+                       {Translated(copy), [shown] { Clipboard::Copy(shown); }});
   });
 });
 
@@ -27,8 +27,7 @@ const AtStartup offersToCopy(Wave::BeforeFirstScene, [] {
 
 void ShowNativeDialog(DialogText title, DialogText message, DialogText button, Action<> action,
                       const std::string& argument) {
-  SystemDialog::Show(InPlayersLanguage(title), Format(InPlayersLanguage(message), argument),
-                     {InPlayersLanguage(button), std::move(action)});
+  SystemDialog::Show(Translated(title), Format(Translated(message), argument), {Translated(button), std::move(action)});
 }
 
 void ShowCriticalError(DialogText message, const std::string& argument) {

@@ -3,17 +3,17 @@
 #include "engine/platform/SystemDialog.h"
 #include "game/Game.h"
 
-// A text of a system dialog: its tag in the localised texts, and the English one for when there are none yet.
+// A text of a system dialog. The English one is used if there are no localised texts yet.
 struct DialogText {
   const char *tag, *english;
 };
 
-// Tells the player something before any screen of the game exists. `argument` takes the place of {0} in the message.
+// Shows a message, even if no screen exists yet. `argument` replaces {0} in the message.
 void ShowNativeDialog(DialogText title, DialogText message, DialogText button, Action<> action = {},
                       const std::string& argument = {});
 
-// The same for an error after which the game cannot go on: its button ends the game.
+// The same for errors that the game can't recover from. The button quits the game.
 void ShowCriticalError(DialogText message, const std::string& argument = {});
 
-// The same for a file of the game that is missing or cannot be read.
+// The same for a file of the game that is missing or can't be read.
 void ShowDamaged(const std::string& file);

@@ -7,7 +7,7 @@ REGISTER(PopupMessage)
 
 namespace {
 
-// The button says `label` and does one thing.
+// Sets the label and the only listener of a button.
 void Bind(Button* button, Text* text, const std::string& label, Action<> handler) {
   Write(text, label);
   if (!button) return;
@@ -18,10 +18,10 @@ void Bind(Button* button, Text* text, const std::string& label, Action<> handler
 
 }  // namespace
 
-void PopupMessage::ShowWords(const std::string& description) {
+void PopupMessage::ShowDescription(const std::string& description) {
   if (!descriptionText) return;
   descriptionText->SetWords(description);
-  descriptionText->object->SetActive(!description.empty());  // a picture may say it all
+  descriptionText->object->SetActive(!description.empty());  // there may be only a picture
 }
 
 void PopupMessage::ShowRow(bool yesNo, bool custom) {
@@ -38,7 +38,7 @@ void PopupMessage::ShowRow(bool yesNo, bool custom) {
 
 void PopupMessage::SetYesNoButton(const std::string& description, const std::string& yesText, Action<> yesHandler,
                                   const std::string& noText, Action<> noHandler, Imagetype imageType) {
-  ShowWords(description);
+  ShowDescription(description);
   if (imageType != Imagetype::None && genericPopupImagePanel) genericPopupImagePanel->SetActive(true, imageType);
   Bind(yesButton.Get(), yesButtonText.Get(), yesText, std::move(yesHandler));
   Bind(noButton.Get(), noButtonText.Get(), noText, std::move(noHandler));
@@ -55,7 +55,7 @@ void PopupMessage::SetCustomYesNoButton(const std::string& description, const st
 
 void PopupMessage::SetOkButton(const std::string& description, const std::string& okText, bool showFinger,
                                Action<> okHandler) {
-  ShowWords(description);
+  ShowDescription(description);
   Bind(okButton.Get(), okButtonText.Get(), okText, std::move(okHandler));
   ShowRow(false, false);
   ShowPart(buttonFinger, showFinger);
@@ -94,7 +94,7 @@ void PopupMessage::Reset() {
   ShowRow(false, false);
   ShowPart(OkPanel, false);
   ShowPart(okButton, false);
-  ShowWords("");
+  ShowDescription("");
   for (const auto& button : {yesButton, noButton, okButton, customButton})
     if (button) button->onClick.Clear();
   if (genericPopupImagePanel) genericPopupImagePanel->SetActive(false, Imagetype::None);
@@ -106,14 +106,14 @@ void PopupMessage::ShadeLightly() {
   if (Image* shade = Get<Image>()) shade->colour = Theme::ColourNamed("shade").WithAlpha(light);
 }
 
-// The window stays open when the answer has opened it again with the next question.
+// Keeps the window open if the answer has opened it again with the next question.
 void PopupMessage::OnAndroidBackButtonPressed() {
-  const int now = opened;
+  const int now = timesOpened;
   if (back) back->Press();
-  if (opened == now) object->SetActive(false);
+  if (timesOpened == now) object->SetActive(false);
 }
 
-// B of a pad is a back key here, too.
+// B on a gamepad works like the back key here.
 void PopupMessage::OnUpdate() {
   if (Input::Pressed("Pad B")) Input::back.Raise();
 }

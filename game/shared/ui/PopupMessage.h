@@ -4,8 +4,7 @@
 #include "game/shared/ui/GenericPopupImagePanel.h"
 #include "game/shared/ui/QvDialogMono.h"
 
-// The one message window of the game: a text, one to three buttons, and a picture where it has one. Callers pass
-// translated texts.
+// The game's standard popup: a text, one to three buttons, and optionally a picture. Callers pass translated texts.
 class PopupMessage : public QvDialogMono {
  public:
   using Imagetype = GenericPopupImagePanel::Imagetype;
@@ -22,25 +21,26 @@ class PopupMessage : public QvDialogMono {
   Ref<Button> yesButton, noButton, okButton, customButton;
   Ref<GenericPopupImagePanel> genericPopupImagePanel;
 
-  // The back key answers the last button of a question: it has to be the one that changes nothing.
+  // The back key presses the last button of a question, so that one must not change anything.
   void SetYesNoButton(const std::string& description, const std::string& yesText, Action<> yesHandler,
                       const std::string& noText, Action<> noHandler, Imagetype imageType = Imagetype::None);
   void SetCustomYesNoButton(const std::string& description, const std::string& yesText, Action<> yesHandler,
                             const std::string& noText, Action<> noHandler, const std::string& customText,
                             Action<> customHandler, Imagetype imageType = Imagetype::None);
   void SetOkButton(const std::string& description, const std::string& okText, bool showFinger, Action<> okHandler);
-  void ShowPopup(const GenericPopupData& data);       // without its picture
-  void OpenImagePopup(const GenericPopupData& data);  // only if it has a picture
+  void ShowPopup(const GenericPopupData& data);       // ignores the picture
+  void OpenImagePopup(const GenericPopupData& data);  // does nothing if there is no picture
   void Reset();
-  void HoldTime() { hold.Hold(); }           // until it closes
-  void ShadeLightly();                       // until it closes: there is something to see behind it
-  void BackOnlyCloses() { back = nullptr; }  // for a question that is set, when each of its answers changes something
+  void HoldTime() { hold.Hold(); }  // stops the game until the popup closes
+  void ShadeLightly();              // until it closes, so that the player can see what is behind it
+  // Call it after setting a question if all of its answers change something.
+  void BackOnlyCloses() { back = nullptr; }
 
   void OnAndroidBackButtonPressed() override;
   void OnUpdate() override;
   void OnEnable() override {
     QvDialogMono::OnEnable();
-    ++opened;
+    ++timesOpened;
   }
   void OnDisable() override {
     QvDialogMono::OnDisable();
@@ -51,10 +51,10 @@ class PopupMessage : public QvDialogMono {
           okButtonText, customButtonText, yesButton, noButton, okButton, customButton, genericPopupImagePanel)
 
  private:
-  void ShowWords(const std::string& description);
+  void ShowDescription(const std::string& description);
   void ShowRow(bool yesNo, bool custom);  // of buttons
   bool Fill(const GenericPopupData& data);
   TimeHold hold;
-  Ref<Button> back;  // what the back key answers
-  int opened = 0;    // times
+  Ref<Button> back;     // pressed by the back key
+  int timesOpened = 0;  // how often it has been opened
 };

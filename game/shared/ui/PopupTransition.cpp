@@ -56,7 +56,7 @@ PopupTransition* PopupTransition::GetTransition(Group* group, Transform* content
   return transition;
 }
 
-// The window takes presses at once, so that nobody has to wait for the transition.
+// The window can be clicked immediately, so that nobody has to wait for the transition.
 void PopupTransition::OnEnable() {
   if (!content) return;
   Show(EnsureGroup(object), content.Get());

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// A dialog: while it is open, the back key answers it.
+// A dialog that can be closed with the back key.
 class QvDialogMono : public Component {
  public:
   bool canDismissWithBackButton = true;
@@ -13,6 +13,6 @@ class QvDialogMono : public Component {
   MEMBERS(QvDialogMono, Component, canDismissWithBackButton)
 
  protected:
-  void RegisterDialogForBackButton();  // called again by dialogs that stay open after a press
+  void RegisterDialogForBackButton();  // a dialog that stays open after a press calls it again
   void UnregisterDialogFromBackButton();
 };

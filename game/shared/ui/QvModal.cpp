@@ -16,7 +16,7 @@ void QvModal::AddToOpenModals() {
   if (!Contains(OpenModals, Ref<QvModal>(this))) OpenModals.push_back(this);
 }
 
-// Also runs while the modal is being destroyed, when references to it already test false.
+// Also called while the modal is being destroyed, when references to it are already null.
 void QvModal::RemoveFromOpenModals() {
   const Ref<QvModal> self = this;
   const size_t removed =

@@ -10,8 +10,8 @@ namespace {
 
 constexpr const char *countKey = "RatePromptGate.popupcount", *enabledKey = "RatePromptGate.enabled",
                      *shownKey = "RatePromptGate.FakeReviewPopupShownAndroid";
-constexpr const char* nextKey = "RatePromptGate.lastRateTicks";  // holds the time of the next question, not the last
-constexpr int mostPrompts = 3;
+constexpr const char* nextKey = "RatePromptGate.lastRateTicks";  // in spite of its name, the time of the next question
+constexpr int maxPrompts = 3;
 
 }  // namespace
 
@@ -38,15 +38,15 @@ void RatePromptGate::SetFakeReviewPopupShownAndroid() { QvPrefs::SetBool(shownKe
 
 bool RatePromptGate::BaseCheck() {
   const int64_t now = GameClock::UtcNowTicks();
-  // A pause that is longer than any was begun while the clock was wrong.
+  // Ignores a cooldown that is longer than possible, because it began while the clock was wrong.
   const auto pause = Renewal::Until(NextRateTicks(), Remote().askLaterDaysForReviewPopup * TimeSpan::perDay);
   if (!RateEnabled())
     Log("[Rating] : RatePromptGate.Check is disabled via a playerpref");
   else if (now < NextRateTicks() && !pause.Due())
     Log("[Rating] : RatePromptGate.Check rejected because cooldown not expired. NextRateTicks: {}, UtcNowTicks: {}",
         NextRateTicks(), now);
-  else if (RatePopupCount() >= mostPrompts)
-    Log("[Rating] : RatePromptGate.Check rejected because max popups reached ({}/{})", RatePopupCount(), mostPrompts);
+  else if (RatePopupCount() >= maxPrompts)
+    Log("[Rating] : RatePromptGate.Check rejected because max popups reached ({}/{})", RatePopupCount(), maxPrompts);
   else
     return true;
   return false;
@@ -54,10 +54,10 @@ bool RatePromptGate::BaseCheck() {
 
 bool RatePromptGate::Check(int metricValue) {
   if (!BaseCheck()) return false;
-  const int64_t least = Remote().ShowRateDialog;
-  const bool reached = metricValue >= least;
+  const int64_t requiredZone = Remote().ShowRateDialog;
+  const bool reached = metricValue >= requiredZone;
   Log("[Rating] : RatePromptGate.Check {}: metricValue {} {} ShowRateDialog {}", reached ? "success" : "rejected",
-      metricValue, reached ? ">=" : "<", least);
+      metricValue, reached ? ">=" : "<", requiredZone);
   return reached;
 }
 

@@ -1,20 +1,20 @@
 #pragma once
 #include "game/Game.h"
 
-// Decides whether the game may ask for a rating: not too early, not too often, and never again once there is one.
+// Decides whether the game may ask for a rating: not too early, not too often, and never again after a rating.
 class RatePromptGate {
  public:
-  static int RatePopupCount();  // how often the store's own question was asked
+  static int RatePopupCount();  // how often the store's own dialog was requested
   static void SetRatePopupCount(int count);
   static bool RateEnabled();
   static void SetRateEnabled(bool enabled);
-  static int64_t NextRateTicks();  // no question before this time
+  static int64_t NextRateTicks();  // don't ask before this time
   static void SetNextRateTicks(int64_t ticks);
-  static bool IsFakeReviewPopupShownAndroid();  // the game's own panel has had a good rating
+  static bool IsFakeReviewPopupShownAndroid();  // the player has given a good rating in the game's own panel
   static void SetFakeReviewPopupShownAndroid();
 
   static bool BaseCheck();
-  static bool Check(int metricValue);  // the zone that the player has reached
+  static bool Check(int metricValue);  // `metricValue`: the zone that the player has reached
   static void AskLater();
   static void RegisterUserRated();
   static void DisableRate() { SetRateEnabled(false); }

@@ -1,7 +1,7 @@
 #include "game/shared/ui/SettingsButton.h"
 
 #include "engine/platform/OpenAddress.h"
-#include "game/shared/startup/QvGameManager.h"  // up: shows what a game without such a page says
+#include "game/shared/startup/QvGameManager.h"  // up: shows a text of its own if there is no such page
 #include "services/Settings.h"
 
 REGISTER(SettingsButton)

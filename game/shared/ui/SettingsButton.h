@@ -2,7 +2,7 @@
 #include "game/Game.h"
 #include "game/shared/core/TimeHold.h"
 
-// What a button of a settings panel may do: stop the game's time, open and close the panel, lead to the privacy policy.
+// Actions for the buttons of a settings panel: pause the game, open and close the panel, show the privacy policy.
 class SettingsButton : public Component {
  public:
   Ref<SceneObject> holder;  // the panel

@@ -1,4 +1,4 @@
-// What a picture's file keeps, and what happens when it is damaged.
+// Picture files: what they keep, and what happens if they are damaged.
 #include "engine/assets/Picture.h"
 
 #include <gtest/gtest.h>
@@ -7,15 +7,16 @@ using namespace engine;
 
 namespace {
 
-Picture Patterned() {
+Picture TestPattern() {
   Picture picture(37, 21);
   for (size_t i = 0; i < picture.pixels.size(); ++i) picture.pixels[i] = uint8_t(i * i / 7);
-  for (int x = 0; x < picture.width; ++x) picture.At(x, 3)[3] = 0;  // unseen, yet its colour mixes into its neighbours'
+  // These pixels are transparent, but filtering mixes their colour into their neighbours'.
+  for (int x = 0; x < picture.width; ++x) picture.At(x, 3)[3] = 0;
   return picture;
 }
 
 TEST(PictureFile, KeepsEveryPixelAndTellsItsSizeUnread) {
-  const Picture picture = Patterned();
+  const Picture picture = TestPattern();
   for (const std::string& file : {picture.Webp(), picture.Png()}) {
     EXPECT_EQ(Picture::Parse(file).pixels, picture.pixels);
     const Picture size = Picture::Unread(file);
@@ -26,7 +27,7 @@ TEST(PictureFile, KeepsEveryPixelAndTellsItsSizeUnread) {
 }
 
 TEST(PictureFile, SaysThatItIsDamaged) {
-  const std::string webp = Patterned().Webp(), png = Patterned().Png();
+  const std::string webp = TestPattern().Webp(), png = TestPattern().Png();
   for (const std::string& file : {webp.substr(0, webp.size() / 2), png.substr(0, png.size() / 2), std::string("none")})
     EXPECT_THROW(Picture::Parse(file), std::runtime_error);
   EXPECT_THROW(Picture::Unread("none"), std::runtime_error);

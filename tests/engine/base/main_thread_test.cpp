@@ -7,9 +7,10 @@
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
 
-// The new process has none of the other threads, so a lock that one of them held would never be released there.
+// A forked process has none of the other threads, so a lock that one of them held would never be released there.
 TEST(MainThread, AProcessSplitOffWhileOthersPostAndLogGoesOn) {
-  engine::PostToMain([] {});  // the first call of each makes what it needs: the game does that long before it splits
+  // The first call of each function creates what it needs. The game does that long before it forks.
+  engine::PostToMain([] {});
   engine::RemoveLogHook(0);
   std::jthread busy([](const std::stop_token& end) {
     while (!end.stop_requested()) {

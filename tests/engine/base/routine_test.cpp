@@ -7,7 +7,7 @@ using namespace engine;
 
 namespace {
 
-struct Note {  // says when it is destroyed
+struct Note {  // logs its own destruction
   std::string& log;
   std::string text;
   ~Note() { log += text; }
@@ -61,7 +61,7 @@ TEST(Routine, NoWaitIsOverAtOnce) {
        }) {
     const RoutineHandle handle = owner->Run([&]() -> Routine { co_await c.wait(); });
     int frames = 0;
-    for (; handle && frames < 10; ++frames) app.Step(0.25f);  // game time: 0.1 s, the longest frame
+    for (; handle && frames < 10; ++frames) app.Step(0.25f);  // game time only advances by 0.1 s, the longest frame
     EXPECT_EQ(frames, c.frames) << c.name;
   }
 }
@@ -158,7 +158,7 @@ TEST(Event, SurvivesItsHandlers) {
   Event<> plain;
   int starts = 0;
   plain.Add(owner, &Component::StopRoutines);
-  plain.Add(owner, &Component::StopRoutines);  // equal: replaced
+  plain.Add(owner, &Component::StopRoutines);  // equal to the first one, which it replaces
   plain.Add(owner, [&] { ++starts; });
   Destroy(owner);
   plain.Raise();

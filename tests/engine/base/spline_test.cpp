@@ -7,7 +7,7 @@ using namespace engine;
 namespace {
 
 TEST(Spline, GoesThroughItsPointsEvenlyAndWithoutLoops) {
-  // As uneven as the waypoints of a race: far apart on the straight, close in the bend.
+  // Spaced as unevenly as the waypoints of a race: far apart on the straight, close together in the bend.
   const std::vector<vec3> corners = {{0, 0, 0}, {0, 0, 60}, {3, 0, 67}, {10, 0, 70}, {80, 0, 70}};
   const Spline line(corners);
   for (const vec3& corner : corners) EXPECT_LT(glm::distance(line.At(line.Nearest(corner)), corner), 0.01f);
@@ -35,7 +35,7 @@ TEST(Spline, APlaceIsNearestToSomeShareOfALeg) {
   EXPECT_FLOAT_EQ(ShareOfLeg(vec3(2, 7, 3), from, to), 0.25f);
   EXPECT_FLOAT_EQ(ShareOfLeg(vec3(-9, 0, 0), from, to), 0);
   EXPECT_FLOAT_EQ(ShareOfLeg(vec3(9, 0, 0), from, to), 1);
-  EXPECT_FLOAT_EQ(ShareOfLeg(vec3(9, 0, 0), from, from), 0);  // a leg without a length
+  EXPECT_FLOAT_EQ(ShareOfLeg(vec3(9, 0, 0), from, from), 0);  // a leg of length 0
 }
 
 TEST(Spline, FewPointsAreNoError) {

@@ -1,4 +1,4 @@
-// What is written as text and read from it: moments, numbers, secrets and packed data.
+// Values that are written as text and read back: dates, numbers, encrypted and compressed data.
 #include <gtest/gtest.h>
 
 #include <climits>
@@ -28,7 +28,7 @@ TEST(DateTime, CountsDaysAsTheCalendarDoes) {
       {DateTime(INT64_MAX), "9999-12-31 23:59:59"},
   };
   for (const auto& c : cases) EXPECT_EQ(c.moment.Text("yyyy-MM-dd HH:mm:ss"), c.text);
-  for (int64_t day = 0; day < 3'652'059; day += 97) {  // there and back through all years
+  for (int64_t day = 0; day < 3'652'059; day += 97) {  // there and back, through all years
     const DateTime moment(day * TimeSpan::perDay);
     ASSERT_EQ(DateTime(moment.Year(), moment.Month(), moment.Day()), moment);
   }
@@ -71,7 +71,7 @@ TEST(Format, FillsPlacesTheSameOnEveryDevice) {
   EXPECT_TRUE(Pieces("", ',').empty());
   EXPECT_EQ(UpperCase("Zwei für Zoë ÷ 2"), "ZWEI FÜR ZOË ÷ 2");
 
-  numberSigns = {'.', ','};  // as Germans write, but nothing that a program reads
+  numberSigns = {'.', ','};  // as in German; formats that programs read don't use them
   EXPECT_EQ(Format("{0:N0} {1:N2} {2:0.##} {3:F2} {4}", 1234567, -1234.5, 1.31, 1.5, 0.5),
             "1.234.567 -1.234,50 1,31 1.50 0.5");
 }

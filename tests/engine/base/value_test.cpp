@@ -26,7 +26,7 @@ FIELDS_OF(Offer, Price, parts, rates, colour, requires_)
 TEST(Value, WritesRecordsInDeclaredOrderAndReadsThemBack) {
   Offer offer;
   offer.kind = Kind::Gas;
-  offer.amount = 9'007'199'254'740'993;  // more than a double holds
+  offer.amount = 9'007'199'254'740'993;  // too large for a double to hold exactly
   offer.parts.resize(1);
   offer.rates["z"] = 1;
   offer.rates["a"] = 0.5f;

@@ -15,13 +15,13 @@ namespace {
 
 class Watcher : public Component {
  public:
-  std::vector<bool> heard;
-  void OnSeen(bool seen) override { heard.push_back(seen); }
+  std::vector<bool> changes;
+  void OnSeen(bool seen) override { changes.push_back(seen); }
   MEMBERS(Watcher, Component)
 };
 REGISTER(Watcher)
 
-// A square of two metres that faces the camera at the origin.
+// A square of 2 x 2 m that faces a camera at the origin.
 std::shared_ptr<Mesh> Square(std::array<uint8_t, 3> colour = {255, 255, 255}) {
   MeshData data;
   for (const vec2 corner : {vec2(-1, -1), vec2(-1, 1), vec2(1, 1), vec2(1, -1)}) {
@@ -54,15 +54,15 @@ TEST_F(Cameras, FindThePixelOfAPlaceAndThePlaceOfAPixel) {
         camera->orthographic = orthographic;
         camera->transform->SetRotation(FromEuler(angles));
         const vec3 eye = camera->transform->WorldPosition(), forward = camera->transform->Forward();
-        vec3 place = eye + camera->Ray(pixel) * 50.f;
+        vec3 point = eye + camera->Ray(pixel) * 50.f;
         if (orthographic) {
           const vec2 metres = (pixel - vec2(640, 360)) * (camera->height / 720);
-          place += camera->transform->Right() * metres.x + camera->transform->Up() * metres.y;
+          point += camera->transform->Right() * metres.x + camera->transform->Up() * metres.y;
         }
-        const vec3 found = camera->ToScreen(place);
+        const vec3 found = camera->ToScreen(point);
         EXPECT_NEAR(found.x, pixel.x, 0.2f);
         EXPECT_NEAR(found.y, pixel.y, 0.2f);
-        EXPECT_NEAR(found.z, glm::dot(place - eye, forward), 0.01f);
+        EXPECT_NEAR(found.z, glm::dot(point - eye, forward), 0.01f);
         EXPECT_LT(camera->ToScreen(eye - forward * 5.f).z, 0) << "what lies behind has to be told from what lies ahead";
       }
 }
@@ -71,11 +71,11 @@ TEST_F(Cameras, TellObjectsWhenTheyComeIntoViewAndLeaveIt) {
   MeshRenderer* thing = Place(Square(), {0, 0, 10});
   Watcher* watcher = thing->object->Add<Watcher>();
   const auto after = [&](const std::function<void()>& change) {
-    watcher->heard.clear();
+    watcher->changes.clear();
     change();
     app.Step();
     app.Step();
-    return watcher->heard;
+    return watcher->changes;
   };
   const std::vector<bool> nothing, comes{true}, leaves{false};
   EXPECT_EQ(after([] {}), comes);
@@ -187,14 +187,14 @@ TEST_F(CameraPictures, DestroyedThingsAreGoneFromTheVeryNextOne) {
 
 TEST_F(CameraPictures, AreCoarserWhenTheDriverRefusesFineOnes) {
   Place(Square({255, 0, 0}), {0, 0, 3});
-  View::shadowDistance = 1e5f;  // takes a larger sun map than any driver draws
+  View::shadowDistance = 1e5f;  // needs a larger sun map than any driver supports
   Middle();
   EXPECT_EQ(View::Quality(), 1);
   EXPECT_STREQ(MiddleColour(), "red");
 }
 
-// A level square whose corners are places in the world. Its object never moves, so it counts as standing still and
-// throws shadows.
+// A horizontal square with its corners in world coordinates. Its object never moves, so it counts as static and casts
+// shadows.
 std::shared_ptr<Mesh> Level(std::string material, vec3 middle, float half) {
   MeshData data;
   for (const vec2 corner : {vec2(-1, -1), vec2(-1, 1), vec2(1, 1), vec2(1, -1)})
@@ -208,7 +208,7 @@ TEST_F(CameraPictures, ShadowsLeaveWithWhatThrewThemButNeverHoldUpAFrame) {
   View::environment.toSun = {0, 1, 0};
   camera->transform->SetPosition({0, 95, 0});
   camera->transform->SetRotation(FromEuler({90, 0, 0}));
-  Place(Level("pave", {0, 85, 0}, 300), vec3(0));  // longer than the fine map
+  Place(Level("pave", {0, 85, 0}, 300), vec3(0));  // larger than the fine sun map
   for (int i = 0; i < 10; ++i) Place(Level("solid", {100, 90, i * 10}, 2), vec3(0));
   MeshRenderer* roof = Place(Level("solid", {0, 120, 0}, 15), vec3(0));
   const int shade = Middle()[0];

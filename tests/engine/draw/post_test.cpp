@@ -36,13 +36,13 @@ TEST(Post, GraphicsCardsShowTheSamePictureAsTheProcessor) {
   Target picture;
   picture.Make({320, 176}, Target::Colour);
   PaintBoxes(picture);
-  Post processor, shader;
+  Post cpuPost, gpuPost;
   for (const float glow : {0.f, 1.7f}) {
-    const auto expected = Pixels(processor.Apply(picture, glow, true)),
-               shown = Pixels(shader.Apply(picture, glow, false));
+    const auto expected = Pixels(cpuPost.Apply(picture, glow, true)),
+               shown = Pixels(gpuPost.Apply(picture, glow, false));
     int different = 0;
     for (size_t y = 0; y < 176; ++y)
-      for (size_t x = 4; x < 316; ++x)  // the processor leaves the outermost pixels as they are
+      for (size_t x = 4; x < 316; ++x)  // the CPU version leaves the outermost pixels unchanged
         for (size_t i = (y * 320 + x) * 4, k = 0; k < 3; ++k) different += std::abs(expected[i + k] - shown[i + k]) > 2;
     EXPECT_EQ(different, 0) << "with glow " << glow;
   }
@@ -50,10 +50,10 @@ TEST(Post, GraphicsCardsShowTheSamePictureAsTheProcessor) {
 
 TEST(Post, AWindowPulledToAStripIsShownAsItIs) {
   for (const ivec2 size : {ivec2(1, 1), ivec2(320, 7), ivec2(7, 176)}) {
-    constexpr size_t behind = 64;  // bytes after the picture, which nobody may touch
-    std::vector<uint8_t> grey(size_t(size.x * size.y * 4) + behind, 100), shown(grey.size(), 0);
+    constexpr size_t padding = 64;  // bytes after the picture, which must stay unchanged
+    std::vector<uint8_t> grey(size_t(size.x * size.y * 4) + padding, 100), shown(grey.size(), 0);
     SmoothAndGlow(grey.data(), shown.data(), size.x, size.y, 1.7f);
-    std::fill(grey.end() - behind, grey.end(), uint8_t(0));
+    std::fill(grey.end() - padding, grey.end(), uint8_t(0));
     EXPECT_EQ(shown, grey) << size.x << " x " << size.y;
   }
 }

@@ -9,26 +9,26 @@ using namespace engine;
 
 namespace {
 
-constexpr float wanted = 1000 / 60.f;
+constexpr float targetTime = 1000 / 60.f;
 
-// A machine that needs some milliseconds for the world at full scale, and 3 for everything else.
+// A simulated machine that needs `world` milliseconds to draw the world at full scale, and 3 for everything else.
 struct Machine {
   float world;
-  bool card = false;  // a graphics card works by itself, and frames wait for the screen
+  bool card = false;  // has a graphics card, which draws in parallel, so frames wait for the screen
   RenderScale scale;
-  float now = 1;
+  float currentScale = 1;
   int changes = 0;
 
   void Play(float seconds) {
     changes = 0;
     for (float t = 0; t < seconds * 1000;) {
-      const float drawn = world * now * now, work = drawn + 3;
-      const float whole = card ? wanted * std::ceil(drawn / wanted) : std::max(work, wanted);
-      const float next =
-          scale.Follow(card ? RenderScale::Frame{whole, 3, 1} : RenderScale::Frame{whole, work, drawn}, wanted);
-      changes += next != now;
-      now = next;
-      t += whole;
+      const float drawTime = world * currentScale * currentScale, workTime = drawTime + 3;
+      const float frameTime = card ? targetTime * std::ceil(drawTime / targetTime) : std::max(workTime, targetTime);
+      const float next = scale.Follow(
+          card ? RenderScale::Frame{frameTime, 3, 1} : RenderScale::Frame{frameTime, workTime, drawTime}, targetTime);
+      changes += next != currentScale;
+      currentScale = next;
+      t += frameTime;
     }
   }
 };
@@ -38,7 +38,7 @@ TEST(RenderScale, SettlesWhereTheMachineKeepsUp) {
     const char* name;
     float world;
     bool card;
-    float settles;
+    float expected;
   } cases[] = {{"fast", 9, false, 1},        {"just in time", 13.5f, false, 1}, {"a little slow", 15, false, 0.9f},
                {"slow", 20, false, 0.8f},    {"far too slow", 60, false, 0.7f}, {"fast card", 10, true, 1},
                {"slow card", 20, true, 0.9f}};
@@ -49,19 +49,19 @@ TEST(RenderScale, SettlesWhereTheMachineKeepsUp) {
     machine.Play(600);
     EXPECT_LE(machine.changes, c.card ? 8 : 0) << "flickers";
     machine.Play(2);
-    EXPECT_FLOAT_EQ(machine.now, c.settles);
+    EXPECT_FLOAT_EQ(machine.currentScale, c.expected);
   }
 }
 
 TEST(RenderScale, ComesBackWhenTheMachineIsQuietAgain) {
   Machine machine{30};
   machine.Play(5);
-  EXPECT_FLOAT_EQ(machine.now, 0.7f);
+  EXPECT_FLOAT_EQ(machine.currentScale, 0.7f);
   machine.world = 9;
   machine.Play(3);
-  EXPECT_FLOAT_EQ(machine.now, 0.7f) << "in no hurry";
+  EXPECT_FLOAT_EQ(machine.currentScale, 0.7f) << "in no hurry";
   machine.Play(20);
-  EXPECT_FLOAT_EQ(machine.now, 1);
+  EXPECT_FLOAT_EQ(machine.currentScale, 1);
 }
 
 TEST(RenderScale, SingleSlowFramesChangeNothing) {
@@ -70,7 +70,7 @@ TEST(RenderScale, SingleSlowFramesChangeNothing) {
     float frame = 10;  // milliseconds
     if (i % 4 == 0) frame = 30;
     if (i % 100 == 0) frame = 400;
-    ASSERT_FLOAT_EQ(scale.Follow({frame, frame, frame - 3}, wanted), 1);
+    ASSERT_FLOAT_EQ(scale.Follow({frame, frame, frame - 3}, targetTime), 1);
   }
 }
 

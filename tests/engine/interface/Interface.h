@@ -8,7 +8,7 @@
 
 using namespace engine;
 
-// An empty screen of 1280 x 720 pixels, 1920 x 1080 units, with fingers and keys.
+// An empty screen of 1280 x 720 pixels, or 1920 x 1080 canvas units, with simulated fingers and keys.
 struct Interface : testing::Test {
   TestApp app;
   SceneObject* canvas = Make(R"({"with": {"Canvas": {}}})");
@@ -17,9 +17,9 @@ struct Interface : testing::Test {
     std::vector<std::string> faults;
     Json node = ParseJson(text);
     node["with"]["Rect"] = Json::object();
-    SceneObject* made = CopyObject(Template::FromJson(node, "test", faults), parent);
+    SceneObject* part = CopyObject(Template::FromJson(node, "test", faults), parent);
     EXPECT_EQ(faults, std::vector<std::string>());
-    return made;
+    return part;
   }
   void Click(vec2 at, vec2 releasedAt) {
     Input::SetPointer(0, at, true);

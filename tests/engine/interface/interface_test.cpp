@@ -20,29 +20,29 @@
 
 namespace {
 
-// Writes down what reaches it.
+// Records the pointer events that it receives.
 class Witness : public Widget, public PointerTarget {
  public:
   bool press = true, drag = true, drop = false;
-  static inline std::string heard;
+  static inline std::string events;
   bool TakesPress() const override { return press; }
   bool TakesDrag() const override { return drag; }
   bool TakesDrop() const override { return drop; }
-  void OnPointerDown(const PointerEvent&) override { Hear("down"); }
-  void OnBeginDrag(const PointerEvent&) override { Hear("begin"); }
-  void OnDrag(const PointerEvent&) override { Hear("drag"); }
-  void OnPointerUp(const PointerEvent&) override { Hear("up"); }
-  void OnClick(const PointerEvent&) override { Hear("click"); }
-  void OnDrop(const PointerEvent&) override { Hear("drop"); }
-  void OnEndDrag(const PointerEvent&) override { Hear("end"); }
+  void OnPointerDown(const PointerEvent&) override { Record("down"); }
+  void OnBeginDrag(const PointerEvent&) override { Record("begin"); }
+  void OnDrag(const PointerEvent&) override { Record("drag"); }
+  void OnPointerUp(const PointerEvent&) override { Record("up"); }
+  void OnClick(const PointerEvent&) override { Record("click"); }
+  void OnDrop(const PointerEvent&) override { Record("drop"); }
+  void OnEndDrag(const PointerEvent&) override { Record("end"); }
   MEMBERS(Witness, Widget, press, drag, drop)
 
  private:
-  void Hear(const char* what) { heard += object->name + " " + what + ", "; }
+  void Record(const char* what) { events += object->name + " " + what + ", "; }
 };
 REGISTER(Witness)
 
-// Writes one letter in `sizes` different sizes.
+// Draws one letter in `sizes` different sizes.
 class Scribe : public Widget {
  public:
   int sizes = 0, drawn = 0;
@@ -54,7 +54,7 @@ class Scribe : public Widget {
 };
 REGISTER(Scribe)
 
-// A button calls its `Sell`, as the template says.
+// Has a function that a button calls, as set in a template.
 class Till : public Component {
  public:
   int sold = 0;
@@ -105,7 +105,7 @@ TEST_F(Interface, APartThatComesInAgainBeginsAnew) {
 TEST_F(Interface, PartsKeepTheirDistanceFromTheCornerTheyBelongTo) {
   const struct {
     const char* text;
-    vec2 low, size;  // on a parent of 1000 x 600
+    vec2 low, size;  // within a parent of 1000 x 600
   } cases[] = {
       {R"({"anchor": [0, 1], "at": [48, -32], "size": [100, 50]})", {48, 518}, {100, 50}},
       {R"({"anchor": [1, 0], "at": [-48, 32], "size": [100, 50]})", {852, 32}, {100, 50}},
@@ -388,7 +388,8 @@ TEST_F(Interface, ADoubleClickPressesNothingThatHasComeMeanwhile) {
 }
 
 TEST_F(Interface, WhatIsCutAwaySwitchedOffOrSeenThroughIsOutOfReach) {
-  constexpr float corner = 90;  // units from the middle, to the upper right; the button reaches 100 each way
+  // Canvas units to the right and upwards from the middle. The button extends 100 each way.
+  constexpr float corner = 90;
   const struct {
     const char* around;
     bool middle, corner;
@@ -403,12 +404,12 @@ TEST_F(Interface, WhatIsCutAwaySwitchedOffOrSeenThroughIsOutOfReach) {
   const auto below = [&](float units) { return BelowPointer(middle + units * canvas->Get<Canvas>()->Scale()); };
   for (const auto& c : cases)
     for (const char* apart : {"", R"("Canvas": {"layer": 2})"}) {
-      SceneObject* made = Make(fmt::format(fmt::runtime(button), c.around, apart), canvas);
-      const SceneObject* target = made->Child("Apart/Button");
+      SceneObject* wrapper = Make(fmt::format(fmt::runtime(button), c.around, apart), canvas);
+      const SceneObject* target = wrapper->Child("Apart/Button");
       EXPECT_EQ(below(0) == target, c.middle) << c.around << apart;
       EXPECT_EQ(below(corner) == target, c.corner) << c.around << apart;
       EXPECT_EQ(target->layer, Layers::Named("UI"));
-      Destroy(made);
+      Destroy(wrapper);
       app.Step();
     }
 
@@ -437,12 +438,12 @@ TEST_F(Interface, EachKindOfEventGoesToTheNearestThatHandlesIt) {
   SceneObject* list =
       Make(R"({"name": "List", "size": [400, 400], "with": {"Witness": {"press": false, "drop": true}}})", canvas);
   Make(R"({"name": "Card", "size": [100, 100], "with": {"Witness": {"drag": false}}})", list);
-  Witness::heard.clear();
+  Witness::events.clear();
   Click(middle);
-  EXPECT_EQ(Witness::heard, "Card down, Card up, Card click, ");
-  Witness::heard.clear();
+  EXPECT_EQ(Witness::events, "Card down, Card up, Card click, ");
+  Witness::events.clear();
   Click(middle, middle + vec2(40, 0));
-  EXPECT_EQ(Witness::heard, "Card down, List begin, List drag, Card up, List drop, List end, ");
+  EXPECT_EQ(Witness::events, "Card down, List begin, List drag, Card up, List drop, List end, ");
 }
 
 TEST_F(Interface, AButtonOfATemplateCallsTheComponentAboveIt) {
@@ -470,16 +471,16 @@ TEST_F(Interface, OfATabOneIsChosen) {
     {"name": "B", "anchor": [1, 0.5], "size": [100, 60], "with": {"Toggle": {}}}]})",
                            canvas);
   Toggle *a = tabs->Child("A")->Get<Toggle>(), *b = tabs->Child("B")->Get<Toggle>();
-  std::string told;
-  a->onChanged.Add([&](bool on) { told += on ? "A on " : "A off "; });
-  b->onChanged.Add([&](bool on) { told += on ? "B on " : "B off "; });
+  std::string log;
+  a->onChanged.Add([&](bool on) { log += on ? "A on " : "A off "; });
+  b->onChanged.Add([&](bool on) { log += on ? "B on " : "B off "; });
   b->Switch(true);
   EXPECT_FALSE(a->On());
   b->Switch(false);
   EXPECT_TRUE(b->On());
-  EXPECT_EQ(told, "A off B on ");
+  EXPECT_EQ(log, "A off B on ");
   a->SetOn(true);
-  EXPECT_EQ(told, "A off B on ") << "set without telling";
+  EXPECT_EQ(log, "A off B on ") << "set without telling";
 }
 
 TEST_F(Interface, KeysGoWhereTheFocusIs) {
@@ -643,7 +644,7 @@ TEST_F(Interface, KeysTurnNoPagesBehindAWindow) {
 
 TEST_F(Interface, TheFocusBeginsWhereThePlayerWantsToGoOn) {
   const struct {
-    const char *settings, *key, *first;  // of the button below "Close"
+    const char *settings, *key, *first;  // `settings`: of the button below "Close"; `first`: what gets the focus
   } cases[] = {{R"("look": "normal")", "Down", "Other"},
                {R"("look": "next", "keys": ["Return"])", "Right", "Other"},
                {R"("keys": ["B"])", "Tab", "Close"},
@@ -664,9 +665,9 @@ TEST_F(Interface, TheFocusBeginsWhereThePlayerWantsToGoOn) {
 
 TEST_F(Interface, WithoutAFocusReturnPressesTheNextThingToDo) {
   const struct {
-    const char *settings, *other;  // of the button that leads, and of the one above it
-    int first, second;             // how often it was pressed after one press of the key and after two
-    bool lit = false;              // the player is led there
+    const char *settings, *other;  // settings of the tested button, and of the one above it
+    int first, second;             // clicks after one press of the key, and after two
+    bool lit = false;              // a guide points at the button
   } cases[] = {{R"("look": "next")", R"("look": "normal")", 1, 2},
                {R"("look": "next", "costs": true)", R"("look": "normal")", 0, 1},
                {R"("look": "next", "costs": true, "keys": ["Return"])", R"("look": "normal")", 0, 1},
@@ -687,7 +688,7 @@ TEST_F(Interface, WithoutAFocusReturnPressesTheNextThingToDo) {
     for (const int expected : {c.first, c.second}) {
       PressKey("Return");
       EXPECT_EQ(pressed, expected) << c.settings << ", other: " << c.other;
-      app.Run(0.3f);  // he looks
+      app.Run(0.3f);  // time for the player to look
     }
     page->SetActive(false);
     app.Step();
@@ -715,7 +716,7 @@ TEST_F(Interface, NobodyPaysBeforeHeCouldSeeTheRing) {
 }
 
 TEST_F(Interface, TheFocusScrollsAListToItsEnd) {
-  for (const int height : {100, 220}) {  // of a row: the middle of the next one shows, or it doesn't
+  for (const int height : {100, 220}) {  // row heights: with and without the middle of the next row in view
     SceneObject* list = Make(R"({"size": [200, 250], "with": {"ScrollView": {"content": "Inside"}, "Mask": {}},
       "children": [{"name": "Inside", "anchor": [0, 1], "size": [200, 500],
         "with": {"StackLayout": {"gap": [0, 0], "fit": true}}}]})",

@@ -13,8 +13,8 @@ struct Lists : Interface {
                 canvas)
         ->Get<ScrollView>();
   }
-  // Where the content lies, from the lower left of its window.
-  Box Lying(const ScrollView* list) {
+  // The area of the content, relative to the lower left corner of the list.
+  Box ContentBox(const ScrollView* list) {
     const Rect& inner = *Rect::Of(list->content.Get());
     const vec2 low = vec2(list->GetRect().FromWorld(inner.ToWorld(vec3(inner.Low(), 0)))) - list->GetRect().Low();
     return {low, low + inner.Extent()};
@@ -29,7 +29,7 @@ struct Lists : Interface {
     Input::SetPointer(0, Input::PointerPosition(), false);
     app.Step();
   }
-  int Shapes() {
+  int CountShapes() {
     Canvas::DrawAll();
     const int count = Quads::Count();
     Quads::Clear();
@@ -43,24 +43,25 @@ TEST_F(Lists, AListEndsWhereItsContentEndsHoweverThatIsPlaced) {
                                   R"("anchorMin": [0, 0], "anchorMax": [1, 1], "pivot": [0.3, 0.8])"};
   for (const char* placing : placings) {
     ScrollView* list = Show(fmt::format(R"({}, "size": [500, 1000])", placing), R"(, "horizontal": true)");
-    const vec2 room = Lying(list).high - Lying(list).low - vec2(200);
+    const vec2 room = ContentBox(list).high - ContentBox(list).low - vec2(200);
     const struct {
-      vec2 share, low;  // of the content
+      vec2 share;  // scroll position as a fraction
+      vec2 low;    // lower left corner of the content
     } ends[] = {{{0, 1}, {0, -room.y}}, {{1, 0}, {-room.x, 0}}, {{0.5f, 0.25f}, room * vec2(-0.5f, -0.25f)}};
     for (const auto& end : ends) {
       list->SetShare(end.share);
-      EXPECT_NEAR(glm::distance(Lying(list).low, end.low), 0, 0.01f) << placing;
+      EXPECT_NEAR(glm::distance(ContentBox(list).low, end.low), 0, 0.01f) << placing;
       EXPECT_NEAR(glm::distance(list->Share(), end.share), 0, 1e-3f) << placing;
     }
     list->SetOffset({-50, 5000});
-    EXPECT_NEAR(glm::distance(Lying(list).low, vec2(0)), 0, 0.01f) << placing;
+    EXPECT_NEAR(glm::distance(ContentBox(list).low, vec2(0)), 0, 0.01f) << placing;
   }
 }
 
 TEST_F(Lists, WhatIsSmallerThanItsWindowRestsAndWhatShrinksComesBack) {
   ScrollView* page = Show(R"("anchor": [0.5, 0.5], "size": [100, 80])");
   Drag({0, 60}, 3);
-  EXPECT_EQ(Lying(page).low, vec2(50, 60));
+  EXPECT_EQ(ContentBox(page).low, vec2(50, 60));
   Rect& inner = *Rect::Of(page->content.Get());
   inner.SetSize({100, 900});
   page->SetOffset({0, 600});
@@ -71,17 +72,17 @@ TEST_F(Lists, WhatIsSmallerThanItsWindowRestsAndWhatShrinksComesBack) {
 
 TEST_F(Lists, AFlickGoesOnAfterTheFingerAndAHeldListDoesNot) {
   ScrollView* list = Show(R"("anchor": [0, 1], "size": [200, 5000])");
-  std::string heard;
-  list->onBeginDrag.Add([&] { heard += "begin "; });
-  list->onDrag.Add([&] { heard += heard.ends_with("drag ") ? "" : "drag "; });
-  list->onEndDrag.Add([&] { heard += "end "; });
+  std::string dragEvents;
+  list->onBeginDrag.Add([&] { dragEvents += "begin "; });
+  list->onDrag.Add([&] { dragEvents += dragEvents.ends_with("drag ") ? "" : "drag "; });
+  list->onEndDrag.Add([&] { dragEvents += "end "; });
   Drag({0, 200}, 5);
   Release();
   const float atRelease = list->Offset().y;
   EXPECT_GT(list->Velocity().y, 500);
   app.Run(0.2f);
   EXPECT_GT(list->Offset().y, atRelease + 100);
-  EXPECT_EQ(heard, "begin drag end ");
+  EXPECT_EQ(dragEvents, "begin drag end ");
 
   Drag({0, 0}, 1);
   EXPECT_EQ(list->Velocity().y, 0) << "a finger stops it";
@@ -148,21 +149,21 @@ TEST_F(Lists, ALongListDrawsOnlyWhatOneSees) {
     app.Step();
   };
   add(6);
-  const int few = Shapes();
+  const int few = CountShapes();
   add(300);
-  EXPECT_EQ(Shapes(), few);
+  EXPECT_EQ(CountShapes(), few);
   list->SetShare({0, 0.5f});
-  EXPECT_NEAR(Shapes(), few, 4);
+  EXPECT_NEAR(CountShapes(), few, 4);
 
-  // A far row is drawn as soon as some part of it comes into sight, but without its other parts.
-  const int before = Shapes();
+  // A row outside the view is drawn as soon as one of its parts comes into view, but without its other parts.
+  const int before = CountShapes();
   const auto& rows = list->content->Children();
   rows.back()->Child("Mark")->transform->SetWorldPosition({0, 0, 0});
-  EXPECT_EQ(Shapes(), before + 2);
+  EXPECT_EQ(CountShapes(), before + 2);
   SceneObject* added = Make(R"({"with": {"Image": {}}})", rows.front());
-  EXPECT_EQ(Shapes(), before + 2);
+  EXPECT_EQ(CountShapes(), before + 2);
   Rect::Of(added)->SetSize({10, 1e5f});
-  EXPECT_EQ(Shapes(), before + 4);
+  EXPECT_EQ(CountShapes(), before + 4);
 }
 
 TEST_F(Lists, ARowSharesItsRoomAsItsPartsWish) {
@@ -198,7 +199,7 @@ TEST_F(Lists, ARowSharesItsRoomAsItsPartsWish) {
 TEST_F(Lists, WhatIsLeftOfARowLiesWhereItsPartsAreNot) {
   const struct {
     const char *way, *align;
-    vec2 low;  // of the part, within 300 x 200 units
+    vec2 low;  // lower left corner of the part, in a row of 300 x 200 canvas units
   } cases[] = {{"Row", "[0, 1]", {0, 150}},
                {"Row", "[0.5, 0.5]", {100, 75}},
                {"Row", "[1, 0]", {200, 0}},

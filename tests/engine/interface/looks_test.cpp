@@ -6,14 +6,14 @@
 
 namespace {
 
-// What a player sees of the interface, on a screen of 320 x 180 pixels, 1920 x 1080 units.
+// Checks what the UI looks like, on a screen of 320 x 180 pixels, or 1920 x 1080 canvas units.
 struct Looks : Interface {
   void SetUp() override {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     if (!Window::Open("test", 320, 180)) GTEST_SKIP() << "no OpenGL here";
     App::headless = false;
   }
-  Picture See() {
+  Picture Screenshot() {
     app.Step();
     return Window::Read();
   }
@@ -39,7 +39,7 @@ TEST_F(Looks, PartsShowWhatIsFilledCutAndFaded) {
       {"left", {-40, 0}}, {"right", {40, 0}}, {"top", {0, -40}}, {"foot", {0, 40}}};
   for (const auto& c : cases) {
     SceneObject* part = Make(fmt::format(R"({{"size": [1500, 600], "with": {{{}}}}})", c.part), canvas);
-    const Picture seen = See();
+    const Picture seen = Screenshot();
     std::string bright;
     for (const auto& [name, from] : places)
       if (seen.At(160 + from.x, 90 + from.y)[1] > 130) bright += (bright.empty() ? "" : " ") + std::string(name);
@@ -71,14 +71,14 @@ TEST_F(Looks, WhatMeansSomethingElseLooksElse) {
     for (const int i : {0, 1}) {
       SceneObject* part = Make(fmt::format(R"({{"size": [600, 200], "with": {{{}}}}})", pair[i]), canvas);
       app.Step();
-      seen[i] = See().Png();
+      seen[i] = Screenshot().Png();
       Destroy(part);
     }
     EXPECT_NE(seen[0], seen[1]) << pair[0];
   }
 }
 
-// Whatever a player does to a control shows, and is gone when it is over.
+// Each change to a control is visible, and leaves no trace once it is undone.
 TEST_F(Looks, ControlsShowTheirState) {
   Make(R"({"at": [-600, 0], "size": [300, 100], "with": {"Button": {"look": "tab", "label": "GO"}}})", canvas);
   Make(R"({"at": [-200, 0], "size": [200, 100], "with": {"Toggle": {"look": "switch"}}})", canvas);
@@ -98,19 +98,19 @@ TEST_F(Looks, ControlsShowTheirState) {
                {"switch in focus", focus(toggle), focus(nullptr)},
                {"typed", [&] { field->SetWords("Ben"); }, [&] { field->SetWords(""); }},
                {"field in focus", focus(field), focus(nullptr)}};
-  const Picture before = See();
+  const Picture before = Screenshot();
   for (const auto& c : cases) {
     c.begin();
     app.Run(0.3f);
-    EXPECT_NE(See().pixels, before.pixels) << c.what;
+    EXPECT_NE(Screenshot().pixels, before.pixels) << c.what;
     c.end();
     app.Run(0.3f);
-    EXPECT_EQ(See().pixels, before.pixels) << "no longer " << c.what;
+    EXPECT_EQ(Screenshot().pixels, before.pixels) << "no longer " << c.what;
   }
   button->look = "next";
-  const Picture asked = See();
+  const Picture asked = Screenshot();
   app.Run(4);
-  EXPECT_NE(See().pixels, asked.pixels) << "it reminds who waits";
+  EXPECT_NE(Screenshot().pixels, asked.pixels) << "it reminds who waits";
 }
 
 }  // namespace

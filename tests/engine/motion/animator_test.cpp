@@ -10,14 +10,14 @@ using namespace engine;
 
 namespace {
 
-std::string heard;
+std::string callLog;
 
 class Popup : public Component {
  public:
   float height = 0;
-  void Opened() { heard += "opened "; }
+  void Opened() { callLog += "opened "; }
   void Closed() {
-    heard += "closed ";
+    callLog += "closed ";
     object->SetActive(false);
   }
   MEMBERS(Popup, Component, height, Opened, Closed)
@@ -75,9 +75,9 @@ TEST_F(AnimatorClip, MovesMembersAndCallsInTime) {
   EXPECT_TRUE(panel->Active());
   EXPECT_EQ(object->Get<Popup>()->height, 2);
   app.Run(0.44f);
-  EXPECT_EQ(heard, "");
+  EXPECT_EQ(callLog, "");
   app.Run(0.1f);
-  EXPECT_EQ(heard, "opened ");
+  EXPECT_EQ(callLog, "opened ");
   EXPECT_NEAR(panel->transform->Position().x, 2.1f, 0.3f);
   app.Run(1);
   EXPECT_EQ(panel->transform->Position().x, 4);
@@ -86,14 +86,14 @@ TEST_F(AnimatorClip, MovesMembersAndCallsInTime) {
   EXPECT_EQ(object->Get<Popup>()->height, 7) << "what has ended lets go";
 
   animator->SetNumber("Turns", 3);
-  heard.clear();
+  callLog.clear();
   app.Run(2.5f);
   EXPECT_EQ(animator->State(), "Spin");
-  EXPECT_EQ(heard, "opened opened opened ");
+  EXPECT_EQ(callLog, "opened opened opened ");
   animator->SetTrigger("Hide");
-  heard.clear();
+  callLog.clear();
   app.Run(0.5f);
-  EXPECT_EQ(heard, "closed ");
+  EXPECT_EQ(callLog, "closed ");
   EXPECT_FALSE(object->Active());
   object->SetActive(true);
   EXPECT_EQ(animator->State(), "Hidden") << "it begins anew";

@@ -4,20 +4,20 @@
 
 namespace engine {
 
-// Somewhere in these areas, where every square metre is equally likely.
+// A random position in these areas. Every square metre is equally likely.
 inline vec3 RandomPlace(uint32_t areas) {
   const std::vector<vec3> corners = Navigation::Triangles(areas);
-  vec3 drawn(NAN);
-  float passed = 0;
+  vec3 chosen(NAN);
+  float sizeSoFar = 0;
   for (size_t i = 0; i + 2 < corners.size(); i += 3) {
     const vec3 a = corners[i], ab = corners[i + 1] - a, ac = corners[i + 2] - a;
     const float size = glm::length(glm::cross(ab, ac));
-    passed += size;
-    if (Random::Value() * passed >= size) continue;  // the larger a triangle, the more likely it is picked
+    sizeSoFar += size;
+    if (Random::Value() * sizeSoFar >= size) continue;  // the larger a triangle, the more likely it is picked
     const float u = Random::Value(), v = Random::Value();
-    drawn = u + v < 1 ? a + ab * u + ac * v : a + ab * (1 - u) + ac * (1 - v);
+    chosen = u + v < 1 ? a + ab * u + ac * v : a + ab * (1 - u) + ac * (1 - v);
   }
-  return drawn;
+  return chosen;
 }
 
 }  // namespace engine

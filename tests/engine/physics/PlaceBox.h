@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/physics/Collider.h"
 
-// Something to drive on, to run into or, as a trigger, through. `at` is its middle, seen from `parent` if there is one.
+// Adds a box to drive on or crash into, or to drive through if it is a trigger. `at` is its centre, relative to
+// `parent` if there is one.
 inline engine::BoxCollider* PlaceBox(const std::string& name, engine::vec3 at, engine::vec3 size, bool trigger = false,
                                      engine::SceneObject* parent = nullptr) {
   auto* object = new engine::SceneObject(name, parent);

@@ -10,24 +10,24 @@ using namespace engine;
 
 namespace {
 
-std::string told;
+std::string events;
 
 class Listener : public Component {
  public:
   MEMBERS(Listener, Component)
-  bool takes = false;
+  bool deactivates = false;
   void OnTriggerEnter(Collider& other) override {
-    told += "+" + other.object->name + " ";
-    if (takes) other.object->SetActive(false);
+    events += "+" + other.object->name + " ";
+    if (deactivates) other.object->SetActive(false);
   }
-  void OnTriggerExit(Collider& other) override { told += "-" + other.object->name + " "; }
+  void OnTriggerExit(Collider& other) override { events += "-" + other.object->name + " "; }
   void OnCollisionEnter(Collision& c) override {
-    told += fmt::format("hit {} at {:.0f} ", c.other->object->name, glm::length(c.relativeVelocity));
+    events += fmt::format("hit {} at {:.0f} ", c.other->object->name, glm::length(c.relativeVelocity));
   }
 };
 REGISTER(Listener)
 
-std::string Told() { return std::exchange(told, ""); }
+std::string TakeEvents() { return std::exchange(events, ""); }
 
 }  // namespace
 
@@ -55,24 +55,24 @@ TEST(Physics, TriggersAndHitsAreToldOncePerCollider) {
   car->SetActive(true);
   body->SetVelocity({0, 0, 10});
   app.Run(1.1f);
-  EXPECT_EQ(Told(), "+front +gate -front -gate +back +gate -back -gate ");
+  EXPECT_EQ(TakeEvents(), "+front +gate -front -gate +back +gate -back -gate ");
   app.Run(1);
-  EXPECT_EQ(Told(), "hit wall at 10 ");
+  EXPECT_EQ(TakeEvents(), "hit wall at 10 ");
 
   car->transform->SetPosition({0, 0, 4});
   app.Step();
-  EXPECT_EQ(Told(), "+front +gate ");
-  gate->object->SetActive(false);  // what was inside leaves while the gate can still be read
-  EXPECT_EQ(Told(), "-front -gate ");
+  EXPECT_EQ(TakeEvents(), "+front +gate ");
+  gate->object->SetActive(false);  // raises the exit events at once, while the gate is still valid
+  EXPECT_EQ(TakeEvents(), "-front -gate ");
 }
 
 TEST(Physics, WhoIsTakenAwayAsItEntersLeavesOnlyWhereItWasSeen) {
   TestApp app;
-  PlaceBox("first", vec3(0), vec3(2), true)->object->Add<Listener>()->takes = true;
+  PlaceBox("first", vec3(0), vec3(2), true)->object->Add<Listener>()->deactivates = true;
   PlaceBox("second", vec3(0), vec3(2), true)->object->Add<Listener>();
   PlaceBox("crate", vec3(0), vec3(1))->object->Add<RigidBody>();
   app.Step();
-  EXPECT_EQ(Told(), "+crate -crate ");
+  EXPECT_EQ(TakeEvents(), "+crate -crate ");
 }
 
 TEST(Physics, QueriesFindWhatStandsThereNow) {
@@ -92,7 +92,7 @@ TEST(Physics, QueriesFindWhatStandsThereNow) {
   const Hit sweep = Physics::Sphere({0, 1.5f, 0}, 1, {0, 0, 1}, 100);  // grazes the top edge
   EXPECT_EQ(sweep.collider, far);
   EXPECT_GT(sweep.distance, 13);
-  EXPECT_EQ(Physics::Sphere({0, 0, 14.5f}, 1, {0, 0, 1}, 100).collider, near);  // inside `far`: that one is ignored
+  EXPECT_EQ(Physics::Sphere({0, 0, 14.5f}, 1, {0, 0, 1}, 100).collider, near);  // starts inside `far`, which is ignored
   Collider* found[4];
   EXPECT_EQ(Physics::OverlapSphere({0, 0, 12}, 2.1f, found), 1);
   EXPECT_EQ(Physics::OverlapSphere({0, 0, 12}, 1.9f, found), 0);

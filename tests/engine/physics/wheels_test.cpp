@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace {
 
-// A plain rear-driven car of 1500 kg on a plane.
+// A simple rear-wheel-drive car of 1500 kg.
 struct Car {
   RigidBody* body;
   WheelCollider* wheels[4];  // front left, front right, rear left, rear right
@@ -63,7 +63,7 @@ SceneObject* Plane(quat turn = {1, 0, 0, 0}) {
   return ground;
 }
 
-// Boxes are exact only up to about a hundred metres, so long roads are rows of them.
+// Collisions with a box are only exact up to a length of about 100 m, so a long road is a row of boxes.
 void Road() {
   for (int i = -1; i < 14; ++i) Plane()->transform->SetPosition({0, 0, float(i) * 90});
 }

@@ -11,18 +11,18 @@
 #include <thread>
 #include <vector>
 
-// A small web server on this machine that answers as a test wants: late, in part, or wrongly.
+// A small web server on this machine. A test decides whether its responses arrive late, incomplete or wrong.
 class LoopbackServer {
  public:
   struct Answer {
     int code = 200;
     std::string body, headers;   // "Name: value\r\n"
     float delay = 0;             // seconds before the answer begins
-    size_t cutAfter = SIZE_MAX;  // bytes of the body after which the line goes dead
-    float stall = 0;             // seconds of silence at that place
+    size_t cutAfter = SIZE_MAX;  // bytes of the body that are sent before the connection stalls
+    float stall = 0;             // seconds from the last byte until the connection is closed
   };
-  // Each request is answered on a thread of its own, so what it changes is atomic or has a lock. `head` may lack
-  // the body: only the headers are waited for.
+  // Each request is handled on a thread of its own, so what a handler changes must be atomic or locked. `head` contains
+  // the headers, but not always the body.
   using Handler = std::function<Answer(const std::string& path, const std::string& head)>;
 
   explicit LoopbackServer(Handler handler) : handler(std::move(handler)), listener(::socket(AF_INET, SOCK_STREAM, 0)) {
@@ -34,26 +34,26 @@ class LoopbackServer {
     socklen_t size = sizeof address;
     ::getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
     port = ntohs(address.sin_port);
-    accepting = std::thread([this] { Accept(); });
+    acceptThread = std::thread([this] { Accept(); });
   }
   ~LoopbackServer() {
     stopping = true;
     ::shutdown(listener, SHUT_RDWR);
-    accepting.join();
+    acceptThread.join();
     ::close(listener);
-    for (std::thread& one : serving) one.join();
+    for (std::thread& one : requestThreads) one.join();
   }
 
   std::string Address(const std::string& path = "/") const { return "http://127.0.0.1:" + std::to_string(port) + path; }
   int Asked(const std::string& path) {
     std::lock_guard guard(lock);
-    return asked[path];
+    return requestCounts[path];
   }
 
  private:
   void Accept() {
     for (int client; (client = ::accept(listener, nullptr, nullptr)) >= 0;)
-      serving.emplace_back([this, client] { Serve(client); });
+      requestThreads.emplace_back([this, client] { Serve(client); });
   }
   void Wait(float seconds) const {
     for (int i = 0; i < int(seconds * 100) && !stopping; ++i)
@@ -71,7 +71,7 @@ class LoopbackServer {
     const std::string path = head.substr(start, head.find(' ', start) - start);
     {
       std::lock_guard guard(lock);
-      ++asked[path];
+      ++requestCounts[path];
     }
     const Answer answer = handler(path, head);
     Wait(answer.delay);
@@ -91,7 +91,7 @@ class LoopbackServer {
   int listener, port = 0;
   std::atomic<bool> stopping = false;
   std::mutex lock;
-  std::map<std::string, int> asked;
-  std::vector<std::thread> serving;
-  std::thread accepting;
+  std::map<std::string, int> requestCounts;
+  std::vector<std::thread> requestThreads;
+  std::thread acceptThread;
 };

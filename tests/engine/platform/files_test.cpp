@@ -11,8 +11,8 @@
 
 using namespace engine;
 
-// Destroyed when the program ends: the test of WriteQueue needs an object that is, and so long a text that its letters
-// are really gone then.
+// Used by the WriteQueue test, which needs an object that is destroyed when the program ends. The text is too long for
+// the string's internal buffer, so its memory is really freed.
 static const std::string lastSave(100, 'a');
 
 TEST(Files, AKilledWriterLeavesTheOldFileOrTheNew) {
@@ -84,11 +84,11 @@ TEST(WriteQueue, EndsBeforeTheObjectsThatItsStepsUse) {
 TEST(Files, ALockHoldsAsLongAsItsProgramLives) {
   using Wait = FileLock::Wait;
   Files::UseTemporaryFolder();
-  const auto folder = Files::DataFolder(), file = folder / "lock", told = folder / "told";
+  const auto folder = Files::DataFolder(), file = folder / "lock", answer = folder / "told";
   for (const auto& place : {folder, file}) {
     std::optional<FileLock> mine(std::in_place, place);
-    InAnotherRun([&] { Files::Write(told, FileLock(place, Wait::No).Held() ? "free" : "taken"); });
-    EXPECT_EQ(Files::Read(told), "taken") << place;
+    InAnotherRun([&] { Files::Write(answer, FileLock(place, Wait::No).Held() ? "free" : "taken"); });
+    EXPECT_EQ(Files::Read(answer), "taken") << place;
     mine.reset();
     InAnotherRun([&] {
       const FileLock its(place);
@@ -99,8 +99,8 @@ TEST(Files, ALockHoldsAsLongAsItsProgramLives) {
   {
     const FileLock mine(file, Wait::No, FileLock::Share::Yes);
     for (const auto share : {FileLock::Share::Yes, FileLock::Share::No}) {
-      InAnotherRun([&] { Files::Write(told, FileLock(file, Wait::No, share).Held() ? "free" : "taken"); });
-      EXPECT_EQ(Files::Read(told), share == FileLock::Share::Yes ? "free" : "taken");
+      InAnotherRun([&] { Files::Write(answer, FileLock(file, Wait::No, share).Held() ? "free" : "taken"); });
+      EXPECT_EQ(Files::Read(answer), share == FileLock::Share::Yes ? "free" : "taken");
     }
   }
   EXPECT_THROW(FileLock(file / "below a file", Wait::No), std::runtime_error);

@@ -10,21 +10,21 @@ using namespace engine;
 
 namespace {
 
-// What the window hears counts in the next frame.
+// Events of the window take effect in the next frame.
 struct WindowInput : testing::Test {
   TestApp app;
   void SetUp() override { ASSERT_EQ(SDL_Init(SDL_INIT_EVENTS), 0); }
-  void Hear(SDL_Event event) {
+  void Send(SDL_Event event) {
     ASSERT_EQ(SDL_PushEvent(&event), 1);
     Input::ReadWindow();
   }
-  void Push(Uint8 axis, Sint16 value, SDL_JoystickID pad = 0) {
+  void MoveAxis(Uint8 axis, Sint16 value, SDL_JoystickID pad = 0) {
     SDL_Event event{};
     event.caxis.type = SDL_CONTROLLERAXISMOTION;
     event.caxis.which = pad;
     event.caxis.axis = axis;
     event.caxis.value = value;
-    Hear(event);
+    Send(event);
   }
   void Touch(Uint32 type, SDL_FingerID finger, float x, float y) {
     SDL_Event event{};
@@ -32,7 +32,7 @@ struct WindowInput : testing::Test {
     event.tfinger.fingerId = finger;
     event.tfinger.x = x;
     event.tfinger.y = y;
-    Hear(event);
+    Send(event);
   }
 };
 
@@ -55,7 +55,7 @@ TEST_F(WindowInput, AClickWithinOneFrameEndsThoughTheMouseMovesOn) {
 
 TEST_F(WindowInput, KeysThatSteerAreMeantByTheirPlaceAndOthersByTheirLetter) {
   struct Case {
-    SDL_Scancode place;
+    SDL_Scancode position;
     SDL_Keycode letter;
     const char* name;
   };
@@ -68,36 +68,36 @@ TEST_F(WindowInput, KeysThatSteerAreMeantByTheirPlaceAndOthersByTheirLetter) {
   for (const Case& each : cases) {
     SDL_Event event{};
     event.type = SDL_KEYDOWN;
-    event.key.keysym = {.scancode = each.place, .sym = each.letter};
-    Hear(event);
+    event.key.keysym = {.scancode = each.position, .sym = each.letter};
+    Send(event);
     EXPECT_TRUE(Input::Held(each.name)) << each.name;
   }
 }
 
 TEST_F(WindowInput, APadSteersAndWalksThroughMenus) {
-  constexpr Sint16 most = 32767;
+  constexpr Sint16 fullDeflection = 32767;
   const struct {
     Uint8 axis;
     Sint16 value;
-    const char *key, *steers;
-    float by;
-  } cases[] = {{SDL_CONTROLLER_AXIS_LEFTX, most, "Pad Stick Right", "Horizontal", 1},
-               {SDL_CONTROLLER_AXIS_LEFTX, -most, "Pad Stick Left", "Horizontal", -1},
-               {SDL_CONTROLLER_AXIS_LEFTY, -most, "Pad Stick Up", "Vertical", 1},
-               {SDL_CONTROLLER_AXIS_LEFTY, most, "Pad Stick Down", "Vertical", -1},
-               {SDL_CONTROLLER_AXIS_TRIGGERLEFT, most, "Pad LT", "Vertical", 0},
-               {SDL_CONTROLLER_AXIS_TRIGGERRIGHT, most, "Pad RT", "Vertical", 0}};
+    const char *key, *axisName;
+    float expected;
+  } cases[] = {{SDL_CONTROLLER_AXIS_LEFTX, fullDeflection, "Pad Stick Right", "Horizontal", 1},
+               {SDL_CONTROLLER_AXIS_LEFTX, -fullDeflection, "Pad Stick Left", "Horizontal", -1},
+               {SDL_CONTROLLER_AXIS_LEFTY, -fullDeflection, "Pad Stick Up", "Vertical", 1},
+               {SDL_CONTROLLER_AXIS_LEFTY, fullDeflection, "Pad Stick Down", "Vertical", -1},
+               {SDL_CONTROLLER_AXIS_TRIGGERLEFT, fullDeflection, "Pad LT", "Vertical", 0},
+               {SDL_CONTROLLER_AXIS_TRIGGERRIGHT, fullDeflection, "Pad RT", "Vertical", 0}};
   for (const auto& c : cases) {
-    Push(c.axis, c.value);
+    MoveAxis(c.axis, c.value);
     app.Step();
-    Push(c.axis, most / 20, 1);  // a second pad lies on the table
+    MoveAxis(c.axis, fullDeflection / 20, 1);  // a second gamepad that nobody uses
     EXPECT_TRUE(Input::Held(c.key)) << c.key;
-    EXPECT_NEAR(Input::Axis(c.steers), c.by, 0.01f) << c.key;
-    Push(c.axis, most / 20);  // a stick never rests quite in its middle
+    EXPECT_NEAR(Input::Axis(c.axisName), c.expected, 0.01f) << c.key;
+    MoveAxis(c.axis, fullDeflection / 20);  // a released stick never returns exactly to its centre
     app.Step();
     app.Step();
     EXPECT_FALSE(Input::Held(c.key)) << c.key;
-    EXPECT_EQ(Input::Axis(c.steers), 0) << c.key;
+    EXPECT_EQ(Input::Axis(c.axisName), 0) << c.key;
   }
   for (const auto& [button, key] : {std::pair(SDL_CONTROLLER_BUTTON_A, "Pad A"),
                                     {SDL_CONTROLLER_BUTTON_START, "Pad Start"},
@@ -106,7 +106,7 @@ TEST_F(WindowInput, APadSteersAndWalksThroughMenus) {
     SDL_Event event{};
     event.cbutton.type = SDL_CONTROLLERBUTTONDOWN;
     event.cbutton.button = Uint8(button);
-    Hear(event);
+    Send(event);
     EXPECT_TRUE(Input::Held(key)) << key;
   }
 }
@@ -132,7 +132,7 @@ TEST_F(WindowInput, TheWheelTheBackKeyAndAHiddenWindow) {
   SDL_Event wheel{};
   wheel.wheel.type = SDL_MOUSEWHEEL;
   wheel.wheel.preciseY = -2;
-  Hear(wheel);
+  Send(wheel);
   app.Step();
   EXPECT_EQ(Input::Scroll(), -2);
   int back = 0;
@@ -145,7 +145,7 @@ TEST_F(WindowInput, TheWheelTheBackKeyAndAHiddenWindow) {
   window.window.type = SDL_WINDOWEVENT;
   for (const auto& [event, paused] : {std::pair(SDL_WINDOWEVENT_MINIMIZED, true), {SDL_WINDOWEVENT_RESTORED, false}}) {
     window.window.event = Uint8(event);
-    Hear(window);
+    Send(window);
     EXPECT_EQ(App::Paused(), paused);
   }
 }

@@ -12,7 +12,7 @@ TEST(Watchdog, CountsNoStandstillThatIsExpected) {
   const auto wait = [] { Time::AdvanceFakeClock(6); };
   const struct {
     const char* name;
-    std::function<void()> stand;
+    std::function<void()> work;
     int stalls;
   } cases[] = {
       {"a frame that takes long", wait, 1},
@@ -36,7 +36,7 @@ TEST(Watchdog, CountsNoStandstillThatIsExpected) {
   for (const auto& c : cases) {
     app.Step();
     stalls = 0;
-    c.stand();
+    c.work();
     app.Step();
     EXPECT_EQ(stalls, c.stalls) << c.name;
   }

@@ -54,7 +54,7 @@ TEST(WebRequest, SaysHowItEnded) {
   for (const auto& c : cases) {
     WebRequest request("GET", c.url, "");
     request.timeOut = c.timeOut;
-    request.limit = 4999;  // bytes: what /long sends is longer
+    request.limit = 4999;  // bytes; the response of /long is longer
     Finish(request);
     EXPECT_EQ(request.Result(), c.result) << c.url << ": " << request.Error();
     EXPECT_EQ(request.Code(), c.code) << c.url;
@@ -68,16 +68,16 @@ TEST(WebRequest, AbortEndsItAtOnceForWhoeverWaits) {
   LoopbackServer server([](const std::string&, const std::string&) -> LoopbackServer::Answer { return {.delay = 5}; });
   auto request = WebRequest::Get(server.Address());
   request->Send();
-  bool over = false;
+  bool resumed = false;
   App::Run([&]() -> Routine {
     co_await request;
-    over = true;
+    resumed = true;
   });
   app.Step();
-  EXPECT_FALSE(over);
+  EXPECT_FALSE(resumed);
   request->Abort();
   app.Step();
-  EXPECT_TRUE(over);
+  EXPECT_TRUE(resumed);
   EXPECT_EQ(request->Result(), WebResult::ConnectionError);
 }
 

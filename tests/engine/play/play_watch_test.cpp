@@ -12,10 +12,10 @@ const PlayWatch gasWatch({.every = 0.1f, .patience = 1}, [](float) { Expect("the
 
 }  // namespace
 
-// While a number counts up it is wrong for a moment.
+// A number that is still counting up may be wrong for a moment.
 TEST(PlayWatch, ComplainsOfWhatStaysWrong) {
   TestApp app;
-  const auto after = [](const char* shown, float seconds) -> std::string {
+  const auto errorAfter = [](const char* shown, float seconds) -> std::string {
     gas = shown;
     try {
       for (float t = 0; t < seconds; t += 1 / 60.f) PlayWatch::LookAll(1 / 60.f);
@@ -24,6 +24,6 @@ TEST(PlayWatch, ComplainsOfWhatStaysWrong) {
     }
     return "";
   };
-  for (const char* shown : {"7", "8", "7"}) EXPECT_EQ(after(shown, 0.8f), "") << shown;
-  EXPECT_EQ(after("7", 0.5f), "the gas: the player sees \"7\" for \"8\"");
+  for (const char* shown : {"7", "8", "7"}) EXPECT_EQ(errorAfter(shown, 0.8f), "") << shown;
+  EXPECT_EQ(errorAfter("7", 0.5f), "the gas: the player sees \"7\" for \"8\"");
 }

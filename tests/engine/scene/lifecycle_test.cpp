@@ -23,7 +23,7 @@ REGISTER(Twin)
 namespace {
 
 std::string calls;  // what was called, in order
-void Say(const Component& c, std::string_view what) { calls += fmt::format("{}.{} ", c.object->name, what); }
+void LogCall(const Component& c, std::string_view what) { calls += fmt::format("{}.{} ", c.object->name, what); }
 
 class Teller : public Component {
  public:
@@ -32,27 +32,27 @@ class Teller : public Component {
   OrderedMap<std::string, Ref<SceneObject>> named;
   int number = 0;
   bool fails = false;
-  Event<> told;
+  Event<> event;
   MEMBERS(Teller, Component, other, all, named, number, fails, Bump)
 
   void Bump(int by) { number += by; }
-  void OnCreate() override { Say(*this, "create"); }
+  void OnCreate() override { LogCall(*this, "create"); }
   void OnEnable() override {
-    Say(*this, "enable");
+    LogCall(*this, "enable");
     if (fails) throw std::runtime_error("on purpose");
   }
-  void OnStart() override { Say(*this, "start"); }
-  void OnUpdate() override { Say(*this, "update"); }
-  void OnDisable() override { Say(*this, "disable"); }
-  void OnDestroy() override { Say(*this, "destroy"); }
+  void OnStart() override { LogCall(*this, "start"); }
+  void OnUpdate() override { LogCall(*this, "update"); }
+  void OnDisable() override { LogCall(*this, "disable"); }
+  void OnDestroy() override { LogCall(*this, "destroy"); }
 };
 REGISTER(Teller)
 
-class Late : public Teller {  // its update replaces the base's
+class Late : public Teller {  // its OnUpdate replaces that of the base class
  public:
   static constexpr int order = 100;
   MEMBERS(Late, Teller)
-  void OnUpdate() override { Say(*this, "late"); }
+  void OnUpdate() override { LogCall(*this, "late"); }
 };
 REGISTER(Late)
 
@@ -61,7 +61,7 @@ class SlowToGo : public Component {
   MEMBERS(SlowToGo, Component)
   void OnDestroy() override {
     Time::AdvanceFakeClock(0.003);
-    Say(*this, "gone");
+    LogCall(*this, "gone");
   }
 };
 REGISTER(SlowToGo)
@@ -73,7 +73,7 @@ class Presser : public Component {
 };
 REGISTER(Presser)
 
-class Leaver : public Component {  // makes new objects while it is destroyed
+class Leaver : public Component {  // creates new objects while it is destroyed
  public:
   MEMBERS(Leaver, Component)
   void OnDestroy() override {
@@ -84,7 +84,7 @@ class Leaver : public Component {  // makes new objects while it is destroyed
 };
 REGISTER(Leaver)
 
-std::string Told() { return std::exchange(calls, ""); }
+std::string TakeCalls() { return std::exchange(calls, ""); }
 
 }  // namespace
 
@@ -92,25 +92,25 @@ TEST(Lifecycle, HandlersComeInTheirOrder) {
   TestApp app;
   SceneObject* first = new SceneObject("a");
   Teller* a = first->Add<Teller>();
-  EXPECT_EQ(Told(), "a.create a.enable ");
+  EXPECT_EQ(TakeCalls(), "a.create a.enable ");
   (new SceneObject("b"))->Add<Late>();
   (new SceneObject("c"))->Add<Teller>();
-  Told();
+  TakeCalls();
   app.Step();
-  EXPECT_EQ(Told(), "a.start c.start b.start a.update c.update b.late ");
+  EXPECT_EQ(TakeCalls(), "a.start c.start b.start a.update c.update b.late ");
 
   a->SetEnabled(false);
   a->SetEnabled(true);
   app.Step();
-  EXPECT_EQ(Told(), "a.disable a.enable a.update c.update b.late ");
+  EXPECT_EQ(TakeCalls(), "a.disable a.enable a.update c.update b.late ");
 
   const Ref<Teller> kept = a;
   Destroy(first);
   EXPECT_FALSE(kept);
-  EXPECT_EQ(kept->number, 0);  // last handlers may still use it
+  EXPECT_EQ(kept->number, 0);  // OnDisable and OnDestroy may still use it
   EXPECT_EQ(FindAll<Teller>().size(), 2u);
   app.Step();
-  EXPECT_EQ(Told(), "c.update b.late a.disable a.destroy ");
+  EXPECT_EQ(TakeCalls(), "c.update b.late a.disable a.destroy ");
   EXPECT_THROW(kept->number = 1, std::runtime_error);
 }
 
@@ -119,9 +119,9 @@ TEST(Lifecycle, WhatAKeyOpensDoesNotSeeThatKey) {
   Input::back.Add([] { (new SceneObject("w"))->Add<Teller>(); });
   Input::SetKey("Escape", true);
   app.Step();
-  EXPECT_EQ(Told(), "w.create w.enable w.start ");
+  EXPECT_EQ(TakeCalls(), "w.create w.enable w.start ");
   app.Step();
-  EXPECT_EQ(Told(), "w.update ");
+  EXPECT_EQ(TakeCalls(), "w.update ");
 }
 
 TEST(Lifecycle, InactiveTreesSleep) {
@@ -131,7 +131,7 @@ TEST(Lifecycle, InactiveTreesSleep) {
   SceneObject* child = new SceneObject("c", parent);
   Teller* teller = child->Add<Teller>();
   app.Step();
-  EXPECT_EQ(Told(), "");
+  EXPECT_EQ(TakeCalls(), "");
   EXPECT_EQ(Find<Teller>(), nullptr);
   EXPECT_EQ(Find<Teller>(Inactive::Include), teller);
   EXPECT_FALSE(teller->Run([]() -> Routine { co_await NextFrame(); }));
@@ -151,16 +151,16 @@ TEST(Lifecycle, InactiveTreesSleep) {
   child->SetActive(true);
   app.Step();
   EXPECT_EQ(steps, 3);
-  EXPECT_EQ(Told(), "c.create c.enable c.start c.update c.update c.disable ");
+  EXPECT_EQ(TakeCalls(), "c.create c.enable c.start c.update c.update c.disable ");
 }
 
 namespace {
 
 struct Listener : Component {
-  Event<int>* told = nullptr;
+  Event<int>* event = nullptr;
   int sum = 0;
   void OnEnable() override {
-    if (told) Hear(*told, &Listener::Count);
+    if (event) Hear(*event, &Listener::Count);
   }
   void Count(int by) { sum += by; }
   MEMBERS(Listener, Component)
@@ -171,17 +171,17 @@ REGISTER(Listener)
 
 TEST(Lifecycle, AComponentHearsWhileItIsSwitchedOn) {
   TestApp app;
-  auto told = std::make_unique<Event<int>>();
+  auto event = std::make_unique<Event<int>>();
   Listener* listener = (new SceneObject)->Add<Listener>();
-  listener->told = told.get();
+  listener->event = event.get();
   for (int i = 0; i < 3; ++i) {
     listener->object->SetActive(false);
-    told->Raise(100);
+    event->Raise(100);
     listener->object->SetActive(true);
-    told->Raise(1);
+    event->Raise(1);
   }
   EXPECT_EQ(listener->sum, 3);
-  told.reset();  // the event may be destroyed first
+  event.reset();  // the event may be destroyed first
   listener->object->SetActive(false);
 }
 
@@ -189,14 +189,14 @@ TEST(Lifecycle, AFailingHandlerEndsOnlyItself) {
   TestApp app;
   SceneObject* object = new SceneObject("x");
   object->Add<Teller>()->fails = true;
-  Told();
+  TakeCalls();
   object->SetActive(false);
   object->SetActive(true);
   app.Step();
-  EXPECT_EQ(Told(), "x.disable x.enable x.start x.update ");
+  EXPECT_EQ(TakeCalls(), "x.disable x.enable x.start x.update ");
 }
 
-// What was saved last is sent then.
+// The last save is sent in the frames after Shutdown().
 TEST(Lifecycle, FramesRunAfterTheEndAlsoWhenTheProgramWasMinimised) {
   TestApp app;
   App::SetPaused(true);
@@ -210,16 +210,16 @@ TEST(Scene, WaitsToBeLetInAndReplacesWhatWasThere) {
   TestApp app;
   (new SceneObject("old"))->Add<Teller>();
   (new SceneObject("kept"))->Add<Teller>()->object->KeepAcrossScenes();
-  Told();
+  TakeCalls();
   Scene::loaded.Add([](const Scene* scene) { calls += scene->name + " "; });
   const auto load = Scene::Load("garageV2_lightBake", false, true);
   app.Run(0.1f);
   EXPECT_EQ(load->Progress(), 0.9f);
-  Told();
+  TakeCalls();
   load->Activate();
   app.Step();
   EXPECT_TRUE(load->Done());
-  EXPECT_EQ(Told(), "old.disable old.destroy garageV2_lightBake kept.update ");
+  EXPECT_EQ(TakeCalls(), "old.disable old.destroy garageV2_lightBake kept.update ");
   Scene::Unload(Scene::Named("garageV2_lightBake"));
   app.Step();
   EXPECT_TRUE(Scene::All().empty());
@@ -240,7 +240,7 @@ TEST(Scene, GoesOverSeveralFrames) {
   EXPECT_FALSE(first) << "nobody meets what is going";
   app.Run(0.5f);
   EXPECT_TRUE(unloaded.Done());
-  EXPECT_EQ(Told(), "0.gone 1.gone 2.gone 3.gone 4.gone 5.gone 6.gone 7.gone 8.gone ");
+  EXPECT_EQ(TakeCalls(), "0.gone 1.gone 2.gone 3.gone 4.gone 5.gone 6.gone 7.gone 8.gone ");
 }
 
 TEST(Scene, TakesAlongWhatLastHandlersLeave) {
@@ -248,7 +248,7 @@ TEST(Scene, TakesAlongWhatLastHandlersLeave) {
   SceneObject* object = new SceneObject("leaver");
   object->Add<Leaver>();
   Destroy(object);
-  object->Add<Teller>();  // a handler may go on after it has destroyed its object
+  object->Add<Teller>();  // code may go on after it has destroyed its own object
   app.Step();
   const auto left = FindAll<Teller>(Inactive::Include);
   ASSERT_EQ(left.size(), 1u);
@@ -263,17 +263,17 @@ TEST(Scene, TakesAlongWhatLastHandlersLeave) {
 TEST(Template, BuildsCopiesWithTheirOwnReferences) {
   TestApp app;
   std::vector<std::string> faults;
-  SceneObject* sleeping = Template::FromJson(ParseJson(R"({
+  SceneObject* templateRoot = Template::FromJson(ParseJson(R"({
     "name": "Root", "with": {"Teller": {"other": "Inner/Leaf", "all": "Inner/*", "named": {"off": "Inner/Off"}}}, "number": 5,
     "children": [{"name": "Inner", "position": [1, 2, 3], "children": [
       {"name": "Leaf", "tag": "leaf", "with": {"Late": {"other": "Root"}}}, {"name": "Off", "active": false}]}]})"),
-                                             "test", faults);
+                                                 "test", faults);
   EXPECT_EQ(faults, std::vector<std::string>());
-  EXPECT_EQ(Told(), "");
+  EXPECT_EQ(TakeCalls(), "");
   EXPECT_EQ(FindByTag("leaf"), nullptr);
 
-  Teller* copy = Copy(sleeping->Get<Teller>());
-  EXPECT_EQ(Told(), "Root.create Leaf.create Root.enable Leaf.enable ");
+  Teller* copy = Copy(templateRoot->Get<Teller>());
+  EXPECT_EQ(TakeCalls(), "Root.create Leaf.create Root.enable Leaf.enable ");
   EXPECT_EQ(copy->number, 5);
   EXPECT_EQ(copy->other, FindByTag("leaf")->Get<Late>());
   EXPECT_EQ(copy->other->other, copy);
@@ -295,12 +295,12 @@ TEST(Template, ChildrenOfOneNameStayApart) {
 
 TEST(Type, AnswersToAShortNameThatIsItsOwn) {
   TestApp app;
-  std::string said;
-  const int hook = AddLogHook([&](LogLevel, const std::string& text, const std::string&) { said += text; });
+  std::string logged;
+  const int hook = AddLogHook([&](LogLevel, const std::string& text, const std::string&) { logged += text; });
   EXPECT_EQ(Type::Named("Late"), &Late::StaticType());
-  EXPECT_EQ(said, "");
+  EXPECT_EQ(logged, "");
   EXPECT_EQ(Type::Named("Twin"), nullptr);
-  EXPECT_NE(said.find("one::Twin or two::Twin"), std::string::npos) << said;
+  EXPECT_NE(logged.find("one::Twin or two::Twin"), std::string::npos) << logged;
   EXPECT_EQ(Type::Named("two::Twin"), &two::Twin::StaticType());
   RemoveLogHook(hook);
 }
@@ -308,12 +308,12 @@ TEST(Type, AnswersToAShortNameThatIsItsOwn) {
 TEST(Operation, CallsTheNearestAnswererOfItsOwnCopy) {
   TestApp app;
   std::vector<std::string> faults;
-  const SceneObject* sleeping = Template::FromJson(ParseJson(R"j({"name": "R", "with": {"Teller": {}},
+  const SceneObject* templateRoot = Template::FromJson(ParseJson(R"j({"name": "R", "with": {"Teller": {}},
     "children": [{"name": "Button", "with": {"Presser": {"press": "Teller.Bump(4)"}}}]})j"),
-                                                   "test", faults);
+                                                       "test", faults);
   EXPECT_EQ(faults, std::vector<std::string>());
-  Teller* one = CopyObject(sleeping)->Get<Teller>();
-  Teller* two = CopyObject(sleeping)->Get<Teller>();
+  Teller* one = CopyObject(templateRoot)->Get<Teller>();
+  Teller* two = CopyObject(templateRoot)->Get<Teller>();
   two->object->GetInChildren<Presser>()->press();
   EXPECT_EQ(one->number, 0);
   EXPECT_EQ(two->number, 4);

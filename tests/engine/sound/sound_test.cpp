@@ -10,7 +10,7 @@ using namespace engine;
 
 namespace {
 
-// The voice of the device that was taken last.
+// The voice that the sound device has allocated last.
 ALuint LastVoice() {
   ALuint last = 0;
   for (ALuint voice = 1; voice < 100; ++voice)
@@ -63,7 +63,7 @@ TEST(Sound, WhoLendsItsVoiceGoesOnWhereItWouldBe) {
   ::setenv("ALSOFT_DRIVERS", "null", 1);
   TestApp app;
   const auto settings = Files::DataFolder() / "alsoft.conf";
-  ASSERT_TRUE(Files::Write(settings, "[general]\nsources = 16\n"));  // the library has no fewer
+  ASSERT_TRUE(Files::Write(settings, "[general]\nsources = 16\n"));  // the library's minimum
   ::setenv("ALSOFT_CONF", settings.c_str(), 1);
   ASSERT_TRUE(Sound::Open());
   ALuint voices[16];
@@ -78,7 +78,7 @@ TEST(Sound, WhoLendsItsVoiceGoesOnWhereItWouldBe) {
     source->Play();
     return source;
   };
-  const auto heardAt = [] {
+  const auto voicePosition = [] {
     float seconds = -1;
     alGetSourcef(LastVoice(), AL_SEC_OFFSET, &seconds);
     return seconds;
@@ -87,11 +87,11 @@ TEST(Sound, WhoLendsItsVoiceGoesOnWhereItWouldBe) {
   app.Run(1);
   SoundSource* urgent = play(0);
   app.Run(4);
-  EXPECT_NEAR(heardAt(), 0, 0.5f) << "the urgent one has the only voice";
+  EXPECT_NEAR(voicePosition(), 0, 0.5f) << "the urgent one has the only voice";
   urgent->Stop();
   app.Step();
   EXPECT_NEAR(patient->At(), 5, 0.1f);
-  EXPECT_NEAR(heardAt(), patient->At(), 0.5f);
+  EXPECT_NEAR(voicePosition(), patient->At(), 0.5f);
   Sound::Close();
 }
 
@@ -144,27 +144,28 @@ TEST(Sound, IsHeardFromTheSideOnWhichItIs) {
   source->loop = true;
   source->transform->SetPosition({10, 0, 0});
   source->Play();
-  const auto side = [&](float heading) {  // 1: straight to the right of who hears it
+  const auto side = [&](float heading) {  // 1 = directly to the right of the listener
     ears.SetAngles({0, heading, 0});
     app.Step();
     float at[3], facing[6];
     alGetSourcefv(LastVoice(), AL_POSITION, at);
     alGetListenerfv(AL_ORIENTATION, facing);
     const vec3 right = glm::cross(vec3(facing[0], facing[1], facing[2]), vec3(facing[3], facing[4], facing[5]));
-    return glm::dot(right, vec3(at[0], at[1], at[2])) / 10;  // its space is right-handed
+    return glm::dot(right, vec3(at[0], at[1], at[2])) / 10;  // the coordinates of the sound library are right-handed
   };
   for (const auto& [heading, heard] : {std::pair(0.f, 1.f), {90.f, 0.f}, {180.f, -1.f}})
     EXPECT_NEAR(side(heading), heard, 0.01f) << heading;
   Sound::volume = 0.5f;
   app.Step();
-  float whole = 1;
-  alGetListenerf(AL_GAIN, &whole);
-  EXPECT_EQ(whole, 0.5f);
+  float masterGain = 1;
+  alGetListenerf(AL_GAIN, &masterGain);
+  EXPECT_EQ(masterGain, 0.5f);
   Sound::Close();
 }
 
 TEST(Sound, AHighPassTakesOutWhatIsLower) {
-  // Of a tone that is 8000 loud, behind a filter that doubles what lies at its own 2000 hertz.
+  // The amplitude that is left of a tone of amplitude 8000 after a high-pass filter. The filter doubles tones at its
+  // cutoff frequency, 2000 Hz.
   const auto loudness = [](float hertz) {
     Recording tone{1, 44100, std::vector<int16_t>(44100)};
     for (size_t i = 0; i < tone.samples.size(); ++i)
@@ -195,9 +196,9 @@ TEST(EngineSound, IsLoudestInTheLoopOfItsSpeedAndNeverSilentBetweenTwo) {
     float power = 0;
     for (const SoundSource* source : engine->object->AllInChildren<SoundSource>()) {
       power += source->volume * source->volume;
-      // At which it was recorded. An engine never turns more slowly than 700 a minute (EngineSound.cpp).
-      const float speed = std::max(rpm, 700.f) / source->pitch;
-      EXPECT_TRUE(source->volume < 0.01f || source->clip->path.ends_with(fmt::format("_{:.0f}", speed))) << rpm;
+      // The engine speed at which this loop was recorded. EngineSound.cpp plays anything below 700 rpm as 700.
+      const float recordedRpm = std::max(rpm, 700.f) / source->pitch;
+      EXPECT_TRUE(source->volume < 0.01f || source->clip->path.ends_with(fmt::format("_{:.0f}", recordedRpm))) << rpm;
     }
     EXPECT_NEAR(power, 1, 0.05f) << rpm;
   }

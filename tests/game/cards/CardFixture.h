@@ -13,9 +13,10 @@
 
 constexpr int lemonDrop = 0, fizzWagon = 1, grillBill = 8, tacoTom = 9, chipShip = 10;  // some cards
 
-// A new player of the card game on this device, with the content that the program brings.
+// A new player of the card game, with the content that comes with the program.
 struct CardFixture : testing::Test {
-  // Waits for what is written when the program ends. It stands before `app`, so it is destroyed after it.
+  // Waits for files that are still being written when a test ends. Declared before `app`, so that it is destroyed after
+  // it.
   struct LastWrites {
     ~LastWrites() { FileSave::Stored(); }
   } lastWrites;
@@ -34,12 +35,12 @@ struct CardFixture : testing::Test {
     Load();
   }
   void Load() {
-    Files::FinishWriting();                        // as the program does first
-    (new SceneObject("Player"))->Add<UserData>();  // asks for the cards
+    Files::FinishWriting();                        // as main() does
+    (new SceneObject("Player"))->Add<UserData>();  // also loads the cards
     cards = Inventory::Instance();
     app.Step();
   }
-  // Everything in memory is forgotten and read again, as by the next run.
+  // Drops everything in memory and loads it again, as the next run does.
   void Restart() {
     Store();
     Forget();
@@ -50,7 +51,7 @@ struct CardFixture : testing::Test {
     app.Step();
     EXPECT_TRUE(FileSave::Stored());
   }
-  // A record as it is on the disk.
+  // Reads a file of the save data from the disk.
   static Json Stored(Constants::FileType file) {
     return ParseJson(FileLoad::LoadStringWithLegacyChecks(file).value_or("{}"));
   }

@@ -1,4 +1,4 @@
-// What drivers, their routes and the lines on the road rely on, over the whole built city.
+// What cars, routes and guide lines rely on, all over the built city.
 #include <gtest/gtest.h>
 
 #include "engine/assets/Content.h"
@@ -30,12 +30,12 @@ struct City : testing::Test {
            ground = Layers::Mask({"Default", "Pedestrian"});
 
   City() {
-    GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
+    GameplayManager::Instance()->SetEnabled(false);  // otherwise the game starts in the garage
     Scene::LoadNow("game_newroadnetwork");
     for (int i = 0; i < 5; ++i) app.Step();
     Close({});
   }
-  // Only these walls stand, and no gate.
+  // Leaves only these walls active, and no gates.
   void Close(const std::vector<std::string>& standing) {
     for (SceneObject* wall : FindByName("Zones")->Children()) wall->SetActive(Contains(standing, wall->name));
     app.Step();
@@ -50,7 +50,8 @@ struct City : testing::Test {
     Collider* found[4];
     return !Physics::OverlapBox(place + vec3(0, 1.2f, 0), vec3(around, 0.6f, around), quat(1, 0, 0, 0), found, walls);
   }
-  // Goes wherever a car can go from one street of Centre, a car's width at a time; tells whether there is ground.
+  // Flood-fills everything that a car can reach from a street in Centre, a car's width at a time. `ground`: whether
+  // there is any. Returns the number of cells.
   size_t Flood(const std::function<void(vec3 place, bool ground)>& visit) {
     constexpr float step = 3;
     const auto centre = [](ivec2 cell) { return vec3(float(cell.x) + 0.13f, 0, float(cell.y) + 0.17f) * step; };
@@ -67,7 +68,8 @@ struct City : testing::Test {
         if (Physics::Ray(from + vec3(0, 0.8f, 0), to - from, step, walls) || !Free(to, 0.5f)) continue;
         seen.insert({next.x, next.y});
         const Hit hit = Below(to);
-        if (hit) open.push_back({next, IsGround(*hit.collider->object) ? hit.point.y : height});  // not up a bench
+        // A car doesn't climb benches
+        if (hit) open.push_back({next, IsGround(*hit.collider->object) ? hit.point.y : height});
         visit(to, bool(hit));
       }
     }
@@ -75,7 +77,7 @@ struct City : testing::Test {
   }
 };
 
-// All land by its areas on the navigation mesh, in the order in which it opens to a player.
+// The areas of the navigation mesh, in the order in which they open to a player.
 std::vector<std::string> Lands() {
   std::vector<std::string> lands;
   const Json zones = ParseJson(NeedFile("content/city/zones.json"), "zones.json");
@@ -83,7 +85,7 @@ std::vector<std::string> Lands() {
   return lands;
 }
 
-// How often one lap leads over the line at the goal, on its street.
+// Counts how often a lap crosses the finish line, on the street where that line is.
 int LineCrossings(const TrackData& track) {
   const quat back = glm::inverse(FromEuler({0, track.goalAngle, 0}));
   std::vector<vec3> lap = track.waypoints;
@@ -101,7 +103,7 @@ int LineCrossings(const TrackData& track) {
 TEST_F(City, SolidThingsAreKnownByTheirNames) {
   struct Kind {
     std::string_view stem, layer, tag;
-    int least = 21;  // of them in the city
+    int least = 21;  // the smallest number of them in the city
     bool lineGoesRound = false;
   };
   constexpr Kind kinds[] = {{"Road_", "Default", "Road"},    {"Crossing_", "Default", "Road"},
@@ -129,7 +131,7 @@ TEST_F(City, SolidThingsAreKnownByTheirNames) {
     const vec3 size = collider->GetBounds().Size();
     if (kind->layer != "Default" || !kind->tag.empty()) continue;
     EXPECT_NE(ground::StandsBesideRoad(object.name), kind->lineGoesRound) << object.name;
-    EXPECT_LE(size.x * size.z, 1.5f * 3) << object.name;  // rivals drive round small things only
+    EXPECT_LE(size.x * size.z, 1.5f * 3) << object.name;  // rivals steer round small obstacles only
     const vec3 place = object.transform->WorldPosition();
     if (kind->stem != "ParkedCar_")
       EXPECT_FALSE(Navigation::Nearest({place.x, 85.2f, place.z}, 0.1f)) << object.name << " stands in the road";
@@ -139,13 +141,13 @@ TEST_F(City, SolidThingsAreKnownByTheirNames) {
 
 TEST_F(City, StreetsAreWhereTheRestOfTheGameExpectsThem) {
   using Spots = Qv::City::RiziRodTeleport;
-  // Testers put their car there, and DrivingOptions.cpp says which way it looks.
+  // Testers can teleport their car to these places. DrivingOptions.cpp has the headings.
   for (const auto& [place, heading] : {std::pair(Spots::ArtDecoStripPosition, 90.f),
                                        {Spots::BayfrontBoulevardPosition, 95.f},
                                        {Spots::CausewayCrestPosition, 90.f},
                                        {Spots::WestJoinPosition, 0.f},
                                        {Spots::EastJoinPosition, 0.f}}) {
-    constexpr float drop = 0.4f;  // metres from where the car is put to the road
+    constexpr float drop = 0.4f;  // metres from the car's position down to the road
     const vec3 ahead = FromEuler({0, heading, 0}) * vec3(0, 0, 1);
     for (const float metres : {-12.f, 0.f, 12.f})
       EXPECT_TRUE(OnRoad(place + ahead * metres)) << place.x << ' ' << place.z << " at " << metres;
@@ -153,11 +155,11 @@ TEST_F(City, StreetsAreWhereTheRestOfTheGameExpectsThem) {
   }
   constexpr vec3 emergencyStart = CarManager::FALLBACK_SPAWN_POSITION;
   EXPECT_TRUE(Navigation::Nearest({emergencyStart.x, 85.2f, emergencyStart.z}, 30));
-  // On two strips the display would say DOWNTOWN (DrivingHUDModernizer::ResolveDistrictAt), though they belong to no
-  // open land: no street may lie there.
+  // In two strips the HUD would show DOWNTOWN (DrivingHUDModernizer::ResolveDistrictAt), although they belong to no
+  // open area. So there must not be a street in them.
   for (float x = 530; x < 780; x += 5) EXPECT_FALSE(Navigation::Nearest({x, 85.2f, 540}, 15)) << x;
   for (float x = -600; x < -390; x += 5) EXPECT_FALSE(Navigation::Nearest({x, 85.2f, -70}, 5)) << x;
-  Collider* found[1];  // cars wait at the world's origin, so nothing may be there
+  Collider* found[1];  // cars wait at the world's origin, so it has to be empty
   EXPECT_EQ(Physics::OverlapBox({0, 0, 0}, {20, 20, 20}, quat(1, 0, 0, 0), found, ~0u, true), 0);
 }
 
@@ -185,8 +187,8 @@ TEST_F(City, NobodyDrivesOffTheGround) {
   EXPECT_GT(seen, 50000u);
 }
 
-// The walls as they stand for a player's zone by ZoneWallsByZone in tools/city/main.cpp, the great one by
-// GameScene.cpp: all open land is reached, and nothing behind them.
+// The walls that are active in each zone, as set by ZoneWallsByZone in tools/city/main.cpp and, for the great wall, by
+// GameScene.cpp. Every open area can be reached, and nothing behind the walls can.
 TEST_F(City, WallsLeaveNoGap) {
   const struct {
     int zone;
@@ -250,7 +252,7 @@ TEST_F(City, EveryLaneIsOpenAndLeadsOn) {
   }
 }
 
-// The player's land grows in this order, and never has to be left to reach any part of it.
+// Areas open in this order, and a player never has to leave the open ones to reach any part of them.
 TEST_F(City, EachLandIsReachedThroughThoseOpenedBefore) {
   uint32_t open = 0;
   std::vector<vec3> route;
@@ -280,7 +282,7 @@ TEST_F(City, CarsCanAppearAtEveryStartPoint) {
     EXPECT_TRUE(OnRoad(place) && Free(place, 2.5f) && Navigation::Nearest(place, 1)) << point->object->name;
     EXPECT_TRUE(Navigation::Nearest(place, 1, Navigation::Area("Tier0"))) << point->object->name;
     const vec3 ahead = point->transform->Forward(), right = point->transform->Right();
-    for (float metres = -18; metres <= 40; metres += 2)  // other players wait behind
+    for (float metres = -18; metres <= 40; metres += 2)  // other players start behind
       EXPECT_TRUE(OnRoad(place + ahead * metres) && Free(place + ahead * metres, 1.2f))
           << point->object->name << " isn't free at " << metres;
     EXPECT_GT(Navigation::DistanceToEdge(place - right * 2.f, 20), Navigation::DistanceToEdge(place, 20))
@@ -288,7 +290,7 @@ TEST_F(City, CarsCanAppearAtEveryStartPoint) {
   }
   EXPECT_EQ(points, (std::map<std::string, int>{
                         {"startPoint", 8}, {"TutorialNineSpawnPoint", 1}, {"TutorialTwoSpawnPoint", 1}}));
-  // The first ride: a straight street, a passenger on it, and the street he wants to go to.
+  // The first ride needs a straight street with a passenger on it, and the street where the passenger wants to go.
   const vec3 first = FindByTag("TutorialTwoSpawnPoint")->transform->WorldPosition();
   for (float metres = 0; metres <= 130; metres += 5) EXPECT_TRUE(OnRoad(first + vec3(0, 0, metres))) << metres;
   EXPECT_TRUE(OnRoad(first + vec3(150, 0, 50)));
@@ -340,8 +342,8 @@ TEST_F(City, EveryTrackCanBeDriven) {
   }
 }
 
-// A player who drives at the kerb or on the pavement all the way passes each waypoint, and is never told to turn round.
-// One who drives the wrong way is told so.
+// A player who drives along the kerb or on the pavement all the way still passes each waypoint, and is never told to
+// turn round. One who drives the wrong way is told so.
 TEST_F(City, CoursesGuideWhoeverFollowsThem) {
   WayPointTracker* tracker = (new SceneObject("Car"))->Add<WayPointTracker>();
   tracker->nextWaypointPassRadius =
@@ -374,19 +376,20 @@ TEST_F(City, CoursesGuideWhoeverFollowsThem) {
   }
 }
 
-// Raced one after the other, no two courses feel like the same one.
+// No two courses feel like the same one when they are raced one after the other.
 TEST_F(City, CoursesShareNoMoreThanHalfOfTheirWay) {
-  constexpr float apart = 8, near = 9;  // metres
+  constexpr float spacing = 8, near = 9;  // metres
   struct Way {
     int number;
-    std::vector<std::pair<vec3, vec3>> places;  // with their direction
+    std::vector<std::pair<vec3, vec3>> places;  // positions and directions
   };
   std::vector<Way> ways;
   for (const TrackData& track : TrackData::All()) {
     if (Contains(VKX_PhotonNetwork::LiveRaceTrackId, track.number)) continue;
     const Spline line(track.waypoints, track.Circuit());
     ways.push_back({track.number, {}});
-    for (float at = 0; at < line.Length(); at += apart) ways.back().places.push_back({line.At(at), line.Direction(at)});
+    for (float at = 0; at < line.Length(); at += spacing)
+      ways.back().places.push_back({line.At(at), line.Direction(at)});
   }
   for (const Way& way : ways)
     for (const Way& other : ways) {
@@ -411,7 +414,7 @@ TEST_F(City, SeamsThrowNoCarAndKerbsStopNone) {
   };
   VKX_CarControllerV3* car = place({85, 85.65f, -290}, 0);
   const float level = car->transform->WorldPosition().y;
-  while (car->transform->WorldPosition().z < 500) {  // over a dozen pieces of street
+  while (car->transform->WorldPosition().z < 500) {  // over a dozen street segments
     app.Step();
     ASSERT_NEAR(car->transform->WorldPosition().y, level, 0.04f) << car->transform->WorldPosition().z;
   }
@@ -437,7 +440,7 @@ TEST_F(City, EveryCarComesToRestOnItsWheels) {
   }
 }
 
-// From afar boxes stand for the parked cars. Whoever comes near sees whole ones, however many he has passed.
+// Distant parked cars are drawn as boxes. Up close, each is a full model, however many the player has passed.
 TEST_F(City, ParkedCarsAreWholeInEveryStreet) {
   Camera* eye = (new SceneObject("Eye"))->Add<Camera>();
   const ParkedCars& parked = *Find<ParkedCars>();

@@ -1,4 +1,4 @@
-// On every race course the rivals of its missions reach the end, in good time and on the road.
+// On every race course, the rivals of its missions reach the finish in good time and stay on the road.
 #include "engine/navigation/Navigation.h"
 #include "game/driving/city/lanes/NavMeshController.h"
 #include "game/driving/gameplay/PaceDriver.h"
@@ -12,7 +12,7 @@
 namespace {
 
 struct Courses : RaceFixture, testing::WithParamInterface<int> {
-  // The missions of a course: the first one, or all of them with COURSES=all.
+  // Returns the first mission of a course, or all of its missions with COURSES=all.
   static std::vector<SharedMission> Missions(int course) {
     std::vector<SharedMission> found;
     const auto search = [&](int zone) {
@@ -28,20 +28,20 @@ struct Courses : RaceFixture, testing::WithParamInterface<int> {
 };
 
 TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
-  // Metres from the navigation mesh, which ends a metre inside the kerbs. Who is pushed wide gets onto the pavement.
+  // Metres from the navigation mesh, which ends a metre inside the kerbs. Cars that are pushed wide use the pavement.
   constexpr float besideRoad = 5;
   const std::vector<SharedMission> missions = Missions(GetParam());
   ASSERT_FALSE(missions.empty()) << "no mission names this course as its TrackId";
   for (const SharedMission& mission : missions) {
     auto race = std::make_shared<MissionData>(*mission);
-    if (race->npcCarIds.empty()) race->npcCarIds = {73};  // the first drive is alone
-    race->markerType = MissionMarkerType::Boss;           // the same grid for all: the first rival stands in front
-    race->requires_.clear();  // or the rivals would be stronger, because the player comes with his first car
+    if (race->npcCarIds.empty()) race->npcCarIds = {73};  // the first drive has no rivals
+    race->markerType = MissionMarkerType::Boss;  // gives all races the same grid, with the first rival in front
+    race->requires_.clear();  // otherwise the rivals are stronger, because the player only has the first car
     race->recommends.clear();
     race->npcAIConfigs.clear();  // all of them as fast as the fastest
     race->conditions[ConditionType::Time] = 1000;
     race->conditions[ConditionType::PositionRewardsEnabled] = 1;
-    race->conditions[ConditionType::PositionProgressThreshold] = 99;  // goes on until the last one is in
+    race->conditions[ConditionType::PositionProgressThreshold] = 99;  // goes on until the last rival has finished
     Begin(race);
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
     OpenZones();
@@ -56,9 +56,9 @@ TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
     for (const auto& car : CarManager::Instance()->npcCars) {
       auto* layer = car->Get<VKX_AIRacingEnhancements>();
       layer->enableSlipstream = false;
-      layer->enableRubberBanding = false;                                 // or rivals wait for the standing player
-      layer->raceStartEqualAccel = 0;                                     // no rival holds back at the start
-      car->Get<VKX_AICarController>()->archetype.mistakeProbability = 0;  // and all are of one temper
+      layer->enableRubberBanding = false;  // otherwise rivals wait for the player, who never moves
+      layer->raceStartEqualAccel = 0;      // no rival holds back at the start
+      car->Get<VKX_AICarController>()->archetype.mistakeProbability = 0;  // all rivals have the same personality
       car->Get<VKX_AICarController>()->archetype.cornerSpeedMultiplier = 0.9f;
     }
     Player()->transform->SetWorldPose({0, 0, 0}, quat(1, 0, 0, 0));
@@ -102,13 +102,12 @@ TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
   }
 }
 
-// A player who keeps to the pavement on one side all the way passes each waypoint too, and never reads that he drives
-// the wrong way.
+// A player who drives on the pavement all the way also passes each waypoint, and sees no "wrong way" sign.
 TEST_P(Courses, CountFromHouseToHouse) {
   constexpr float widest = 12, pavement = 1.5f;  // metres
   constexpr float pace = 25;                     // m/s
   auto alone = Mission(GetParam(), {{ConditionType::Time, 1000}});
-  app.Run(2);  // through the garage
+  app.Run(2);  // the game starts in the garage
   Begin(alone);
   for (const auto& rival : CarManager::Instance()->npcCars) rival->object->SetActive(false);
   VKX_CarControllerV3& car = *Player();
@@ -134,8 +133,8 @@ TEST_P(Courses, CountFromHouseToHouse) {
   }
 }
 
-// Each course lies on land that its missions' players have opened: the tens of its number are their zone, from 1. Live
-// races are for everybody.
+// Each course lies in areas that are open to the players of its missions: the tens digit of its number is their zone,
+// counted from 1. Live races are open to everybody.
 TEST_F(RaceFixture, CoursesKeepToOpenLand) {
   MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
   app.Step();

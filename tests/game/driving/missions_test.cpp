@@ -5,10 +5,10 @@
 #include "game/driving/player/missions/MissionRawData.h"
 #include "tests/game/driving/missions/Catalogue.h"
 
-// A typing error in the game's data costs no more than a line in the log, which nobody might read.
+// A typo in the game's data only causes a line in the log, which may go unnoticed.
 TEST(Missions, AreReadWithoutComplaint) {
   TestApp app;
-  MissionDataManager::Instance();  // says once that there are no bundles
+  MissionDataManager::Instance();  // logs once that there are no bundles
   std::string complaints;
   const int hook = AddLogHook(
       [&](LogLevel level, const std::string& text, const std::string&) {
@@ -19,7 +19,7 @@ TEST(Missions, AreReadWithoutComplaint) {
   RemoveLogHook(hook);
   EXPECT_EQ(complaints, "");
 
-  // Conditions of a single rival that nobody knows are left out without a line.
+  // Unknown conditions of a single rival are ignored without a line in the log.
   const Json names = ParseJson(Content::Need("bundles/gamedata/MissionData.json"), "missions").flatten();
   for (const auto& [path, name] : names.items())
     if (path.find("/AISettings/") != path.npos && path.ends_with("/key"))

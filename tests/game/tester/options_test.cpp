@@ -17,7 +17,7 @@ struct Options : testing::Test {
   }
 };
 
-// A member without a row is in no panel, and a row with a misspelt name shows nothing.
+// A member without a row is missing from its panel, and a row with a misspelt name shows nothing.
 TEST_F(Options, AreTheMembersOfTheirGroups) {
   std::map<const OptionGroup*, size_t> found;
   for (const SROptions::Option& option : SROptions::Current().All()) {

@@ -15,7 +15,7 @@ REGISTER(FindMatchHistory)
 
 namespace {
 
-constexpr size_t cardsOfRow = Inventory::numCardsInRoster;  // matches with another number of cards are left out
+constexpr size_t cardsPerSide = Inventory::numCardsInRoster;  // matches with another number of cards are left out
 
 struct SideOfMatch {
   int trophies, life, exp, loadout;
@@ -23,8 +23,8 @@ struct SideOfMatch {
   const std::vector<int>&cards, &levels, &performers, &percents;
 };
 
-// The word above a duel.
-const char* WordOf(MatchResult result) {
+// The heading above a duel.
+const char* HeadingOf(MatchResult result) {
   switch (result) {
     case MatchResult::Win:
       return ToSay("Victory");
@@ -35,25 +35,26 @@ const char* WordOf(MatchResult result) {
     case MatchResult::None:
       break;
   }
-  return ToSay("None");  // players read "Gone home"
+  return ToSay("None");  // translated as "Gone home"
 }
 
-void ShowAbove(int number, const Ref<Text>& text, const Ref<SceneObject>& container) {
+void ShowIfPositive(int number, const Ref<Text>& text, const Ref<SceneObject>& container) {
   ShowPart(container, number >= 1);
   Write(text, std::to_string(number));
 }
 
-// Whether a side has all the cards and levels that a row shows. A card's id is also its place in the catalogue.
+// Whether a side has exactly the cards and levels that a row shows. The id of a card is also its index in the
+// catalogue.
 bool FitsRow(const std::vector<int>& ids, const std::vector<int>& levels, const CardList& catalogue) {
-  return ids.size() == cardsOfRow && levels.size() == cardsOfRow &&
+  return ids.size() == cardsPerSide && levels.size() == cardsPerSide &&
          std::all_of(ids.begin(), ids.end(), [&](int id) { return id >= 0 && size_t(id) < catalogue.size(); });
 }
 
 void ShowSide(const DisplayedMatch::Side& row, const SideOfMatch& side, const CardList& catalogue) {
   Write(row.trophies, Format("<sprite=trophy> {0:N0}", side.trophies));
   for (size_t i = 0; i < row.hearts.size(); ++i) ShowPart(row.hearts[i], side.life > int(i));
-  ShowAbove(side.exp, row.exp, row.expContainer);
-  ShowAbove(side.loadout, row.loadout, row.loadoutContainer);
+  ShowIfPositive(side.exp, row.exp, row.expContainer);
+  ShowIfPositive(side.loadout, row.loadout, row.loadoutContainer);
   ShowPart(row.critContainer, side.crit > 0);
   Write(row.crit, fmt::format("{:.0f}%", side.crit * 100));
 
@@ -63,7 +64,7 @@ void ShowSide(const DisplayedMatch::Side& row, const SideOfMatch& side, const Ca
   for (size_t i = 0; i < std::min(side.percents.size(), side.performers.size()); ++i)
     labels.emplace_back(side.performers[i], fmt::format("{}%", side.percents[i]));
   if (row.roster) row.roster->ManualInitializeWithInfo(cards, labels, false, false);
-  for (size_t i = 0; i < cardsOfRow; ++i) {
+  for (size_t i = 0; i < cardsPerSide; ++i) {
     if (i < row.cardLevels.size()) Write(row.cardLevels[i], std::to_string(side.levels[i]));
     if (row.roster && i < row.roster->staticPlayerCards.size())
       if (const Ref<LevelBarStyle>& bar = row.roster->staticPlayerCards[i].barStyle) bar->SetLevel(side.levels[i]);
@@ -101,7 +102,7 @@ void DisplayedMatch::PopulateData(const MatchData& data, const CardList& playerS
 
   const auto result = ::MatchResult(data.result);
   const bool together = GameController::MatchIsCoop(::MatchType(data.type));
-  Write(MatchResult, together ? "" : Say(WordOf(result)));
+  Write(MatchResult, together ? "" : Say(HeadingOf(result)));
   Write(MatchType, together ? Say("COOP") : Say("PVP"));
   ShowPart(VictoryObject, !together && result == ::MatchResult::Win);
   ShowPart(DefeatObject, !together && result == ::MatchResult::Lose);

@@ -6,7 +6,7 @@
 class StaticRosterDisplay;
 struct PlayerInfoStatic;
 
-// One match of the history.
+// One match in the history.
 class DisplayedMatch : public Component {
  public:
   struct Side {  // of a match
@@ -33,7 +33,7 @@ class DisplayedMatch : public Component {
 FIELDS(DisplayedMatch::Side, trophies, heartContainer, hearts, expContainer, loadoutContainer, critContainer, exp,
        loadout, crit, cardLevels, roster)
 
-// The newest matches of the player, the last one on top.
+// The window with the player's latest matches, the newest on top.
 class MatchHistory : public QvWindow {
  public:
   static constexpr int DISPLAYED_MATCHES = 49;
@@ -51,7 +51,7 @@ class MatchHistory : public QvWindow {
   std::vector<Ref<DisplayedMatch>> matchObjects;
 };
 
-// The button that opens it.
+// The button that opens the match history.
 class FindMatchHistory : public Component {
  public:
   Ref<SceneObject> historyPanel;  // a template

@@ -19,8 +19,8 @@ REGISTER(ArenaRoad)
 
 namespace {
 
-constexpr float glideSeconds = 0.5f;
-constexpr const char* gliding = "Scroll";  // the routine that takes him to his reward
+constexpr float animationSeconds = 0.5f;
+constexpr const char* scrollRoutine = "Scroll";
 
 }  // namespace
 
@@ -42,7 +42,7 @@ void ArenaRoad::OnRewardBtnClicked(int rewardIndex) {
 }
 
 Routine ArenaRoad::CloseAfterRewards() {
-  do co_await NextFrame();  // the popup opens at the end of this one
+  do co_await NextFrame();  // the popup only opens at the end of this frame
   while (RewardPopup::popupActive);
   CloseWindow();
 }
@@ -61,10 +61,10 @@ void ArenaRoad::OnEnable() {
   Hear(UserData::OnNewSeason, &ArenaRoad::UpdateRoad);  // the upper rewards can be earned again
   if (!firstLaunch) {
     UpdateRoad();
-    if (building)  // it was closed before all steps were there
+    if (building)  // the window was closed before all steps were created
       Run(BuildSections());
     else
-      TellGuides();
+      NotifyGuides();
   }
   CollectRewardsParticles::skipParticles = true;
 }
@@ -75,19 +75,19 @@ void ArenaRoad::OnStart() {
   firstLaunch = false;
 }
 
-void ArenaRoad::TellGuides() const {
+void ArenaRoad::NotifyGuides() const {
   if (MenuTutorialController* tutorial = MenuTutorialController::IfAvailable())
     tutorial->CheckContinueAction(MenuTutorialStep::ArenaRoadOpened);
 }
 
 void ArenaRoad::OnDisable() {
   QvWindow::OnDisable();
-  StopRoutine(gliding);
+  StopRoutine(scrollRoutine);
   scrolling = false;
   CollectRewardsParticles::skipParticles = false;
 }
 
-// The steps lie one above the other; their places never change afterwards.
+// Measures the steps, and sets the height of the road. Neither changes afterwards.
 void ArenaRoad::LayOutRoad() {
   if (!arenaContainer || !rewardPrefab || !thresholdPrefab) return;
   const float reward = Rect::Of(rewardPrefab->object)->Size().y, arena = Rect::Of(thresholdPrefab->object)->Size().y;
@@ -100,14 +100,14 @@ void ArenaRoad::LayOutRoad() {
   Run(BuildSections());
 }
 
-// Makes the steps from the foot up, where the road opens, or goes on after the last one that was made. All steps at
-// once would hold up that frame.
+// Creates the steps from the bottom up, a few per frame, since creating all of them at once would take too long.
+// Continues after the last existing step.
 Routine ArenaRoad::BuildSections() {
-  constexpr size_t stepsAFrame = 6;
+  constexpr size_t stepsPerFrame = 6;
   const auto& infos = ArenaRoadData().SectionInfos();
   float height = std::accumulate(sectionHeights.begin(), sectionHeights.begin() + ptrdiff_t(sections.size()), 0.f);
   for (size_t i = sections.size(); i < infos.size(); ++i) {
-    if (i > 0 && i % stepsAFrame == 0) co_await NextFrame();
+    if (i > 0 && i % stepsPerFrame == 0) co_await NextFrame();
     ArenaRoadSection* section = infos[i].IsReward()
                                     ? static_cast<ArenaRoadSection*>(Copy(rewardPrefab.Get(), arenaContainer->object))
                                     : Copy(thresholdPrefab.Get(), arenaContainer->object);
@@ -123,7 +123,7 @@ Routine ArenaRoad::BuildSections() {
     for (const auto& section : sections) section->Follow(*scrollRectOcclusion);
   }
   building = false;
-  TellGuides();  // they point at a reward
+  NotifyGuides();  // may point at a reward, so all steps have to exist
 }
 
 void ArenaRoad::UpdateRoad() {
@@ -142,13 +142,13 @@ void ArenaRoad::OnLateUpdate() {
     if (bar->At() != arenaContainer->At()) bar->SetAt(arenaContainer->At());
     if (bar->Size().y != arenaContainer->Size().y) bar->SetSize({bar->Size().x, arenaContainer->Size().y});
   }
-  const float place = scrollRect ? scrollRect->Share().y : 0;
-  const bool resting = savedScrollPos >= 0 && !scrolling;
-  ShowPart(scrollUpContainer, resting && place < savedScrollPos - showScrollButtonBuffer);
-  ShowPart(scrollDownContainer, resting && place > savedScrollPos + showScrollButtonBuffer);
+  const float position = scrollRect ? scrollRect->Share().y : 0;
+  const bool idle = savedScrollPos >= 0 && !scrolling;
+  ShowPart(scrollUpContainer, idle && position < savedScrollPos - showScrollButtonBuffer);
+  ShowPart(scrollDownContainer, idle && position > savedScrollPos + showScrollButtonBuffer);
 }
 
-// How far the player has come
+// Progress
 
 float ArenaRoad::BarShare(const std::vector<float>& heights, int level, int value, int from, int to) {
   const float whole = std::accumulate(heights.begin(), heights.end(), 0.f);
@@ -166,7 +166,7 @@ void ArenaRoad::UpdateProgressBar() {
   const auto& steps = ArenaRoadData().SectionInfos();
   if (!player || steps.empty() || sectionHeights.empty()) return;
 
-  // Upgrades count in whole per cent; a half is rounded to the even number.
+  // Upgrades count in whole percent, with halves rounded to even.
   const int trophies = player->TotalTrophies();
   const int upgrades = int(std::nearbyint(ProjectControl::GetPlayerCritMultiplier() * 100));
   const int reached = ArenaRoadData().GetHighestTrophyRewardLevel();
@@ -177,7 +177,7 @@ void ArenaRoad::UpdateProgressBar() {
   };
   GrowBar(growth, progressBarSlider, between(reached, trophies, &ArenaRoadSectionInfo::trophy));
 
-  // Of two bars the one that lags behind lies in front.
+  // The bar with less progress is drawn in front.
   const bool twoRoads = ::ArenaRoadData::UseUpgradeRoad();
   ShowPart(progressBar2, twoRoads);
   if (twoRoads) {
@@ -203,7 +203,7 @@ void ArenaRoad::GrowBar(Tween& growth, const Ref<Rect>& bar, float share) {
   const float from = bar->AnchorMax().y;
   growth.Kill();
   growth = Tween::Of(bar.Get()).Unscaled();
-  growth.Append(glideSeconds, Ease::OutCubic,
+  growth.Append(animationSeconds, Ease::OutCubic,
                 [bar, from, share](float t) { bar->SetAnchorMax({bar->AnchorMax().x, Lerp(from, share, t)}); });
 }
 
@@ -224,13 +224,13 @@ void ArenaRoad::ShowArenas() {
   Write(nextArena, next.Name() + "  " + arenas->OpensAt(next));
 }
 
-// Gliding
+// Scrolling
 
 void ArenaRoad::ScrollToHighestRewardLevel() {
-  StopRoutine(gliding);
+  StopRoutine(scrollRoutine);
   const int level = ArenaRoadData().GetHighestRewardLevel();
   scrolling = level >= 0;
-  if (scrolling) Run(ScrollToSection(level, true), gliding);
+  if (scrolling) Run(ScrollToSection(level, true), scrollRoutine);
 }
 
 Routine ArenaRoad::ScrollToSection(int index, bool savePos) {
@@ -246,10 +246,10 @@ Routine ArenaRoad::ScrollToSection(int index, bool savePos) {
   const float target = GetNormalizedPositionToCenter(*scrollRect, step, Axis::Vertical);
   if (savePos) savedScrollPos = target;
 
-  for (float elapsed = 0; elapsed < glideSeconds;) {
+  for (float elapsed = 0; elapsed < animationSeconds;) {
     elapsed += Time::unscaledDelta;
-    const float place = scrollRect->Share().y;
-    scrollRect->SetShare({0, Lerp(place, target, std::min(1.f, elapsed / glideSeconds))});
+    const float position = scrollRect->Share().y;
+    scrollRect->SetShare({0, Lerp(position, target, std::min(1.f, elapsed / animationSeconds))});
     co_await NextFrame();
   }
   scrolling = false;

@@ -9,30 +9,30 @@ class ArenaRoadSection;
 class ArenaRoadSectionReward;
 class ArenaRoadSectionThreshold;
 
-// The window that shows the road: its lowest step lies at the foot. When it opens it glides to the player's place, and
-// one tap takes all that he has reached.
+// The window of the trophy road, with its start at the bottom. When it opens, it scrolls to the last step that the
+// player has reached. One tap claims all rewards that are ready.
 class ArenaRoad : public QvWindow {
  public:
-  using RequestRewardHandler = Action<int>;  // the reward's place in the list of rewards
+  using RequestRewardHandler = Action<int>;  // index of the reward
 
-  // What content sets
+  // Set by content
   Ref<ScrollView> scrollRect;
   Ref<ScrollRectOccludeCanvasGroups> scrollRectOcclusion;
-  Ref<Rect> arenaContainer;                    // the steps go there
-  Ref<Rect> progressBar, progressBarSlider;    // behind the steps; the second one is the part that is done
+  Ref<Rect> arenaContainer;                    // parent of the steps
+  Ref<Rect> progressBar, progressBarSlider;    // behind the steps; the slider is the filled part
   Ref<Rect> progressBar2, progressBarSlider2;  // the same for critical levels
   Ref<Text> trophyCount, upgradeCount;
-  Ref<ArenaRoadSectionThreshold> thresholdPrefab;  // templates of the steps
+  Ref<ArenaRoadSectionThreshold> thresholdPrefab;  // templates for the steps
   Ref<ArenaRoadSectionReward> rewardPrefab;
-  Ref<SceneObject> scrollUpContainer, scrollDownContainer;  // lead back to the player's place
-  float showScrollButtonBuffer = 0.06f;                     // of the road's length
+  Ref<SceneObject> scrollUpContainer, scrollDownContainer;  // buttons that lead back to the player's last step
+  float showScrollButtonBuffer = 0.06f;  // how far away from it they appear, as a fraction of the road
   // The player's arena and the next one, beside the road
   Ref<Image> arenaPicture, nextArenaPicture;
   Ref<Text> arenaNumber, arenaName, nextArena;
 
   static ::ArenaRoadData& ArenaRoadData() { return ::ArenaRoadData::Shared(); }
-  static int GetNextClaimableRewardIndex();  // -1: nothing waits
-  void OnRewardBtnClicked(int rewardIndex);  // takes all that waits
+  static int GetNextClaimableRewardIndex();  // −1 = none
+  void OnRewardBtnClicked(int rewardIndex);  // claims all rewards that are ready
   ArenaRoadSection* FindReward(int uniqueID) const;
 
   void UpdateRoad();
@@ -42,8 +42,8 @@ class ArenaRoad : public QvWindow {
   ScrollRectOccludeCanvasGroups* ScrollRectOcclusion() const { return scrollRectOcclusion.Get(); }
   ScrollView* ScrollRect() const { return scrollRect.Get(); }
 
-  // How far up the road a bar reaches, 0 to 1, when `level` is the last step that was reached. That step asked for
-  // `from`, the next one asks for `to`, and the player has `value`.
+  // How far up the road a bar reaches, from 0 to 1. `level` is the last step that the player has reached. It required
+  // `from`, the next step requires `to`, and the player has `value`.
   static float BarShare(const std::vector<float>& heights, int level, int value, int from, int to);
 
   void OnEnable() override;
@@ -59,14 +59,14 @@ class ArenaRoad : public QvWindow {
   void LayOutRoad();
   Routine BuildSections();
   Routine CloseAfterRewards();
-  void TellGuides() const;
+  void NotifyGuides() const;
   void ShowArenas();
   static void GrowBar(Tween& growth, const Ref<Rect>& bar, float share);
   Routine ScrollToSection(int index, bool savePos);
 
-  std::vector<Ref<ArenaRoadSection>> sections;  // from the foot up
+  std::vector<Ref<ArenaRoadSection>> sections;  // from the bottom up
   std::vector<float> sectionHeights;
-  float savedScrollPos = -1;  // where the road last went by itself
-  Tween growth, growth2;      // of the bars
+  float savedScrollPos = -1;  // where the road last scrolled to by itself; −1 = not yet
+  Tween growth, growth2;      // animations of the bars
   bool building = false, scrolling = false, firstLaunch = true;
 };

@@ -22,19 +22,22 @@ REGISTER(MiniArenaRoadReward)
 
 namespace {
 
-// The bar rises once for what a match has brought: in its result, else at home as the trophies fly in.
-constexpr float trophiesArrive = 1.9f, resultRead = 0.7f, barRises = 0.9f;  // seconds
-int trophiesSeen = -1;                                                      // in the bar; below 0: none yet
+// After a match, the bar rises only once: on the result screen if it has a bar, otherwise in the menu as the trophies
+// fly in.
+constexpr float menuBarDelay = 1.9f;    // seconds until the trophies have reached the menu's bar
+constexpr float resultBarDelay = 0.7f;  // seconds before the bar of the result screen rises
+constexpr float barRiseSeconds = 0.9f;
+int trophiesShown = -1;  // by the bar; −1 = none yet
 
-std::string WinsTo(int missing, int trophiesOfWin) {
+std::string WinsNeededText(int missing, int trophiesOfWin) {
   const PlayerPrefsHandler* flags = PlayerPrefsHandler::Instance();
-  if (flags && flags->TutorialTwoComplete() < 1) return "";  // that match pays less, and only once
+  if (flags && flags->TutorialTwoComplete() < 1) return "";  // the second guided match pays less, and only once
   const int wins = std::max((missing + trophiesOfWin - 1) / trophiesOfWin, 1);
   return wins == 1 ? SayTagged("txtNextWinBrings", "One more win!")
                    : SayTagged("txtWinsToReward", "{0} more wins", wins);
 }
 
-// Its picture tells what it is; of what is counted, this tells how much.
+// The amount of a currency reward, as text. Other rewards only have a picture.
 std::string AmountOf(const TrophyRewardInfo& reward) {
   static const std::map<RewardType, const char*> signs = {
       {RewardType::Gold, "<sprite=1>"}, {RewardType::Gem, "<sprite=0>"}, {RewardType::EventTicket, "<sprite=12>"}};
@@ -68,7 +71,8 @@ void ArenaRoadDisplay::UpdateDisplay() {
   const int trophies = player.TotalTrophies();
   const int current = Arena::instance->GetCurrentArenaTrophy(trophies);
   const int nextArena = Arena::instance->GetNextArenaTrophy(trophies);
-  // The last arena is only announced, so before it the bar ends at the road's last reward.
+  // The last arena is only announced and can't be reached, so the bar that leads to it ends at the last reward of the
+  // road.
   const std::vector<TrophyRewardInfo>& rewards = ArenaRoad::ArenaRoadData().Rewards();
   const auto last = std::ranges::max_element(rewards, {}, &TrophyRewardInfo::trophy);
   const int next = last != rewards.end() && last->trophy > current ? std::min(nextArena, last->trophy) : nextArena;
@@ -76,25 +80,25 @@ void ArenaRoadDisplay::UpdateDisplay() {
   Write(arenaName, arena.Name());
   Write(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
   if (arenaPicture) arenaPicture->picture = Arena::GetArenaIcon(arena.id);
-  const int before = trophiesSeen;
-  trophiesSeen = trophies;
+  const int before = trophiesShown;
+  trophiesShown = trophies;
   if (before != trophies) rising.Kill();
   if (progressBar && !rising.Playing()) DisplayProgress(*progressBar, trophies, current, next);
   if (progressBar && before >= 0 && before < trophies) {
     const float full = progressBar->amount;
     DisplayProgress(*progressBar, before, current, next);
     rising = Tween::Of(this);
-    rising.Wait(afterMatch ? resultRead : trophiesArrive)
-        .Append(barRises, Ease::OutCubic, [bar = progressBar, from = progressBar->amount, full](float t) {
+    rising.Wait(afterMatch ? resultBarDelay : menuBarDelay)
+        .Append(barRiseSeconds, Ease::OutCubic, [bar = progressBar, from = progressBar->amount, full](float t) {
           if (bar) bar->amount = Lerp(from, full, t);
         });
   }
 
-  const TrophyRewardInfo* ahead = ArenaRoad::ArenaRoadData().NextReward();
-  const int claimable = ArenaRoad::GetNextClaimableRewardIndex();  // what he can take now is shown before the next one
+  const TrophyRewardInfo* upcoming = ArenaRoad::ArenaRoadData().NextReward();
+  const int claimable = ArenaRoad::GetNextClaimableRewardIndex();  // takes precedence over the next reward
   Write(trophyCount, Format("<sprite=trophy> {0:N0}", trophies));
 
-  const TrophyRewardInfo* reward = claimable >= 0 ? &rewards[size_t(claimable)] : ahead;
+  const TrophyRewardInfo* reward = claimable >= 0 ? &rewards[size_t(claimable)] : upcoming;
   const bool shown = reward && !player.HasReceivedReward(reward->uniqueID);
   ShowPart(nextReward, shown);
   if (nextRewardProgressBar) nextRewardProgressBar->amount = 0;
@@ -110,7 +114,7 @@ void ArenaRoadDisplay::UpdateDisplay() {
   if (claimable >= 0)
     Write(winsToReward, SayTagged("txtRewardWaits", "A reward waits!"));
   else if (shown && arena.trophyWin > 0)
-    Write(winsToReward, WinsTo(reward->trophy - trophies, arena.trophyWin) + AmountOf(*reward));
+    Write(winsToReward, WinsNeededText(reward->trophy - trophies, arena.trophyWin) + AmountOf(*reward));
   else
     Write(winsToReward, "");
   constexpr int highArenasFrom = StandardUI::Utils::Constants::mostTrophiesKept;
@@ -122,7 +126,7 @@ void MiniArenaRoadReward::SetRewardDisplay(const TrophyRewardInfo& rewardInfo) {
   const std::string& id = rewardInfo.rewardId;
   rewardType = rewardInfo.Kind();
   if (rewardType == RewardType::CardGrant) {
-    const std::optional<int64_t> cardId = ParseWhole(id);  // none: it names a rarity
+    const std::optional<int64_t> cardId = ParseWhole(id);  // empty if `id` is a rarity
     const PlayerInfoStatic* card =
         cardId && Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(int(*cardId)) : nullptr;
     rewardType = CardsOfRarity(card ? card->rarity : id);
@@ -138,7 +142,7 @@ void MiniArenaRoadReward::SetRewardDisplay(const TrophyRewardInfo& rewardInfo) {
     if (avatarPrefab && avatar) avatarPrefab->Init(avatar, nullptr, false, false, false);
   }
 
-  // A kind of reward that has no part here leaves the tile empty.
+  // The tile stays empty for all other types of rewards.
   const std::pair<RewardType, Ref<SceneObject>> parts[] = {{RewardType::Gold, coinReward},
                                                            {RewardType::Gem, gemReward},
                                                            {RewardType::CommonCard, commonReward},

@@ -6,7 +6,8 @@
 
 class MiniArenaRoadReward;
 
-// The menu's way into the road: the player's arena, how far the next one is, and the next reward.
+// The part of the menu that opens the trophy road. Shows the player's arena, the progress towards the next one, and the
+// next reward.
 class ArenaRoadDisplay : public Component {
  public:
   Ref<Text> arenaName, arenaNumber, trophyCount, winsToReward;
@@ -16,13 +17,13 @@ class ArenaRoadDisplay : public Component {
   Ref<Rect> nextRewardBarRT, nextRewardRT;  // the reward moves along the bar
   Ref<SceneObject> unclaimedCountContainer;
   Ref<Image> baseButtonImage;
-  Tint highArenaBaseButtonSprite, normalBaseButtonSprite;  // from `mostTrophiesKept` on, and below
-  bool afterMatch = false;                                 // in the result, where the match's trophies stand beside it
+  Tint highArenaBaseButtonSprite, normalBaseButtonSprite;  // from `mostTrophiesKept` trophies on, and below
+  bool afterMatch = false;  // on the result screen, which also shows the trophies of the match
 
   void UpdateDisplay();
   static void DisplayProgress(Image& bar, int trophies, int currentTrophyThreshold, int nextTrophyThreshold);
   void OnArenaDisplayClick();
-  virtual void FingerPoint(bool) {}  // the menu's guide points here
+  virtual void FingerPoint(bool) {}  // not called so far
 
   void OnEnable() override;
   void OnStart() override;
@@ -31,5 +32,5 @@ class ArenaRoadDisplay : public Component {
           highArenaBaseButtonSprite, normalBaseButtonSprite, afterMatch, OnArenaDisplayClick)
 
  private:
-  Tween rising;  // of the bar, after a win
+  Tween rising;  // animation of the bar after a win
 };

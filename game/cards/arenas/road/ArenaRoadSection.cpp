@@ -108,52 +108,54 @@ void ArenaRoadSectionThreshold::SetDisplay() {
   if (arenaInfoButton) arenaInfoButton->SetScrollRect(arenaRoad->ScrollRect());
   ShowPart(unlockedCardsContainer, !sectionInfo.thresholdInfo->unlockedCards.empty());
 
-  // The notice about the season's end is shown at the arena to which the trophies that a player keeps belong.
-  const bool holdsReset = arena.trophyMin <= mostTrophiesKept && !Arena::instance->OnlyAnnounced(arena) &&
-                          mostTrophiesKept < arenas[size_t(arena.id) + 1].trophyMin;
-  if (!holdsReset || !trophyResetDisplay || trophyResetDisplay->object->ActiveSelf()) return;
+  // The notice about the end of the season is shown at the arena that the player keeps with `mostTrophiesKept`
+  // trophies.
+  const bool hasResetNotice = arena.trophyMin <= mostTrophiesKept && !Arena::instance->OnlyAnnounced(arena) &&
+                              mostTrophiesKept < arenas[size_t(arena.id) + 1].trophyMin;
+  if (!hasResetNotice || !trophyResetDisplay || trophyResetDisplay->object->ActiveSelf()) return;
   ShowPart(trophyResetDisplay, true);
   if (arenaInfoContainer) arenaInfoContainer->SetAt(arenaInfoContainer->At() + vec2(0, trophyResetInfoOffset));
 }
 
-// Pictures and cards come when they are first seen: all of them at once would hold up the opening of the road.
+// Adds the picture and the cards when the arena is first in view. Adding those of all arenas at once would delay the
+// opening of the window.
 void ArenaRoadSectionThreshold::OnVisible(bool visible) {
   ArenaRoadSection::OnVisible(visible);
   if (!visible || std::exchange(seen, true)) return;
-  MakePlaces();
+  MakeSlots();
   Run(ShowCards());
 }
 
-// The road may have been closed before all cards had come.
+// Continues if the window was closed before all cards were shown.
 void ArenaRoadSectionThreshold::OnEnable() {
   ArenaRoadSection::OnEnable();
-  if (cardsShown < cardPlaces.size()) Run(ShowCards());
+  if (cardsShown < cardSlots.size()) Run(ShowCards());
 }
 
-void ArenaRoadSectionThreshold::MakePlaces() {
+void ArenaRoadSectionThreshold::MakeSlots() {
   if (!sectionInfo.thresholdInfo) return;
   if (arenaPicture) arenaPicture->picture = Arena::GetArenaView(sectionInfo.thresholdInfo->arenaInfo);
   const StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu || !menu->playerPrefab || !unlockedCardsGridContainer || !unlockedCardHolder) return;
   const size_t cards = sectionInfo.thresholdInfo->unlockedCards.size();
-  const bool compact = int(cards) > mostLargeCards;  // in two lines
+  const bool compact = int(cards) > mostLargeCards;  // in two rows
   shownScale = compact ? compactCardScale : cardScale;
   StackLayout& grid = *unlockedCardsGridContainer;
   grid.cell *= shownScale;
   const size_t columns = compact ? (cards + 1) / 2 : cards;
   Rect::Of(grid.object)->SetSize({float(columns) * (grid.cell.x + grid.gap.x) - grid.gap.x, grid.cell.y});
   for (size_t i = 0; i < cards; ++i) {
-    cardPlaces.emplace_back(CopyObject(unlockedCardHolder.Get(), unlockedCardsGridContainer->object));
-    cardPlaces.back()->SetActive(true);
+    cardSlots.emplace_back(CopyObject(unlockedCardHolder.Get(), unlockedCardsGridContainer->object));
+    cardSlots.back()->SetActive(true);
   }
 }
 
-// One card a frame: the road glides meanwhile.
+// Adds one card per frame, so that the road keeps scrolling smoothly.
 Routine ArenaRoadSectionThreshold::ShowCards() {
   const Ref<SceneObject> card = StandardUIController::Instance()->playerPrefab;
-  while (cardsShown < cardPlaces.size()) {
+  while (cardsShown < cardSlots.size()) {
     const size_t i = cardsShown++;
-    ShowCard(*sectionInfo.thresholdInfo->unlockedCards[i], *CopyObject(card.Get(), cardPlaces[i].Get()), shownScale);
+    ShowCard(*sectionInfo.thresholdInfo->unlockedCards[i], *CopyObject(card.Get(), cardSlots[i].Get()), shownScale);
     co_await NextFrame();
   }
 }

@@ -5,18 +5,18 @@
 
 class ArenaIconDisplay;
 
-// One step of the road. Its parts are active only while it is in view.
+// One step of the trophy road. Its parts are only active while it is in view.
 class ArenaRoadSection : public Component {
  public:
   Ref<Text> sectionTrophy, sectionUpgradeLevel;
   Ref<Image> sectionMark;       // around the number
-  Tint reachedMark, aheadMark;  // its colours
-  Tint reachedText, aheadText;  // those of the number
+  Tint reachedMark, aheadMark;  // colours of the mark
+  Tint reachedText, aheadText;  // colours of the number
   std::vector<Ref<SceneObject>> onVisibleObjects;
 
   virtual void SetSectionInfo(const ArenaRoadSectionInfo& sectionInfo, ArenaRoad& arenaRoad);
   virtual void SetDisplay() = 0;
-  void Follow(ScrollRectOccludeCanvasGroups& view);  // the view tells from then on whether this step can be seen
+  void Follow(ScrollRectOccludeCanvasGroups& view);  // from then on, the view calls OnVisible()
   virtual void OnVisible(bool visible);
   virtual int GetRewardIndex() const { return -1; }
   virtual int GetRewardUniqueID() const { return -1; }
@@ -35,7 +35,8 @@ class ArenaRoadRewardVis : public BaseRewardPrefab {
  public:
   Ref<Group> canvasGroup;
   Ref<Image> baseButtonImage, receivableButtonImage;
-  Tint highArenaBaseButtonSprite, highArenaReceivableButtonSprite;  // of rewards from `mostTrophiesKept` on
+  // For rewards at `mostTrophiesKept` trophies or more.
+  Tint highArenaBaseButtonSprite, highArenaReceivableButtonSprite;
 
   void SetRewardInfo(const TrophyRewardInfo& rewardInfo, bool received, bool receivable,
                      ArenaRoad::RequestRewardHandler requestListener, int index, ArenaRoad& arenaRoad);
@@ -53,7 +54,7 @@ class ArenaRoadRewardVis : public BaseRewardPrefab {
 class ArenaRoadSectionReward : public ArenaRoadSection {
  public:
   Ref<ArenaRoadRewardVis> rewardVis;
-  float asideBy = 0;  // rewards lie left and right of the road in turn, this far from it
+  float asideBy = 0;  // horizontal distance from the road; rewards alternate between left and right
 
   void SetDisplay() override;
   int GetRewardIndex() const override { return rewardVis ? rewardVis->RewardIndex() : -1; }
@@ -63,7 +64,7 @@ class ArenaRoadSectionReward : public ArenaRoadSection {
   MEMBERS(ArenaRoadSectionReward, ArenaRoadSection, rewardVis, asideBy)
 };
 
-// What the player keeps when the season ends, and when that is.
+// Shows how many trophies the player keeps at the end of the season, and when that is.
 class ArenaRoadTrophyResetDisplay : public Component {
  public:
   Ref<Text> resetTrophyCount, timeTilReset;
@@ -79,9 +80,9 @@ class ArenaRoadSectionThreshold : public ArenaRoadSection {
   Ref<Text> arenaName, arenaTrophies, arenaNumber;
   Ref<QvButton> arenaInfoButton;
   Ref<StackLayout> unlockedCardsGridContainer;
-  Ref<SceneObject> unlockedCardHolder;  // a template: a place of the grid
+  Ref<SceneObject> unlockedCardHolder;  // template for a slot of the grid
   Ref<SceneObject> unlockedCardsContainer;
-  float cardScale = 0.5f, compactCardScale = 0.34f;  // with more than `mostLargeCards`
+  float cardScale = 0.5f, compactCardScale = 0.34f;  // the second one applies to more than `mostLargeCards` cards
   int mostLargeCards = 7;
   Ref<SceneObject> miniArenaWindow, miniArenaWindowContainer;  // a template, and where its copy goes
   Ref<ArenaRoadTrophyResetDisplay> trophyResetDisplay;
@@ -99,12 +100,12 @@ class ArenaRoadSectionThreshold : public ArenaRoadSection {
           OnArenaIconClick)
 
  private:
-  void MakePlaces();
+  void MakeSlots();
   Routine ShowCards();
   void ShowCard(const PlayerInfoStatic& card, SceneObject& tile, float scale);
 
-  std::vector<Ref<SceneObject>> cardPlaces;
-  size_t cardsShown = 0;  // of the places, from the first one on
+  std::vector<Ref<SceneObject>> cardSlots;
+  size_t cardsShown = 0;  // how many slots have their card
   float shownScale = 1;
   bool seen = false;
 };

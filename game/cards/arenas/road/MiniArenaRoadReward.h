@@ -7,7 +7,7 @@ class AvatarPrefab;
 class MenuEmotePrefab;
 struct TrophyRewardInfo;
 
-// The next reward of the road, small.
+// A small tile with the next reward of the trophy road.
 class MiniArenaRoadReward : public Component {
  public:
   Ref<SceneObject> coinReward, gemReward, commonReward, rareReward, epicReward, legendaryReward, eventTicketReward,

@@ -16,14 +16,14 @@ REGISTER(TrophyRewardPrefab)
 
 namespace {
 
-constexpr int arenaMark = -1;  // instead of a reward's id
+constexpr int arenaMark = -1;  // `uniqueID` of an arena's entry
 
 int TrophiesNow() { return UserData::Instance ? UserData::Instance->TotalTrophies() : 0; }
 int ArenaWith(int trophies) { return Arena::instance ? Arena::instance->GetCurrentArenaLevel(trophies) : 0; }
 
 }  // namespace
 
-// What is shown
+// Entries and progress
 
 std::vector<TrophyRewardInfo> TrophyReward::WithArenas(std::vector<TrophyRewardInfo> rewards,
                                                        const std::vector<ArenaInfo>& arenas) {
@@ -52,12 +52,12 @@ int TrophyReward::Reached(const std::vector<TrophyRewardInfo>& entries, int trop
 }
 
 float TrophyReward::BarValue(const std::vector<TrophyRewardInfo>& entries, int trophies) {
-  const int count = int(entries.size()), place = Reached(entries, trophies);
+  const int count = int(entries.size()), reached = Reached(entries, trophies);
   if (count == 0) return 0;
-  const float base = std::max(0.f, (float(place) + 0.5f) / float(count));
-  if (place + 1 >= count) return base;
-  const int lower = place < 0 ? 0 : entries[size_t(place)].trophy, upper = entries[size_t(place) + 1].trophy;
-  const float step = (place < 0 ? 0.5f : 1.f) / float(count);
+  const float base = std::max(0.f, (float(reached) + 0.5f) / float(count));
+  if (reached + 1 >= count) return base;
+  const int lower = reached < 0 ? 0 : entries[size_t(reached)].trophy, upper = entries[size_t(reached) + 1].trophy;
+  const float step = (reached < 0 ? 0.5f : 1.f) / float(count);
   return glm::clamp(base + step * float(trophies - lower) / float(upper - lower), 0.f, 1.f);
 }
 
@@ -115,7 +115,7 @@ void TrophyReward::OnRewardBtnClicked(int index) {
   UserData::Instance->RequestReward(index, reward);
 }
 
-// The way along the row
+// Scrolling
 
 void TrophyReward::GoToCurrentTrophies() {
   if (hss) hss->LerpToPage(std::max(0, GetHighestRewardLevel()));
@@ -128,20 +128,20 @@ void TrophyReward::GoToArena(int arena) {
 }
 
 void TrophyReward::PageChanged(int reward) {
-  constexpr float beyondMask = 100;  // units that still count as seen
+  constexpr float beyondMask = 100;  // UI units outside the mask that still count as visible
   const float page = items.empty() ? 0 : Rect::Of(items.front()->object)->Extent().x;
   const int extraVisible =
       page > 0 && maskArea ? int(std::nearbyint((maskArea->Extent().x * 0.5f + beyondMask) / page)) : 0;
-  const int place = GetHighestRewardLevel();
-  ShowPart(goToTrophiesNext, reward < place);
-  ShowPart(goToTrophiesPrev, reward > place);
+  const int reached = GetHighestRewardLevel();
+  ShowPart(goToTrophiesNext, reward < reached);
+  ShowPart(goToTrophiesPrev, reward > reached);
   ShowPart(nextArenaContainer, false);
   ShowPart(prevArenaContainer, false);
-  if (reward >= place) SetNextArena(reward, extraVisible);
-  if (reward <= place) SetPreviousArena(reward, extraVisible);
+  if (reward >= reached) SetNextArena(reward, extraVisible);
+  if (reward <= reached) SetPreviousArena(reward, extraVisible);
 }
 
-// The first arena beyond the right end of what is seen, and the one before its left end
+// The first arena beyond the right edge of the view, and the last one before its left edge
 void TrophyReward::SetNextArena(int reward, int extraVisible) {
   const int count = int(rewardsAndArenas.size()), edge = reward + extraVisible;
   ShowPart(nextArenaContainer, edge < count - 1);
@@ -222,11 +222,11 @@ void TrophyRewardPrefab::OnUpdate() {
   if (availableRewardIcon && availableRewardIcon->Active()) {
     Rect& icon = *Rect::Of(availableRewardIcon.Get());
     if (!startingPos) startingPos = icon.At();
-    constexpr float height = 5, speed = 3;  // units, radians a second
+    constexpr float height = 5, speed = 3;  // units, radians per second
     icon.SetAt(*startingPos + vec2(0, height * std::sin(speed * float(Time::now))));
   }
   if (availableRewardGradient && availableRewardGradient->Active()) {
-    constexpr float turn = -0.1f;  // degrees a frame
+    constexpr float turn = -0.1f;  // degrees per frame
     Transform& glow = *availableRewardGradient->transform;
     glow.SetRotation(glow.Rotation() * FromEuler({0, 0, turn}));
   }

@@ -6,11 +6,11 @@
 
 class TrophyRewardPrefab;
 
-// The rewards for trophies and the arenas between them, side by side, with a bar that shows how far the player has
-// come. No menu shows this row so far: players see the ArenaRoad.
+// A horizontal list of the rewards for trophies and the arenas between them, with a progress bar. No menu shows it so
+// far: players see the ArenaRoad instead.
 class TrophyReward : public Component {
  public:
-  using requestRewardHandler = Action<int>;  // the reward's place in the list of rewards
+  using requestRewardHandler = Action<int>;  // index of the reward
 
   Ref<Rect> rewardContainer, rewardProgressBarContainer;  // the bar moves with the items
   Ref<Slider> rewardProgressBarImage;
@@ -21,14 +21,14 @@ class TrophyReward : public Component {
   Ref<Text> nextArenaText, prevArenaText;
   Ref<Image> nextArenaIcon, prevArenaIcon;
   Ref<Text> trophyCount;
-  Ref<SceneObject> goToTrophiesNext, goToTrophiesPrev;  // lead back to the player's place
+  Ref<SceneObject> goToTrophiesNext, goToTrophiesPrev;  // buttons that lead back to the last item reached
 
   static std::optional<std::vector<TrophyRewardInfo>> GetCurrentRewards() { return ArenaRoadData::GetCurrentRewards(); }
-  // The rewards and, for each arena without a reward at its threshold, a mark (uniqueID −1), in order of trophies. The
-  // arena after that of the last reward is the last one.
+  // Adds an entry (uniqueID −1) for each arena without a reward at its threshold, up to the first arena beyond all
+  // rewards, and sorts the list by trophies.
   static std::vector<TrophyRewardInfo> WithArenas(std::vector<TrophyRewardInfo> rewards,
                                                   const std::vector<ArenaInfo>& arenas);
-  static int Reached(const std::vector<TrophyRewardInfo>& entries, int trophies);     // the last one, −1 for none
+  static int Reached(const std::vector<TrophyRewardInfo>& entries, int trophies);     // index of the last one, or −1
   static float BarValue(const std::vector<TrophyRewardInfo>& entries, int trophies);  // 0 to 1
 
   void OnRewardBtnClicked(int index);
@@ -59,10 +59,10 @@ class TrophyReward : public Component {
   int nextArena = 0, prevArena = 0;
 };
 
-// One reward or arena of that row.
+// A reward or an arena in that list.
 class TrophyRewardPrefab : public BaseRewardPrefab {
  public:
-  Ref<SceneObject> availableRewardIcon, availableRewardGradient;  // bobs and turns while it can be claimed
+  Ref<SceneObject> availableRewardIcon, availableRewardGradient;  // bobs and turns while the reward can be claimed
   Ref<Text> trophyCount;
   Ref<SceneObject> lockedBanner;
   Ref<Group> rewardNameCanvasGroup;
@@ -92,5 +92,5 @@ class TrophyRewardPrefab : public BaseRewardPrefab {
   void ShowClaimable();
   TrophyReward::requestRewardHandler rewardHandler;
   int uniqueID = -1, trophy = 0;
-  std::optional<vec2> startingPos;  // of the bobbing icon
+  std::optional<vec2> startingPos;  // position of the icon without the bobbing
 };

@@ -20,7 +20,7 @@ namespace {
 UserData::Purse PurseOf(const ExchangeInput& input) {
   return input.usesGems ? UserData::Purse::Gems : UserData::Purse::Coins;
 }
-// Without any, the player is told so.
+// Shows a message if there are none left.
 bool AnyExchangesLeft() {
   if (ExchangeSettings::RemainingExchanges() > 0) return true;
   ToastInMenu(SayTagged("txtNoExchangesLeft", "0 Exchange attempts left. Come back next week for more!"));
@@ -55,7 +55,7 @@ CardList ExchangeController::GetExchangeablePlayers() const {
     cards.push_back(card);
     needed = input;
   }
-  if (cards.size() == 1 && cards[0]->CardCount() < 2 * needed->count) return {};  // it has to fill both places
+  if (cards.size() == 1 && cards[0]->CardCount() < 2 * needed->count) return {};  // it has to fill both slots
   const auto rarity = [](const PlayerInfoStatic* card) { return RarityRank(card->rarity); };
   std::ranges::stable_sort(cards, std::greater(), rarity);  // the rarest first
   return cards;
@@ -64,7 +64,7 @@ CardList ExchangeController::GetExchangeablePlayers() const {
 void ExchangeController::PopulateContainer() {
   selectedPlayers.clear();
   const CardList cards = GetExchangeablePlayers();
-  if (cardGridContainer && scrollRect)  // the grid has shrunk to the cards that it held before
+  if (cardGridContainer && scrollRect)  // the grid has shrunk to fit the previous cards
     Rect::Of(cardGridContainer.Get())->SetSize(scrollRect->GetRect().Extent());
   if (exchangePlayerPrefab && cardGridContainer)
     ShowRows(tiles, cards, exchangePlayerPrefab.Get(), cardGridContainer.Get(),
@@ -77,7 +77,7 @@ void ExchangeController::PopulateContainer() {
   ShowSelection();
 }
 
-// What has been chosen
+// Selection
 
 const ExchangeInput* ExchangeController::CurrentInput() const {
   return selectedPlayers.empty() ? nullptr : ExchangeSettings::Instance().InputOf(selectedPlayers[0]->rarity);
@@ -93,7 +93,7 @@ bool ExchangeController::ValidSelection(const PlayerInfoStatic* card) const {
   return selectedPlayers.empty() || selectedPlayers[0]->rarity == card->rarity;
 }
 
-// A third card comes into the first place. The one that stood there moves on, and the second one is given back.
+// A third card goes into the first slot. The card there moves to the second slot, whose card is given back.
 void ExchangeController::PlayerSelected(const PlayerInfoStatic* card) {
   if (selectedPlayers.size() == 2) {
     if (ExchangePlayerPrefab* tile = TileOf(selectedPlayers[1])) tile->GiveBack();
@@ -104,17 +104,17 @@ void ExchangeController::PlayerSelected(const PlayerInfoStatic* card) {
   ShowSelection();
 }
 
-void ExchangeController::PlayerDeselected(int place) {
-  if (place >= int(selectedPlayers.size()))
+void ExchangeController::PlayerDeselected(int slot) {
+  if (slot >= int(selectedPlayers.size()))
     return ToastInMenu(SayTagged("txtExchangeSelect", "Select a " + CardNoun() + " to exchange!"));
-  if (ExchangePlayerPrefab* tile = TileOf(selectedPlayers[size_t(place)])) tile->GiveBack();
-  selectedPlayers.erase(selectedPlayers.begin() + place);
+  if (ExchangePlayerPrefab* tile = TileOf(selectedPlayers[size_t(slot)])) tile->GiveBack();
+  selectedPlayers.erase(selectedPlayers.begin() + slot);
   ShowSelection();
 }
 
 void ExchangeController::ShowSelection() {
   const ExchangeInput* input = CurrentInput();
-  const auto chosen = [&](size_t place) { return place < selectedPlayers.size() ? selectedPlayers[place] : nullptr; };
+  const auto chosen = [&](size_t slot) { return slot < selectedPlayers.size() ? selectedPlayers[slot] : nullptr; };
   if (selectedPlayer1) selectedPlayer1->Show(chosen(0), input);
   if (selectedPlayer2) selectedPlayer2->Show(chosen(1), input);
   const char* coins = "<sprite=1>";
@@ -197,7 +197,7 @@ void ExchangeController::Pinch(const ExchangeInput& input) {
                                              .game_mode = CostInReports(input)});
 }
 
-// Everything is checked again now: the day may have ended while the question was open.
+// Checks everything again, since the exchange day may have ended while the dialog was open.
 bool ExchangeController::ExchangeSelectedPlayers() {
   const ExchangeInput* input = CurrentInput();
   if (selectedPlayers.size() != 2 || !input || !UserData::FinishedLoading()) return false;
@@ -216,7 +216,7 @@ bool ExchangeController::ExchangeSelectedPlayers() {
     return false;
   }
   UserData& user = *UserData::Instance;
-  if (!user.Pay(PurseOf(*input), input->cost)) {  // last: he buys no gems for what can't be had
+  if (!user.Pay(PurseOf(*input), input->cost)) {  // last, so that nobody buys gems in vain
     Pinch(*input);
     return false;
   }

@@ -7,11 +7,11 @@
 
 class ExchangeController;
 
-// A card that may be exchanged, with the copies that are left of it; or one that is only shown.
+// The tile of a card that can be exchanged, with the number of copies left. Also used for cards that are only shown.
 class ExchangePlayerPrefab : public Component {
  public:
   Ref<Button> qvButton;
-  Ref<SceneObject> card;  // where the card's own tile goes
+  Ref<SceneObject> card;  // parent of the card's own tile
   Ref<Image> rarityImage;
   std::vector<Tint> rarityColours;  // in the order of cardRarities
   Ref<Text> availableCountText;
@@ -35,47 +35,47 @@ class ExchangePlayerPrefab : public Component {
   int count = 0;
 };
 
-// One of the two places for the cards that the player gives away.
+// One of the two slots for the cards that the player gives away.
 class ExchangeSelectedPlayer : public Component {
  public:
   Ref<Text> requiredSelectionText;
   Ref<ExchangePlayerPrefab> playerPrefab;
 
-  void Show(const PlayerInfoStatic* player, const ExchangeInput* input);  // none: it is empty
+  void Show(const PlayerInfoStatic* player, const ExchangeInput* input);  // null: empty
   MEMBERS(ExchangeSelectedPlayer, Component, requiredSelectionText, playerPrefab)
 };
 
-// Where spare copies of two cards become a card of the same rarity.
-//   ExchangeTiles.cpp: the other classes here
+// The window where the player exchanges spare copies of two cards for another card of the same rarity.
+//   ExchangeTiles.cpp: the other classes of this header
 class ExchangeController : public QvWindow {
  public:
-  // Empty and −1: none.
+  // Without a selection, the rarity is empty and the ids are −1.
   static inline Event<const std::string& /*rarity*/, int /*card*/, int /*card*/> OnSelectedPlayersChanged;
 
   Ref<ExchangeSelectedPlayer> selectedPlayer1, selectedPlayer2;
   Ref<ExchangePlayerPrefab> resultPlayer;
   Ref<Text> resultRarity, costText, descriptionText, subDescriptionText, eventEndsInText, exchangesLeftText,
       exchangablePlayersText, noPlayersText;
-  Ref<Group> costCanvasGroup;  // pale until a card is chosen
+  Ref<Group> costCanvasGroup;  // transparent until a card is selected
   Ref<SceneObject> previewWindowButton, exchangeResultContainer, cardGridContainer, noCardsContainer;
   Ref<ScrollView> scrollRect;
   Ref<ExchangePlayerPrefab> exchangePlayerPrefab;
   std::string commonResult, rareResult, epicResult, legendaryResult;  // icons of the confirmation popup
 
-  // While the cards change
+  // The exchange animation
   Ref<SceneObject> exchangePlayersAnimation, resultPlayerTransform;
   float exchangePlayersAnimationLength = 4;  // seconds
   Ref<ExchangePlayerPrefab> animPlayer1, animPlayer2;
 
   const CardList& SelectedPlayers() const { return selectedPlayers; }
-  CardList GetExchangeablePlayers() const;  // empty: he has not enough
+  CardList GetExchangeablePlayers() const;  // empty if the player doesn't have enough copies
   bool ValidSelection(const PlayerInfoStatic* card) const;
   void PlayerSelected(const PlayerInfoStatic* card);
-  void PlayerDeselected(int place);
+  void PlayerDeselected(int slot);
   void RemoveFirst() { PlayerDeselected(0); }
   void RemoveSecond() { PlayerDeselected(1); }
   void ExchangeButtonClick();
-  bool ExchangeSelectedPlayers();  // tells whether it happened
+  bool ExchangeSelectedPlayers();  // returns false if nothing was exchanged
 
   void OnCreate() override;
   void OnEnable() override;
@@ -91,7 +91,7 @@ class ExchangeController : public QvWindow {
   void SetTextInfo();
   void ShowSelection();
   void ExchangeContinuePopup();
-  void Pinch(const ExchangeInput& input);  // he can't pay
+  void Pinch(const ExchangeInput& input);  // the player can't pay
   Routine ShowExchange(const PlayerInfoStatic* in1, const PlayerInfoStatic* in2, const PlayerInfoStatic* result,
                        int count);
   ExchangePlayerPrefab* TileOf(const PlayerInfoStatic* card) const;
@@ -101,7 +101,8 @@ class ExchangeController : public QvWindow {
   CardList selectedPlayers;  // at most two
 };
 
-// Shows the possible results while it is held. After a click or a key they stay until the next press, as a tooltip.
+// Shows the possible results while it is held. After a click or a key press they stay until the next one, like a
+// tooltip.
 class ExchangePreviewWindow : public Button {
  public:
   Ref<ExchangeController> exchangeController;
@@ -116,6 +117,6 @@ class ExchangePreviewWindow : public Button {
 
  private:
   double shownSince = 0;  // real time
-  bool stays = false;
-  int64_t pressedIn = 0;  // the frame
+  bool pinned = false;
+  int64_t pressFrame = 0;
 };

@@ -27,12 +27,12 @@ std::string ExchangeSettings::GetInputsString() const {
 
 const PlayerInfoStatic* ExchangeSettings::GetOutputPlayer(const PlayerInfoStatic* player1,
                                                           const PlayerInfoStatic* player2) const {
-  const auto known = std::ranges::find_if(settings.exchangeOutputs, [&](const ExchangeOutput& output) {
+  const auto recipe = std::ranges::find_if(settings.exchangeOutputs, [&](const ExchangeOutput& output) {
     return output.playerIn1 == player1->id && output.playerIn2 == player2->id && !output.playersOut.empty();
   });
-  if (known != settings.exchangeOutputs.end())
+  if (recipe != settings.exchangeOutputs.end())
     return Inventory::Instance()->GetPlayerInfoStatic(
-        known->playersOut[size_t(Random::Gifts().Range(0, int(known->playersOut.size())))]);
+        recipe->playersOut[size_t(Random::Gifts().Range(0, int(recipe->playersOut.size())))]);
   std::vector<int> excluded{player1->id, player2->id};
   const CardList drawn = CardPools::GetCardsFromPoolByRarity(CardPools::GetPool(settings.cardPool), player1->rarity, 1,
                                                              false, &excluded, ChestOrigin::Unassigned, false);

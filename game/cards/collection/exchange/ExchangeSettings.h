@@ -4,11 +4,11 @@
 #include "game/cards/record/CardPools.h"
 #include "game/cards/record/PlayerInfoStatic.h"
 
-// What an exchange of a rarity takes and costs.
+// What an exchange of cards of one rarity takes and costs.
 struct ExchangeInput {
   std::string rarity;
   int minArena = 0;
-  int count = 0;  // copies taken of each of both cards, and copies of the new one
+  int count = 0;  // copies taken from each of the two cards, and copies given of the new one
   int cost = 0;
   bool usesGems = false;
 };
@@ -21,12 +21,12 @@ struct ExchangeOutput {
 };
 FIELDS(ExchangeOutput, playerIn1, playerIn2, playersOut)
 
-// Texts tell the day, the rarity and the price: txtNoExchangesLeft, txtNextSunday, and the one that
-// ShopCardExchange::OpenExchangePopup says. They have to change with these values.
+// If you change these values, also change the texts that mention the day, the rarity or the price: txtNoExchangesLeft,
+// txtNextSunday, and the one in ShopCardExchange::OpenExchangePopup().
 struct ExchangeSettingsCatalog {
   bool exchangeEnabled = true;
   int exchangeDayOfWeek = 0;  // UTC; 0 is Sunday
-  int exchangeUses = 8;       // on that day
+  int exchangeUses = 8;       // per exchange day
   std::vector<ExchangeInput> exchangeInputs{{"Legendary", 0, 1, 40, true}};
   std::vector<ExchangeOutput> exchangeOutputs;
   std::string cardPool = CardPools::allCards;
@@ -34,12 +34,12 @@ struct ExchangeSettingsCatalog {
 FIELDS(ExchangeSettingsCatalog, exchangeEnabled, exchangeDayOfWeek, exchangeUses, exchangeInputs, exchangeOutputs,
        cardPool)
 
-// The rules by which spare copies of two cards become another card of their rarity, on one day of the week.
+// The rules for exchanging spare copies of two cards for another card of the same rarity, on one day of the week.
 class ExchangeSettings {
  public:
   ExchangeSettingsCatalog settings;
 
-  const ExchangeInput* InputOf(const std::string& rarity) const;  // none: it cannot be exchanged
+  const ExchangeInput* InputOf(const std::string& rarity) const;  // null if it can't be exchanged
   std::string GetInputsString() const;
   const PlayerInfoStatic* GetOutputPlayer(const PlayerInfoStatic* player1, const PlayerInfoStatic* player2) const;
 
@@ -47,7 +47,7 @@ class ExchangeSettings {
   static bool IsExchangeEnabled() { return Instance().settings.exchangeEnabled; }
   struct Day {
     bool open = false;
-    TimeSpan left;  // until it closes, or opens
+    TimeSpan left;  // until it closes or opens
   };
   static Day IsExchangeOpen();
   static int RemainingExchanges();

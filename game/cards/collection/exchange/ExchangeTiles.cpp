@@ -1,4 +1,4 @@
-// The tiles and places of the card exchange, and the list of possible results.
+// The tiles and slots of the card exchange, and the list of possible results.
 #include "game/cards/collection/exchange/ExchangeController.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/chests/ChestInfo.h"
@@ -21,16 +21,16 @@ void ExchangePlayerPrefab::SetPlayer(const PlayerInfoStatic* newPlayer, Exchange
   player = newPlayer;
   controller = newController;
   count = newCount;
-  ShowCardTile(player, card, false);  // the number of copies stands there
+  ShowCardTile(player, card, false);  // the number of copies is shown there instead of "MAX LEVEL"
   SetRarityVisuals(player->rarity);
   ShowCount();
 }
 
 void ExchangePlayerPrefab::SetRarityVisuals(const std::string& rarity) {
-  const size_t place = size_t(std::max(RarityRank(rarity), 0));  // any other word looks common
+  const size_t index = size_t(std::max(RarityRank(rarity), 0));  // unknown rarities look like common ones
   if (!rarityImage) return;
-  if (place >= rarityColours.size()) return LogError("[Exchange] {} cards have no colour in this tile", rarity);
-  rarityImage->colour = rarityColours[place];
+  if (index >= rarityColours.size()) return LogError("[Exchange] {} cards have no colour in this tile", rarity);
+  rarityImage->colour = rarityColours[index];
 }
 
 void ExchangePlayerPrefab::ShowCount() {
@@ -81,14 +81,14 @@ void ExchangePreviewWindow::Press() {
   constexpr double longestClick = 0.5;  // seconds
   if (!potentialResultsContainer || !Interactable()) return;
   if (!potentialResultsContainer->ActiveSelf()) Show();
-  stays = !stays && Time::RealNow() < shownSince + longestClick;
-  pressedIn = Time::frame;
+  pinned = !pinned && Time::RealNow() < shownSince + longestClick;
+  pressFrame = Time::frame;
 }
 
 void ExchangePreviewWindow::OnUpdate() {
   Button::OnUpdate();
-  if (TooltipPrefab::PressedSince(pressedIn)) stays = false;
-  if (!IsPressed() && !stays)
+  if (TooltipPrefab::PressedSince(pressFrame)) pinned = false;
+  if (!IsPressed() && !pinned)
     ShowPart(potentialResultsContainer, false);
   else if (potentialResultsContainer && !potentialResultsContainer->ActiveSelf())
     Show();
@@ -96,6 +96,6 @@ void ExchangePreviewWindow::OnUpdate() {
 
 void ExchangePreviewWindow::OnDisable() {
   Button::OnDisable();
-  stays = false;
+  pinned = false;
   ShowPart(potentialResultsContainer, false);
 }

@@ -49,7 +49,7 @@ void ShopCardExchange::UpdateDisplay() {
   Write(timerText, StandardModule::ExtensionMethods::ToCustomString(left));
   ShowPart(activeContainer, open);
   ShowPart(inactiveContainer, !open);
-  SetExchangeCountText();  // a new day gives new ones
+  SetExchangeCountText();  // they are reset every day
 }
 
 void ShopCardExchange::OpenExchangePopup() {

@@ -4,11 +4,11 @@
 
 class TooltipButton;
 
-// The way to the card exchange in the shop, with the time until it opens or closes.
+// The shop's entry to the card exchange, with the time until it opens or closes.
 class ShopCardExchange : public Component {
  public:
   Ref<Text> timerText, openCloseText, exchangesLeftText;
-  Ref<SceneObject> activeContainer, inactiveContainer;  // while it is open, while it is closed
+  Ref<SceneObject> activeContainer, inactiveContainer;  // shown while it is open, and while it is closed
   Ref<TooltipButton> tooltip;
 
   void OpenExchangePopup();

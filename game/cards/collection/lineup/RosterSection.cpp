@@ -18,7 +18,7 @@ REGISTER(RosterSection)
 
 namespace {
 
-// For a place without a card: the first one of its kind that is owned and not yet in the line-up.
+// Finds a card for an empty slot: the first one of its type that the player owns and that isn't in the line-up yet.
 const PlayerInfoStatic* Free(const std::string& kind) {
   for (const PlayerInfoStatic* card : Inventory::Instance()->playerInfoStatic)
     if (card->type == kind && !card->IsLocked() && !card->IsSelected()) return card;
@@ -108,21 +108,21 @@ void RosterSection::Tapped(const PlayerInfoStatic* card, bool inEventRoster) {
       "txtChooseToSwap", "Choose a " + ProjectControl::GetCardNoun(true, false, false) + " to swap!"));
 }
 
-// The list shows the truck in the line-up, and goes back to where the player has chosen it.
+// Scrolls up to show the truck in the line-up, and then back to where the player selected it.
 void RosterSection::ShowNewPlace(const PlayerInfoStatic* card) {
-  constexpr float looks = 1.8f, windowCloses = 0.25f, listGlides = 0.35f;  // seconds
+  constexpr float viewSeconds = 1.8f, windowCloseSeconds = 0.25f, scrollSeconds = 0.35f;
   const int before = scrollSnap ? scrollSnap->CurrentPage() : 0;
   ScrollToSection("Roster");
-  DriveIn(card, before == 0 ? windowCloses : windowCloses + listGlides);
+  DriveIn(card, before == 0 ? windowCloseSeconds : windowCloseSeconds + scrollSeconds);
   if (before == 0) return;
   Run([this, before]() -> Routine {
-    co_await Seconds(looks);
+    co_await Seconds(viewSeconds);
     if (scrollSnap && scrollSnap->CurrentPage() == 0) scrollSnap->LerpToPage(before);
   });
 }
 
 void RosterSection::DriveIn(const PlayerInfoStatic* card, float delay) {
-  constexpr float lands = 0.4f, cheers = 0.15f, large = 1.9f;  // seconds, seconds
+  constexpr float landSeconds = 0.4f, pulseSeconds = 0.15f, startScale = 1.9f;
   const Ref<RosterCardContainer> place = GetRosterCardContainer(card, 0);
   PlayerPrefab* tile = place ? place->object->GetInChildren<PlayerPrefab>() : nullptr;
   if (!tile) return;
@@ -132,16 +132,16 @@ void RosterSection::DriveIn(const PlayerInfoStatic* card, float delay) {
   Tween::Of(tile->object)
       .Wait(delay)
       .Call([] { AudioManager::PlaySFX("Chest_NewCardUnlocked"); })
-      .Append(lands, Ease::OutBack, [body, size](float t) { body->SetScale(size * Lerp(large, 1, t)); });
+      .Append(landSeconds, Ease::OutBack, [body, size](float t) { body->SetScale(size * Lerp(startScale, 1, t)); });
   if (!pullText) return;
   const auto grow = [sum = Ref<Transform>(pullText->transform)](float share) {
     constexpr float most = 1.35f;
     sum->SetScale(vec3(Lerp(1, most, share)));
   };
   Tween::Of(pullText.Get())
-      .Wait(delay + lands)
-      .Append(cheers, Ease::OutCubic, grow)
-      .Append(cheers, Ease::InCubic, [grow](float t) { grow(1 - t); });
+      .Wait(delay + landSeconds)
+      .Append(pulseSeconds, Ease::OutCubic, grow)
+      .Append(pulseSeconds, Ease::InCubic, [grow](float t) { grow(1 - t); });
 }
 
 void RosterSection::ScrollToSection(const std::string& playerType) {

@@ -11,18 +11,18 @@ class KxScrollSnapBehaviour;
 class PlayerPrefab;
 class RosterCardContainer;
 
-// The player's line-up at the head of his collection. Matches don't need it: see LineUps.
+// The player's line-up, shown above the collection. Matches don't need it: see LineUps.
 class RosterSection : public Component {
  public:
-  Ref<SceneObject> inventoryItemContainer;  // where the places are made …
-  Ref<SceneObject> strikerContainer;        // … as copies of this one
-  // None: nobody asks UpdateSelected to keep one yet.
+  Ref<SceneObject> inventoryItemContainer;  // parent of the slots
+  Ref<SceneObject> strikerContainer;        // template for a slot
+  // Always null so far, since no caller of UpdateSelected() asks to keep a tile.
   Ref<PlayerPrefab> playerPrefabForTutorial;
   Ref<KxScrollSnapBehaviour> scrollSnap;
-  Ref<Text> pullText;             // of all cards together
-  bool ScrollToSelection = true;  // a tap on a card leads to its kind, else it opens the card
+  Ref<Text> pullText;             // total pull of the line-up
+  bool ScrollToSelection = true;  // a tap on a card scrolls to its type; otherwise it opens the card
 
-  virtual const ::Roster* Roster() const;  // kind → a card for each place; none while there is no collection
+  virtual const ::Roster* Roster() const;  // by type, the card in each slot; null until the cards are loaded
   virtual void UpdateSelected(const PlayerInfoStatic* card, int rosterSlot, bool keepInstanceFortutorial,
                               bool inEventRoster);
   virtual void UpdateLevel() {}
@@ -30,7 +30,7 @@ class RosterSection : public Component {
   Ref<Rect> ShowFingerPointOnCards(bool isActive);
   void UpdateTutorialRosterClick();
   void ScrollToSection(const std::string& playerType);
-  void ShowNewPlace(const PlayerInfoStatic* card);  // it drives in
+  void ShowNewPlace(const PlayerInfoStatic* card);  // scrolls there, and lets the truck drive in
 
   void OnStart() override;
   MEMBERS(RosterSection, Component, inventoryItemContainer, strikerContainer, scrollSnap, pullText, ScrollToSelection)

@@ -21,12 +21,12 @@ namespace {
 PlayerPrefab* ShowTile(const PlayerInfoStatic* card, const Ref<SceneObject>& parent, bool ofEvent) {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!card || !parent || !menus || !menus->playerPrefab) return nullptr;
-  SceneObject* made = CopyObject(menus->playerPrefab.Get(), parent.Get());
-  if (Rect* rect = Rect::Of(made)) {
+  SceneObject* copy = CopyObject(menus->playerPrefab.Get(), parent.Get());
+  if (Rect* rect = Rect::Of(copy)) {
     rect->SetAnchor(vec2(0.5f));
     rect->SetAt(vec2(0));
   }
-  PlayerPrefab* tile = made->Get<PlayerPrefab>();
+  PlayerPrefab* tile = copy->Get<PlayerPrefab>();
   tile->Initialize(card, {.inEventRoster = ofEvent});
   ShowPart(tile->selectedImage, false);
   return tile;
@@ -39,21 +39,22 @@ void RosterSwapWindow::Initialize(const PlayerInfoStatic* card) {
   ShowTile(card, cardContainer, eventWindow);
 }
 
-// Only places for the card's own kind. An event has one group for all kinds: there the card in a place tells its kind.
+// Shows only the slots for the card's own type. Events have one group for all types, so there the type of a slot is
+// that of its current card.
 void RosterSwapWindow::OnStart() {
   if (!playerInfo) return;
   const EventRosterInventory* event = eventWindow ? EventRosterInventory::Instance() : nullptr;
   if (event) {
     for (const auto& [group, cards] : event->EventRoster())
       for (size_t slot = 0; slot < cards.size(); ++slot)
-        if (cards[slot] && cards[slot]->type == playerInfo->type) AddPlace(cards[slot], int(slot));
+        if (cards[slot] && cards[slot]->type == playerInfo->type) AddSlot(cards[slot], int(slot));
     return;
   }
   const CardList* places = Lookup(Inventory::Instance()->roster(), playerInfo->type);
-  for (size_t slot = 0; places && slot < places->size(); ++slot) AddPlace((*places)[slot], int(slot));
+  for (size_t slot = 0; places && slot < places->size(); ++slot) AddSlot((*places)[slot], int(slot));
 }
 
-void RosterSwapWindow::AddPlace(const PlayerInfoStatic* holder, int rosterSlot) {
+void RosterSwapWindow::AddSlot(const PlayerInfoStatic* holder, int rosterSlot) {
   if (!strikerContainer) return;
   SceneObject* place = CopyObject(strikerContainer.Get(), inventoryItemContainer.Get());
   const InventoryInfo info = LookupOr(Inventory::Instance()->inventoryInfoDictionary, playerInfo->type, {});
@@ -109,8 +110,8 @@ void RosterSwapWindow::Close() {
 void WiggleUI::OnStart() { randomizer = Random::Range(0.f, 100.f); }
 
 void WiggleUI::OnFixedUpdate() {
-  constexpr float quickness = 30;  // radians a second
-  // Each step turns it further, so with more quickness it swings less far.
-  const float degrees = std::sin((float(Time::fixedNow) + randomizer) * quickness);
+  constexpr float frequency = 30;  // radians per second
+  // The angles add up from step to step, so a higher frequency makes the swing smaller.
+  const float degrees = std::sin((float(Time::fixedNow) + randomizer) * frequency);
   transform->SetRotation(transform->Rotation() * FromEuler({0, 0, degrees}));
 }

@@ -4,13 +4,14 @@
 class RosterCardContainer;
 struct PlayerInfoStatic;
 
-// Puts one card into the line-up: shows the places that it can take, with the cards there now. A tap on one swaps them.
+// Lets the player put a card into the line-up: shows the slots for its type, with their current cards. A tap on one of
+// them swaps the cards.
 class RosterSwapWindow : public Component {
  public:
   Ref<SceneObject> cardContainer;           // shows the new card
-  Ref<SceneObject> strikerContainer;        // a place, copied for each
-  Ref<SceneObject> inventoryItemContainer;  // holds the copies
-  bool eventWindow = false;                 // for the line-up of the event that is open
+  Ref<SceneObject> strikerContainer;        // template for a slot
+  Ref<SceneObject> inventoryItemContainer;  // parent of the slots
+  bool eventWindow = false;                 // for the line-up of the open event
 
   void Initialize(const PlayerInfoStatic* playerInfo);
 
@@ -18,7 +19,7 @@ class RosterSwapWindow : public Component {
   MEMBERS(RosterSwapWindow, Component, cardContainer, strikerContainer, inventoryItemContainer, eventWindow)
 
  private:
-  void AddPlace(const PlayerInfoStatic* holder, int rosterSlot);
+  void AddSlot(const PlayerInfoStatic* holder, int rosterSlot);
   void SwapCard(int rosterSlot);
   void SwapCardEvent(int rosterSlot);
   void Close();
@@ -26,7 +27,7 @@ class RosterSwapWindow : public Component {
   const PlayerInfoStatic* playerInfo = nullptr;  // the new card
 };
 
-// Rocks its object all the time, to show that it can be tapped.
+// Keeps its object wiggling, to show that it can be tapped.
 class WiggleUI : public Component {
  public:
   void OnStart() override;
@@ -34,5 +35,5 @@ class WiggleUI : public Component {
   MEMBERS(WiggleUI, Component)
 
  private:
-  float randomizer = 0;  // seconds: not all rock alike
+  float randomizer = 0;  // seconds, so that not all objects wiggle in step
 };

@@ -13,10 +13,10 @@ REGISTER(StaticRosterDisplay)
 
 namespace {
 
-constexpr float sizeInLineUp = 0.8f;
-constexpr vec2 placeInLineUp{0, -20};
+constexpr float lineUpCardScale = 0.8f;
+constexpr vec2 lineUpCardPosition{0, -20};
 
-// Pictures of trucks are let go of with the last card that shows them.
+// A picture is unloaded together with the last card that shows it.
 void ShowCardPicture(const Ref<Image>& image, const std::string& path) {
   if (image) Guard("StaticRosterDisplay", [&] { image->picture = Texture::Load(path); });
 }
@@ -65,8 +65,8 @@ void StaticRosterDisplay::UpdateCard(const PlayerInfoStatic* card, int rosterSlo
     SceneObject* tile = CopyObject(menus->playerPrefab.Get(), place->object);
     if (Rect* rect = Rect::Of(tile)) {
       rect->SetAnchor(vec2(0.5f));
-      rect->SetAt(placeInLineUp);
-      rect->SetScale(vec3(sizeInLineUp));
+      rect->SetAt(lineUpCardPosition);
+      rect->SetScale(vec3(lineUpCardScale));
     }
     PlayerPrefab* view = tile->Get<PlayerPrefab>();
     view->Initialize(card, {});
@@ -86,19 +86,19 @@ StaticRosterDisplay::Cards StaticRosterDisplay::LineUpOf(const std::vector<int>&
   return cards;
 }
 
-bool StaticRosterDisplay::HasPlacesFor(const Cards& roster) const {
+bool StaticRosterDisplay::HasSlotsFor(const Cards& roster) const {
   if (roster.size() <= staticPlayerCards.size()) return true;
   LogError("Trying to manually initialize static roster without adequate static player card list.");
   return false;
 }
 
 void StaticRosterDisplay::ManualInitialize(const Cards& roster, bool) {
-  if (!HasPlacesFor(roster)) return;
+  if (!HasSlotsFor(roster)) return;
   for (size_t i = 0; i < roster.size(); ++i) Draw(staticPlayerCards[i], *roster[i]);
 }
 
 void StaticRosterDisplay::ManualInitializeWithLevel(const Cards& roster, const SpecialEventInfo& eventInfo, bool) {
-  if (!HasPlacesFor(roster)) return;
+  if (!HasSlotsFor(roster)) return;
   for (size_t i = 0; i < roster.size(); ++i) {
     const PlayerInfoStatic& card = *roster[i];
     Draw(staticPlayerCards[i], card);
@@ -110,14 +110,14 @@ void StaticRosterDisplay::ManualInitializeWithLevel(const Cards& roster, const S
 StaticRosterDisplay::Filled StaticRosterDisplay::ManualInitializeWithInfo(const Cards& roster, const Labels& labels,
                                                                           bool showLocked, bool) {
   Filled filled;
-  if (!HasPlacesFor(roster)) return filled;
+  if (!HasSlotsFor(roster)) return filled;
   for (size_t i = 0; i < roster.size(); ++i) {
     const StaticPlayerCard& place = staticPlayerCards[i];
     const PlayerInfoStatic& card = *roster[i];
     Draw(place, card);
     const auto label =
         std::find_if(labels.begin(), labels.end(), [&](const auto& known) { return known.first == card.id; });
-    // Card 0 with an empty text means that there is none.
+    // Card id 0 with an empty text means that there is no label.
     const bool known = label != labels.end() && (label->first != 0 || !label->second.empty());
     Write(place.additionalInfo, known ? label->second : "0");
     ShowPart(place.damageDisplay, known);

@@ -7,11 +7,11 @@
 struct PlayerInfoStatic;
 struct SpecialEventInfo;
 
-// The cards of a player, to be looked at only. It follows the player's own line-up by itself, or shows the cards that
-// it is given.
+// Shows a line-up that can't be changed: the player's own, which it follows by itself, or the cards that are passed to
+// it.
 class StaticRosterDisplay : public Component {
  public:
-  // A place for a card that is given.
+  // A slot for a card that is passed in.
   struct StaticPlayerCard {
     Ref<Image> playerImage;
     Ref<Text> cardName;
@@ -22,20 +22,21 @@ class StaticRosterDisplay : public Component {
     Ref<LevelBarStyle> barStyle;
   };
   using Cards = std::vector<const PlayerInfoStatic*>;
-  using Labels = std::vector<std::pair<int, std::string>>;  // a text for the card of that id
+  using Labels = std::vector<std::pair<int, std::string>>;  // card ids, each with a text for that card
   using Filled = std::vector<std::pair<const StaticPlayerCard*, const PlayerInfoStatic*>>;
 
-  // Sizes and places that a card's picture gets, whatever its template says, by the experiment "playerStyle".
-  // PlayerPrefab.h has them, too.
+  // Size and position of a card's picture, for each value of the experiment "playerStyle". They override those of the
+  // template. PlayerPrefab.h has the same ones.
   static constexpr vec2 Style0Icon{98.5f, 106.3f}, Style1Icon{80}, Style2IconPos{0, 27}, Style3IconPos{0, 24};
 
   bool initializeUsingPlayerPrefab = true;  // the player's own line-up
-  Ref<SceneObject> strikerContainer;        // a place in it, copied for each card
-  Ref<SceneObject> inventoryItemContainer;  // holds the copies
-  bool isMini = false;                      // only the roof pieces of the trucks
+  Ref<SceneObject> strikerContainer;        // template for a slot
+  Ref<SceneObject> inventoryItemContainer;  // parent of the slots
+  bool isMini = false;                      // show only the roofs of the trucks
   std::vector<StaticPlayerCard> staticPlayerCards;
 
-  // The five cards of these ids, null where there is none; with fewer ids the first five of the catalogue.
+  // The five cards with these ids, null for unknown ones. With fewer than five ids, the first five cards of the
+  // catalogue.
   static Cards LineUpOf(const std::vector<int>& ids, const Cards& catalogue);
 
   // The player's own line-up
@@ -43,8 +44,8 @@ class StaticRosterDisplay : public Component {
   void UpdateCard(const PlayerInfoStatic* playerInfo, int rosterSlot);
   void ClearChildren();
 
-  // Given cards, none of them null: take out those that LineUpOf has not found. With more cards than places nothing
-  // is drawn. `isPlayer` changes nothing.
+  // Shows the given cards. None of them may be null, so remove those that LineUpOf() didn't find. If there are more
+  // cards than slots, nothing is drawn. `isPlayer` is ignored.
   void ManualInitialize(const Cards& roster, bool isPlayer = true);
   void ManualInitializeWithLevel(const Cards& roster, const SpecialEventInfo& eventInfo, bool isPlayer = true);
   Filled ManualInitializeWithInfo(const Cards& roster, const Labels& labels, bool showLocked = false,
@@ -59,9 +60,9 @@ class StaticRosterDisplay : public Component {
           staticPlayerCards, GoToInventory)
 
  private:
-  bool HasPlacesFor(const Cards& roster) const;
+  bool HasSlotsFor(const Cards& roster) const;
   void Draw(const StaticPlayerCard& place, const PlayerInfoStatic& card);
-  void SetPlayerImageSize(const StaticPlayerCard& place, const PlayerInfoStatic& card) const;  // shows the level, too
+  void SetPlayerImageSize(const StaticPlayerCard& place, const PlayerInfoStatic& card) const;  // also shows the level
   void EnableNameText(const Ref<Text>& name);
   std::string GetPathToPlayerSprite(const PlayerInfoStatic& card) const;
   std::string GetPathToRaritySprite(const PlayerInfoStatic& card) const;

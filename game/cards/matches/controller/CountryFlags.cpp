@@ -1,4 +1,4 @@
-// A match scene may hang the flag of a country on its objects with the tag "Flag".
+// Puts the flag of a country on all objects of a match scene that have the tag "Flag".
 #include "engine/base/Crypto.h"
 #include "engine/draw/MeshRenderer.h"
 #include "game/cards/matches/controller/GameController.h"
@@ -15,7 +15,7 @@ std::shared_ptr<Texture> GameController::TextureFromSprite(const std::shared_ptr
   return sprite ? std::make_shared<Texture>(sprite->Pixels()) : nullptr;
 }
 
-// Without the pictures everything stays as it is.
+// Changes nothing if the pictures are missing.
 Routine GameController::ShowFlags() {
   co_await EndOfFrame();
   QvPrefs::SetString("Team", flagCountry);
@@ -28,7 +28,7 @@ Routine GameController::ShowFlags() {
   Guard("[Match] flag", [&] { material = Material::Load("CountryMat/" + EscapeUrl(flagCountry)); });
   if (!flagSprite || !material) co_return;
   material->texture = TextureFromSprite(country.flag);
-  for (SceneObject* bearer : FindAllByTag("Flag"))
-    if (MeshRenderer* renderer = bearer->Get<MeshRenderer>()) renderer->materials = {material};
+  for (SceneObject* flagObject : FindAllByTag("Flag"))
+    if (MeshRenderer* renderer = flagObject->Get<MeshRenderer>()) renderer->materials = {material};
   Log("{}", flagSprite->path);
 }

@@ -48,7 +48,7 @@ void GameController::OnCreate() {
   Destroy(object);
 }
 
-// An event's match that is left by quitting counts as lost. All others have paid at their start.
+// Quitting during an event match counts as a loss. All other matches have taken their stake at the start.
 void GameController::OnQuit() {
   if (Instance != this || !underWay) return;
   if (MatchScreen* match = Find<MatchScreen>()) match->SettleNow();
@@ -80,7 +80,7 @@ void GameController::ResetHostState() {
   _isPlayerHost = true;
   _isPlayerHostSet = false;
 }
-// During a match, when there is no menu, what the room said at the start counts. In the menu the room itself is asked.
+// In the menu, this depends on the current room. During a match, what the room said at the start counts.
 bool GameController::IsInCustomMatch() {
   return Instance && !Scene::Named("StandardMenu") ? Instance->custom : RoomIsCustom();
 }
@@ -91,8 +91,8 @@ void GameController::SetMatchType(MatchType currentMatchType, int eventID) {
     return;
   }
   if (IsPractice()) currentArena.reset();  // the new match is not practice
-  MatchupsLocked = false;                  // a match that never began may have left its lock …
-  tasteShown = false;                      // … and what its search has shown and measured
+  MatchupsLocked = false;                  // may be left over from a match that never started, …
+  tasteShown = false;                      // … like what its search has shown and measured
   searchTime.reset();
   matchType = currentMatchType;
   SpecialEventID = eventID;
@@ -138,7 +138,7 @@ void GameController::Begin(const std::string& scene) {
   Log("Is Player Host? {}", _isPlayerHost);
   underWay = true;
   custom = RoomIsCustom();
-  const int stake = currentArena ? currentArena->betAmount : 0;  // reported even when nothing is paid
+  const int stake = currentArena ? currentArena->betAmount : 0;  // reported even if nothing is paid
   const MatchRules::Entry entry = MatchRules::Of(matchType).entry;
   UserData* user = UserData::Instance.Get();
   if (entry == MatchRules::Entry::PlayTogether && !IsPractice()) PlayerPrefsHandler::Instance()->DeductCoopTurnCount();
@@ -146,8 +146,9 @@ void GameController::Begin(const std::string& scene) {
     user->SetFreemiumCurrency(user->FreemiumCurrency() - stake);
   GameStartDeductTrophies(matchType);
 
-  matchSeed = MatchSeed();  // kept, since the room may be closed when it is asked for again
-  const bool foundByPlay = matchType == MatchType::Multiplayer && !custom;  // a boost counts for whatever PLAY finds
+  matchSeed = MatchSeed();  // stored, since the room may be closed later
+  // A boost applies to all matches found with PLAY.
+  const bool foundByPlay = matchType == MatchType::Multiplayer && !custom;
   boosted = BoostedModes::GetMatchTypeIsBoosted(foundByPlay ? MatchType::New : matchType);
   crowdsWon = streetsFed = 0;
   ThisGuidance().GameStartDequeue();

@@ -16,18 +16,18 @@ struct MatchSummary {
   MatchType type = MatchType::None;
   MatchResult result = MatchResult::None;
   bool isCustom = false;  // arranged by the two players
-  int trophies = 0;       // the change since before the match, negative when lost
+  int trophies = 0;       // change caused by the match; negative after a loss
   int coins = 0;          // paid at the end
   int crowds = 0;         // won by the player
-  int streets = 0;        // fed together
+  int streets = 0;        // fed in a co-op match
 };
 
-// The match that is being set up, played or settled. It belongs to the object that all scenes of the card game keep
+// Sets up, starts and settles the current match. Lives on the object that persists across all scenes of the card game
 // (`cards/match`). Its sources, by topic:
 //   controller/GameController.cpp: kind of match, line-ups, start
 //   controller/OpponentSetup.cpp, MatchTrophies.cpp, MatchRewards.cpp, MatchReports.cpp
 //   guides/FirstChestGuide.cpp: first matches, first chest, the request for a rating
-//   controller/CountryFlags.cpp; controller/MatchMemory.cpp: what the history keeps of a match
+//   controller/CountryFlags.cpp; controller/MatchMemory.cpp: the entry in the match history
 class GameController : public Component, public MatchFacts {
  public:
   using MatchType = ::MatchType;
@@ -36,29 +36,32 @@ class GameController : public Component, public MatchFacts {
 
   static inline Ref<GameController> Instance;
 
-  // A match has been settled. Raised last, in the frame that pays: the record already holds all of it.
+  // Raised last when a match has been settled, in the same frame that pays the rewards. The save data is already up to
+  // date.
   static inline Event<const MatchSummary&> MatchEnded;
-  // One outside of events has been won or lost, and is paid next: guides may still change what it brings.
+  // Raised when a match outside of events has been won or lost, before it is paid: guides can still change the rewards.
   static inline Event<MatchType, MatchResult> MatchDecided;
-  static inline Event<int> ChestDue;  // a win brings the one at this place in the cycle, unless a guide wants another
+  // A win is about to bring the chest with this index in the chest cycle; a guide may replace it.
+  static inline Event<int> ChestDue;
   static inline Event<> OnSpecialEventGameOver;
 
   // The match, see MatchFacts
   std::optional<ArenaInfo> currentArena;
   MatchData matchData;
-  float AiStatSupressor = 1;         // what the computer's cards are multiplied by …
-  float StrengthOfOpponent() const;  // … in this match
+  float AiStatSupressor = 1;         // multiplies the pull of computer opponents' cards
+  float StrengthOfOpponent() const;  // that factor for the current match; 1 online and in events
   bool MatchupsLocked = false;
-  std::optional<int64_t> searchTime;           // milliseconds until an opponent came, −1: nobody has; none: no search
-  bool tasteShown = false;                     // the search has shown today's taste already
+  // Milliseconds until an opponent was found. −1 = nobody was found, empty = there was no search.
+  std::optional<int64_t> searchTime;
+  bool tasteShown = false;                     // already shown during the search for an opponent
   uint64_t MatchSeed() const;                  // the same for both players in a room
-  int TasteOf(const std::string& kind) const;  // today's extra pull of trucks of this kind ("Striker" …)
-  float eventCriticalDamage = 0;               // of the event, like the next one; matches use neither so far
+  int TasteOf(const std::string& kind) const;  // today's taste bonus for trucks of this type ("Striker" …)
+  float eventCriticalDamage = 0;               // set by events, like eventStartingResources; matches use neither so far
   int eventStartingResources = 0;
 
   void SetMatchType(MatchType currentMatchType, int eventID);
   void SetEventOverrides(float critOverride, int resourceOverride);
-  void SetMatchup(MatchupList matchup);  // refused while locked
+  void SetMatchup(MatchupList matchup);  // ignored while MatchupsLocked
   void SetUserRoster();
   void SetDraftEvenMatchup(const MatchupList& draftingEventMatchup);
   bool MatchupContainsVipTower(bool isPlayer) const;
@@ -72,12 +75,12 @@ class GameController : public Component, public MatchFacts {
   static bool IsMultiplayerMatchtype(MatchType match);
   static bool IsTutorialMatchtype(MatchType match);
 
-  // Of the present match; false without a controller.
+  // About the current match; false if there is no controller.
   static bool IsMultiplayerGame();
   static bool IsCoopGame();
   static bool IsPVPGame();
   static bool IsTutorialGame();
-  static bool IsBoostedGame();  // as it was when the match began
+  static bool IsBoostedGame();  // whether a boost was active when the match started
   static bool IsTutorialGameOrTutorialCassette();
   static bool IsSpecialEventGame() { return false; }  // even during an event: the guides' steps for events are not used
   static bool IsSpecialEvent_TrapMatch() { return false; }
@@ -91,7 +94,7 @@ class GameController : public Component, public MatchFacts {
   static void ResetHostState();
   bool OtherPlayerJoinedMultiplayerRoom() const { return _otherPlayerJoinedMultiplayerRoom; }
   void SetOtherPlayerJoinedMultiplayerRoom(bool value) { _otherPlayerJoinedMultiplayerRoom = value; }
-  static bool IsInCustomMatch();  // until the player leaves its result, even if the room is closed by then
+  static bool IsInCustomMatch();  // stays true until the player leaves the result, even if the room is closed by then
   bool IsPractice() const { return currentArena && currentArena->tutorialReplay; }
 
   // The opponent
@@ -101,47 +104,48 @@ class GameController : public Component, public MatchFacts {
   void SetOpponentProfile(MatchType setMatchType);
 
   // Trophies
-  int gameStartTrophyDeduct = 0;  // what the start took, zero or negative
+  int gameStartTrophyDeduct = 0;  // taken at the start, zero or negative
   int trophyWin = 0;
   int trophyLose = 0;  // zero or negative
   int previousTrophies = 0, pregameWinStreak = 0;
   static bool IsTrophyDeductionAllowed(MatchType setmatchType);
   void GameStartDeductTrophies(MatchType setmatchType);
-  int CalculateGameOverTrophyDiff(MatchResult matchResult);  // uses up what a guide has in store for it
-  int PreviewTrophyDiff(MatchResult matchResult) const;      // before guides and streaks; changes nothing
-  // Begins with the second win in a row.
+  int CalculateGameOverTrophyDiff(MatchResult matchResult);  // consumes a change that a guide has queued
+  int PreviewTrophyDiff(MatchResult matchResult) const;      // ignores guides and streaks, and changes nothing
+  // The bonus starts with the second win in a row.
   static int GetTrophiesForWinStreak(int winStreak, bool isWinStreakForTrophiesActive);
-  static int TrophiesForPresentStreak();  // a win that has just ended counts already
+  static int TrophiesForPresentStreak();  // already counts a match that has just been won
 
-  // What a match pays. A boosted win multiplies trophies and coins, and adds gems. templates/cards/match.json sets
-  // COIN_BOOST, and the text PVPBoost says "2x" in every language.
+  // Rewards. A boosted win multiplies trophies and coins, and adds gems. templates/cards/match.json sets COIN_BOOST. If
+  // you change the factors, also change the text PVPBoost, which says "2x" in every language.
   int TROPHY_BOOST = 2, COIN_BOOST = 5, GEM_BOOST = 1;
   int trophyBoost = 1, coinBoost = 1, gemBoost = 0;
   int currencyGrant = 0, battlePassPointGrant = 0;
-  std::shared_ptr<const ChestSlotInfo> latestGrantedChest;  // of the last match, if it brought one
+  std::shared_ptr<const ChestSlotInfo> latestGrantedChest;  // from the last match; null if it brought none
   bool latestSlotsFull = false;
-  bool menuAwaitsResult = false;  // the menu has not been there since the last match
+  bool menuAwaitsResult = false;  // the menu hasn't been open since the last match
   struct Economy {
     int coins = 0, gems = 0, trophies = 0;
   };
-  Economy GameOverEconomyGrant(MatchResult matchResult, int bonusCoinGrant, int arena);  // −1: the player's arena
+  Economy GameOverEconomyGrant(MatchResult matchResult, int bonusCoinGrant, int arena);  // arena −1 = the player's
   int CalculateGameOverCoinGrant(MatchResult matchResult) const;
   std::shared_ptr<const ChestSlotInfo> DetermineAndGrantReward();
-  // What a boost adds to a match that is over. Its advertisement may end when the player is in the next one.
+  // What a boost adds to a match that is already over. A copy, since the player may be in the next match by the time
+  // the ad ends.
   struct PostgameBoost {
-    uint64_t matchSeed = 0;  // of the match that it belongs to
+    uint64_t matchSeed = 0;  // identifies the match
     int coins = 0, trophies = 0, arena = -1;
-    MatchData match;  // as the history has it
+    MatchData match;  // its entry in the match history
   };
   bool CanBoostAfterwards() const;
   PostgameBoost BoostOfLastMatch() const;
-  void PostgameBoostGameOverEconomy(const PostgameBoost& boost);  // once a match
-  static inline Event<int, int> BoostedAfterwards;                // the coins and trophies that this has brought
+  void PostgameBoostGameOverEconomy(const PostgameBoost& boost);  // at most once per match
+  static inline Event<int, int> BoostedAfterwards;                // the coins and trophies that the boost has added
   void AppendMatchHistory();
   void SaveCoopHiscore() {}
 
   // Reports
-  // `customGameMode` is not sent: both line-ups stand in its place.
+  // `customGameMode` is not sent: both line-ups are sent in its place.
   void SendEventLevelComplete(MatchResult setMatchResult, const std::string& customType,
                               const std::string& customGameMode, const std::string& customGameMode2,
                               const std::string& customType2);
@@ -157,17 +161,17 @@ class GameController : public Component, public MatchFacts {
   std::string Event_BossInfo() const;
 
   // First matches and the first chest
-  static bool GuidesFirstChest();  // nothing else may greet the player meanwhile
+  static bool GuidesFirstChest();  // while true, no other greetings are shown
   Routine CheckForTutorial(int waitFrames);
   void InitTutorialOne(bool isFirstTutorial);
   void SetChestFTUECurrentState(ChestFTUEState state);
-  void ResumeFirstChest();  // in each new menu
-  // What the player does on the way from the first chest to the second match.
+  void ResumeFirstChest();  // called by each new menu
+  // Reports what the player does between the first chest and the second match.
   void FirstChestHears(MenuTutorialStep step);
 
   // Flags of countries
   std::shared_ptr<Texture> flagSprite;
-  static std::shared_ptr<Texture> TextureFromSprite(const std::shared_ptr<Texture>& sprite);  // a copy to change
+  static std::shared_ptr<Texture> TextureFromSprite(const std::shared_ptr<Texture>& sprite);  // an editable copy
   Routine ShowFlags();
 
   // The request for a rating
@@ -182,14 +186,14 @@ class GameController : public Component, public MatchFacts {
   MEMBERS(GameController, Component, TROPHY_BOOST, COIN_BOOST, GEM_BOOST, checkRateOnReturnToMenu)
 
  private:
-  static std::optional<MatchType> DueTutorial();  // the guided match that begins as soon as the menu comes up
+  static std::optional<MatchType> DueTutorial();  // the guided match to start as soon as the menu opens
   void OnChestFtueStateChanged();
   void FirstChestPageChanged(StandardMenuPage page);
   void PointAtFirstCard();
   void ResumeFirstUpgrade();
   static void RememberGuidedMatch(const MatchSummary& match);
   static Routine AskForReview();
-  void Begin(const std::string& scene);  // everybody is ready: takes stake and trophies
+  void Begin(const std::string& scene);  // takes the stake and trophies, once both players are ready
   void GiveUpStart();
   struct Trophies {
     int win = 0, lose = 0;
@@ -202,8 +206,8 @@ class GameController : public Component, public MatchFacts {
   bool _otherPlayerJoinedMultiplayerRoom = false;
   bool boosted = false;
   uint64_t matchSeed = 0;
-  uint64_t boostedAfterwards = 0;  // the seed of the last match that was boosted when it was over
-  bool underWay = false;           // begun and not settled yet
-  bool custom = false;             // as its room said when it began
+  uint64_t boostedAfterwards = 0;  // seed of the last match that was boosted after its end
+  bool underWay = false;           // started, but not settled yet
+  bool custom = false;             // whether its room was a custom one at the start
   static inline bool _isPlayerHost = true, _isPlayerHostSet = false;
 };

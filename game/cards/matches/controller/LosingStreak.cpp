@@ -5,15 +5,15 @@
 
 namespace {
 
-constexpr int patience = 2;  // lost matches in a row until something changes
+constexpr int toleratedLosses = 2;  // losses in a row before the opponent gets weaker
 constexpr const char* streakKey = "MatchesLostRunning";
 
 }  // namespace
 
-bool LosingStreak::OpponentPlaysSimply() { return QvPrefs::GetInt(streakKey) >= patience; }
+bool LosingStreak::OpponentPlaysSimply() { return QvPrefs::GetInt(streakKey) >= toleratedLosses; }
 
 void LosingStreak::WeakenOpponent(MatchupList& matchup) {
-  const int levels = std::max(QvPrefs::GetInt(streakKey) - patience + 1, 0);
+  const int levels = std::max(QvPrefs::GetInt(streakKey) - toleratedLosses + 1, 0);
   for (size_t i = matchup.size() / 2; i < matchup.size(); ++i) {
     int& level = matchup[i].second.cardLevel;
     level = std::max(level - levels, 0);

@@ -3,10 +3,10 @@
 
 struct MatchSummary;
 
-// Nobody should lose for an hour: after two lost matches in a row the computer plays like a beginner, and its trucks
-// lose a level then and with each further loss, until the player has won again.
+// Ends losing streaks. After two losses in a row the computer plays like a beginner, and its trucks lose a level for
+// that and for each further loss, until the player has won again.
 struct LosingStreak {
   static bool OpponentPlaysSimply();
-  static void WeakenOpponent(MatchupList& matchup);  // changes the opponent's half of it
+  static void WeakenOpponent(MatchupList& matchup);  // lowers the levels in the opponent's half
   static void Remember(const MatchSummary& match);
 };

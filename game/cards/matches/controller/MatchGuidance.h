@@ -3,20 +3,21 @@
 
 #include "game/Game.h"
 
-// An opponent as a guide wants him. Values that are empty or below 0 stay as the match has made them up.
+// An opponent defined by a guide. Values that are empty or negative don't change what the match has chosen.
 struct GuidedOpponent {
   std::string nickname;
   int trophies = -1, avatar = -1;
   float critMul = -1;
   int arena = -1;                        // counted from 1
-  std::vector<int> cardIDs, cardLevels;  // of his line-up, by QueueLoadout; none: as usual
+  std::vector<int> cardIDs, cardLevels;  // the line-up, set by QueueLoadout(); empty = the usual one
 };
 
-// What guides have in store for the next match. It first asks whether there is any, and then takes it out. Nobody takes
-// out recordings and tickets so far: a guide that is to use them needs that first.
+// What guides have queued for the next matches. For each queue the match first asks whether it has an entry
+// (Override…), and then takes it out (Get…). Nothing takes out recordings and tickets so far: add that before a guide
+// uses them.
 class MatchGuidance {
  public:
-  // Its opponent
+  // The opponent
   void QueueRecording(std::string recordingFile, std::string metadataFile, float matchmakingTime,
                       bool hidesCancelButton);
   bool PlayCustomRecording() const;
@@ -25,14 +26,15 @@ class MatchGuidance {
   float GetMatchmakingTimeOverride() const;  // seconds
   void AssignCustomRecording();
   void ClearRecordingQueue();
-  bool RecordingFromQueue() const { return recordingFromQueue; }  // the present match plays one
+  // Whether the current match replays a queued recording.
+  bool RecordingFromQueue() const { return recordingFromQueue; }
   void QueueOpponent(GuidedOpponent opponent) { nextMatch.opponents.push_back(std::move(opponent)); }
-  void QueueLoadout(std::vector<int> cardIDs, std::vector<int> cardLevels);  // of the opponent who was queued last
+  void QueueLoadout(std::vector<int> cardIDs, std::vector<int> cardLevels);  // for the opponent queued last
   bool OverrideOpponent() const { return !nextMatch.opponents.empty(); }
   void SetOpponentProfile();
-  void GameStartDequeue();  // a match begins: removes what it has used
+  void GameStartDequeue();  // call when a match starts: removes the entries that it has used
 
-  // What it brings; 0 when there is nothing in store
+  // The rewards. The getters return 0 if the queue is empty.
   void QueueTrophyGain(int value) { trophyGains.push_back(value); }
   void QueueTrophyLoss(int value) { trophyLosses.push_back(value); }  // below 0, like the arena's `trophyLose`
   void QueueCoinGain(int value) { coinGains.push_back(value); }
@@ -51,12 +53,12 @@ class MatchGuidance {
 
  protected:
   struct Recording {
-    std::string file, metadata;  // assets
+    std::string file, metadata;  // names of assets
     float matchmakingTime = -1;  // seconds; below 0: as usual
     bool hidesCancelButton = false;
   };
   template <class T>
-  static T Take(std::deque<T>& queue) {  // a default value when there is none
+  static T Take(std::deque<T>& queue) {  // returns a default value if the queue is empty
     if (queue.empty()) return T{};
     T first = std::move(queue.front());
     queue.pop_front();

@@ -1,4 +1,4 @@
-// What the history keeps of a match.
+// Adds a match to the match history.
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/lineup/OpponentProfile.h"
 #include "game/cards/record/PlayerInfoStatic.h"
@@ -21,7 +21,7 @@ void GameController::AppendMatchHistory() {
   matchData.playerLife = ProjectControl::GetPlayerLife();
   matchData.opponentLife = ProjectControl::GetOpponentLife();
   matchData.waveCount = ProjectControl::GetCurrentWave() + 1;
-  // The defence level is the level of experience, the attack level always 0.
+  // The defence level is the experience level; the attack level is always 0.
   matchData.playerExp = ProjectControl::GetPlayerDefenceLevel();
   matchData.playerLoadout = ProjectControl::GetPlayerAttackLevel();
   matchData.playerCrit = ProjectControl::GetPlayerCritMultiplier();
@@ -32,7 +32,7 @@ void GameController::AppendMatchHistory() {
   const auto note = [&](bool isPlayer, std::vector<int>& ids, std::vector<int>& levels, std::vector<int>& perks) {
     ids.clear();
     levels.clear();
-    perks.clear();  // trucks have none: the list is only part of the file
+    perks.clear();  // trucks have no perks, but the file format has this list
     for (const auto& [card, state] : GetMatchupRoster(isPlayer)) {
       ids.push_back(card->id);
       levels.push_back(card->LevelToDisplay(state.cardLevel));

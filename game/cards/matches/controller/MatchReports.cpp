@@ -1,4 +1,4 @@
-// What is reported about matches for analytics.
+// Analytics reports about matches.
 #include "engine/base/Format.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/recorded/CassettePlayer.h"
@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr size_t longestGameMode = 100;  // the service cuts off what is longer
+constexpr size_t longestGameMode = 100;  // the service truncates longer texts
 
 // AdRules.cpp counts the match as won unless this says "fail".
 const char* EndState(MatchResult result) {
@@ -33,7 +33,7 @@ const char* EndState(MatchResult result) {
 void GameController::SendEventLevelComplete(MatchResult setMatchResult, const std::string& customType,
                                             const std::string&, const std::string& customGameMode2,
                                             const std::string& customType2) {
-  // The price tells the arena, or which of the matches it was that lie in none.
+  // The price field holds the arena's id, or a negative number for match types that have no arena.
   static const std::map<MatchType, float> prices = {
       {MatchType::Tutorial, -1.f}, {MatchType::Tutorial2, -2.f}, {MatchType::SpecialEvent, -3.f}};
   CardReport::Values values = CardReport::Standing({.counter = "game_completion",
@@ -99,7 +99,7 @@ std::string GameController::Event_Type() const {
   return matchType == MatchType::SpecialEvent ? LookupOr(events, EventID(SpecialEventID), name) : name;
 }
 
-// The kind of room goes out as its number in CustomMatchStatus: earlier reports count on it.
+// The type of the room is sent as its number in CustomMatchStatus, so that it can be compared with earlier reports.
 std::string GameController::Event_Type_2() const {
   return fmt::format("a_{:d}_b_{:d}_c_{:d}", IsBoostedGame(), UserData::isBoostAvailable,
                      int(QvPhotonManager::GetCustomMatchStatus()));

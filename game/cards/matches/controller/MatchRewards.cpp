@@ -1,4 +1,5 @@
-// What a match pays. Everything is paid within one frame: a program that is killed has stored all of it or nothing.
+// The rewards of a match. They are all paid within one frame, so that either all or none are saved if the game is
+// killed.
 #include "game/cards/arenas/GameModeBoosts.h"  // up: offers a boost on the same terms as the menu
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/controller/MatchGuidance.h"
@@ -16,9 +17,9 @@
 
 namespace {
 
-// The kinds of chests that a player wins one after the other, as numbers of ChestType: 0 picnic, 1 ice, 2 party, 10
-// giant, 11 magic. His record holds his place here. After the last one it goes on at `cycleGoesOnAt`. How long a kind
-// takes to open is said in ChestSlotInfo.cpp.
+// The types of chests that a player wins, in order, as numbers of ChestType: 0 picnic, 1 ice, 2 party, 10 giant, 11
+// magic. The save data holds the player's index in this list. After the last chest the cycle continues at
+// `cycleGoesOnAt`. ChestSlotInfo.cpp defines how long each type takes to open.
 constexpr int chestCycle[] = {0, 0, 0,  0, 1, 1, 1, 2,  1, 1, 2, 1, 1, 1, 1,  11, 1, 1, 2, 1,  //
                               1, 1, 2,  1, 1, 1, 1, 2,  1, 2, 1, 1, 1, 1, 2,  1,  1, 1, 1, 2,  //
                               1, 1, 2,  1, 1, 1, 1, 2,  1, 1, 2, 1, 1, 1, 1,  10, 1, 1, 2, 1,  //
@@ -46,7 +47,7 @@ void ReportGrant(CardReport::Values values) {
 
 }  // namespace
 
-// A match is settled only once, also when the program is closed while its screen still shows the result.
+// Settles each match only once, even if the game is closed while the result is still shown.
 GameController::Economy GameController::GameOverEconomyGrant(MatchResult matchResult, int bonusCoinGrant, int arena) {
   if (!std::exchange(underWay, false)) return {};
   menuAwaitsResult = true;
@@ -84,7 +85,7 @@ void GameController::SettleSpecialEvent(MatchResult matchResult) {
   UserData::Instance->OnSpecialEventGameOver(EventID(SpecialEventID), matchResult);
   OnSpecialEventGameOver();
   matchData.result = int(matchResult);
-  matchData.trophyDiff = currencyGrant = gemBoost = 0;  // the event gives its own rewards
+  matchData.trophyDiff = currencyGrant = gemBoost = 0;  // events have their own rewards
   latestGrantedChest = nullptr;
   latestSlotsFull = false;
   if (matchResult == MatchResult::Win)
@@ -110,13 +111,13 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
       BoostedModes::SetGameModeBoosted(MatchIsCoop(matchType) ? BoostMode::Coop : BoostMode::PVP, false);
     }
     user.SetWinCount(user.WinCount() + 1);
-    if (!custom) {  // a duel among friends pays nothing, so it is none of the paid wins of the day
+    if (!custom) {  // a match between friends pays nothing, so it doesn't count as one of the day's paid wins
       user.SetDailyWinCount(user.DailyWinCount() + 1);
       user.SetWinStreak(pregameWinStreak + (IsTutorialMatchtype(matchType) ? 0 : 1));
     }
     MatchDecided(matchType, matchResult);
 
-    // After the streak and the guides have heard of the win: both have a say in its trophies.
+    // Calculated after the streak and the guides have been updated, since both affect the trophies.
     const int gained = CalculateGameOverTrophyDiff(matchResult) * trophyBoost;
     user.IncrementTrophyCount(returned, arena);
     user.IncrementTrophyCount(gained, arena);
@@ -148,12 +149,13 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
 
   QvPrefs::SetInt("NewCardFeature", -1);  // nothing reads these two so far
   QvPrefs::SetInt("NewCardFeatureChance", 0);
-  // The second guided match is free, yet it "gives back" a stake on purpose.
+  // The second guided match costs nothing, but "returns" a stake on purpose.
   const int stake = matchResult == MatchResult::Win && currentArena ? currentArena->betAmount : 0;
-  // MadeOf() in PostGameUIController.cpp takes this sum apart again, for the player.
+  // SplitCoins() in PostGameUIController.cpp splits this sum up again, to show it to the player.
   paid.coins = stake + coinBoost * (bonusCoinGrant + CalculateGameOverCoinGrant(matchResult));
   if (ThisGuidance().OverrideCoinGain()) paid.coins = ThisGuidance().GetCoinGain();
-  currencyGrant = user.DailyWinCount() <= UserData::maxDailyWinCount ? paid.coins : 0;  // this win is counted already
+  // DailyWinCount() already includes this win.
+  currencyGrant = user.DailyWinCount() <= UserData::maxDailyWinCount ? paid.coins : 0;
   if (currencyGrant != 0) user.Give(UserData::Purse::Coins, currencyGrant);
   if (currencyGrant || gemBoost || paid.trophies || battlePassPointGrant)
     ReportGrant(
@@ -163,10 +165,10 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
   matchData.result = int(matchResult);
   matchData.assigned = true;
   matchData.type = int(matchType);
-  AppendMatchHistory();  // with all that was noted in matchData by now
+  AppendMatchHistory();  // needs everything set in matchData above
   if (MatchIsCoop(matchType))
     user.CoopGameEnded(ProjectControl::GetCurrentWave() + 1);
-  else if (matchResult != MatchResult::None)  // nobody has lost when the other one has gone home
+  else if (matchResult != MatchResult::None)  // if the other player has left, nobody has lost
     user.GameEnded(matchResult == MatchResult::Win);
   return paid;
 }
@@ -219,7 +221,8 @@ void GameController::PostgameBoostGameOverEconomy(const PostgameBoost& boost) {
   user.Give(UserData::Purse::Gems, GEM_BOOST);
   user.IncrementTrophyCount(boost.trophies, boost.arena);
   user.userDataInfo.userRecords.TrophiesReached(user.TotalTrophies());
-  previousTrophies += boost.trophies;  // a match that has begun meanwhile did not bring them
+  // Keeps them out of the result of a match that has started in the meantime.
+  previousTrophies += boost.trophies;
   BoostedAfterwards(boost.coins, boost.trophies);
   ReportGrant(
       {.type_2 = "postgame_boosted", .game_mode = fmt::format("{}_{}_{}_0_0", boost.coins, GEM_BOOST, boost.trophies)});
@@ -230,7 +233,7 @@ void GameController::PostgameBoostGameOverEconomy(const PostgameBoost& boost) {
   MatchHistoryFile::Replace(boost.match, match);
   if (boost.matchSeed != matchSeed) return;
 
-  // Its result is still shown.
+  // The result of this match is still on screen.
   trophyBoost = TROPHY_BOOST;
   coinBoost = COIN_BOOST;
   gemBoost = GEM_BOOST;

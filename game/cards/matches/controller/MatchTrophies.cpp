@@ -1,4 +1,4 @@
-// What a match does to the trophies. The start takes what a loss would cost; a winner gets it back.
+// How a match changes the player's trophies. The start takes what a loss would cost, and a win returns it.
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/controller/MatchGuidance.h"
 #include "game/cards/matches/lineup/LineUps.h"
@@ -26,14 +26,15 @@ void GameController::GameStartDeductTrophies(MatchType setmatchType) {
   gameStartTrophyDeduct = 0;
   UserData* user = UserData::Instance.Get();
   if (!user) return;
-  // Noted before the start changes them: a match that pays back counts from here.
+  // Stored before the start changes them: the result is compared with these trophies, and a win continues this streak.
   previousTrophies = user->TotalTrophies();
   pregameWinStreak = user->WinStreak();
   if (!IsTrophyDeductionAllowed(setmatchType)) return;
 
   user->SetWinStreak(0);
   user->IncrementTrophyCount(CalculateGameOverTrophyDiff(MatchResult::Lose), currentArena ? currentArena->id : -1);
-  gameStartTrophyDeduct = user->TotalTrophies() - previousTrophies;  // a loss never leaves less than zero
+  // This can be less than a loss costs, since trophies never drop below zero.
+  gameStartTrophyDeduct = user->TotalTrophies() - previousTrophies;
 }
 
 GameController::Trophies GameController::TrophiesAtStake() const {
@@ -47,7 +48,7 @@ GameController::Trophies GameController::TrophiesAtStake() const {
   if (arenas->stopTrophiesAboveArenaMax && id < arenas->arenas.size() && id < user->ArenaTrophies().size()) {
     const ArenaInfo& arena = arenas->arenas[id];
     const int held = user->ArenaTrophies()[id];
-    // What the start has taken comes back with a win, and needs its room, too.
+    // A win also returns what the start has taken, and that has to fit in as well.
     const int room = arena.trophyMax - (arena.trophyMin + held) + arena.trophyLose;
     stake.win = std::min(stake.win, std::max(0, room));
     stake.lose = std::max(stake.lose, -held);
@@ -55,9 +56,9 @@ GameController::Trophies GameController::TrophiesAtStake() const {
   if (arenas->randomTrophyGrant && OpponentProfile::Instance && LineUps::Instance) {
     const int deviation = LineUps::Instance->enemyTrophyDeviation;
     const int ahead = user->TotalTrophies() + deviation - OpponentProfile::Instance->trophies;
-    // 0 when the opponent is as far ahead as can be, 1 when the player is.
-    const float share = std::clamp(float(ahead) / float(std::max(2 * deviation, 1)), 0.f, 1.f);
-    const auto between = [&](int from, int to) { return int(float(from) + float(to - from) * share); };
+    // 0 if the opponent is ahead by the whole deviation, 1 if the player is.
+    const float fraction = std::clamp(float(ahead) / float(std::max(2 * deviation, 1)), 0.f, 1.f);
+    const auto between = [&](int from, int to) { return int(float(from) + float(to - from) * fraction); };
     stake.win = between(arenas->trophyWinMax, arenas->trophyWinMin);
     stake.lose = between(arenas->trophyLoseMin, arenas->trophyLoseMax);
   }

@@ -17,19 +17,19 @@
 
 namespace {
 
-constexpr size_t cardsOfASide = Inventory::numCardsInRoster;
+constexpr size_t cardsPerSide = Inventory::numCardsInRoster;
 
-// The event that the player has entered: several events may share an id.
+// The event that the player has entered. The id alone isn't enough, since several events may share it.
 const SpecialEventInfo* EventOf(int eventID) {
   if (!UserData::Instance) return nullptr;
   return SpecialEventsDataHandler::Instance()->GetEventInfo(
       UserData::Instance->SpecialEventUniqueEventID(EventID(eventID)));
 }
 
-// A value that the other player in the room reports, by the names of QvPhotonManager::SetPlayerCustomProperties; none
-// if it is missing or of the wrong type.
+// A property that the other player in the room has set with QvPhotonManager::SetPlayerCustomProperties(). Empty if it
+// is missing or has the wrong type.
 template <class T>
-std::optional<T> OfOtherPlayer(const char* key) {
+std::optional<T> OtherPlayerProperty(const char* key) {
   const rooms::RoomPlayer* other = QvPhotonManager::OtherPlayer();
   if (!other || !other->properties.contains(key)) return {};
   T value{};
@@ -39,9 +39,10 @@ std::optional<T> OfOtherPlayer(const char* key) {
 
 bool EndsWithNumber(const std::string& name) { return !name.empty() && std::isdigit(uint8_t(name.back())); }
 
-// Who comes next has another face than the last one, and of the two only one has a number in his name. More faces that
-// may not come again would leave a newcomer mostly those of the pass's owners.
-void FindSomebodyElse(OpponentProfile& profile, int arenaId) {
+// Makes sure that two opponents in a row don't have the same avatar, and don't both have a number at the end of their
+// name. Only the last opponent is compared: if more avatars were excluded, new players would mostly meet those of
+// season pass owners.
+void CreateDifferentOpponent(OpponentProfile& profile, int arenaId) {
   constexpr int mostAttempts = 60;
   const std::vector<MatchData> last = MatchHistoryFile::Newest(1);
   const auto similar = [&] {
@@ -82,7 +83,7 @@ bool GameController::MatchupContainsVipTower(bool isPlayer) const {
   return std::any_of(roster.begin(), roster.end(), [](const auto& entry) { return entry.first->VIPExclusive(); });
 }
 
-// "A_id_pull…" of the player, then "B…" of the opponent.
+// "A_id_pull…" for the player, then "B_id_pull…" for the opponent.
 std::string GameController::Rosters(const std::string& splitChar) const {
   const auto side = [&](const char* name, bool isPlayer) {
     std::string text = name;
@@ -105,7 +106,7 @@ void GameController::CreateOpponent(MatchType setMatchType) {
   ThisGuidance().SetOpponentProfile();
 }
 
-// `aiFallbackLoadout`: the opponent is made up, also where another player was looked for and nobody came.
+// `aiFallbackLoadout`: creates a computer opponent, even if the search was for another player and found nobody.
 void GameController::CreateOpponentLoadout(MatchType setMatchType, bool aiFallbackLoadout) {
   if (!LineUps::Instance) return;
   LineUps& lineUps = *LineUps::Instance;
@@ -129,17 +130,17 @@ void GameController::CreateOpponentLoadout(MatchType setMatchType, bool aiFallba
   MatchupList made = lineUps.GenerateMatchup(setMatchType, arena);
 
   if (setMatchType == MatchType::SpecialEvent) {
-    // The event has chosen the player's cards. The opponent plays at the event's levels too, or in a mirror match with
-    // the same five cards.
+    // The event has already chosen the player's cards. The opponent's cards get the event's levels, too; in a mirror
+    // match the opponent plays the same five cards.
     MatchupList own = _matchup;
-    if (own.size() > cardsOfASide) own.resize(own.size() / 2);
+    if (own.size() > cardsPerSide) own.resize(own.size() / 2);
     const SpecialEventInfo* event = EventOf(SpecialEventID);
-    if (own.size() == cardsOfASide && made.size() == 2 * cardsOfASide) {
+    if (own.size() == cardsPerSide && made.size() == 2 * cardsPerSide) {
       const bool mirror = EventID(SpecialEventID) == EventID::Mirror;
-      for (size_t i = 0; i < cardsOfASide; ++i) {
-        auto& [card, state] = made[cardsOfASide + i];
+      for (size_t i = 0; i < cardsPerSide; ++i) {
+        auto& [card, state] = made[cardsPerSide + i];
         if (mirror)
-          made[cardsOfASide + i] = own[i];
+          made[cardsPerSide + i] = own[i];
         else if (event)
           state.cardLevel = event->GetLevel(card->rarity, card->id);
         made[i] = own[i];
@@ -174,25 +175,26 @@ float GameController::StrengthOfOpponent() const {
 void GameController::SetOpponentProfile(MatchType setMatchType) {
   OpponentProfile* profile = OpponentProfile::Instance.Get();
   if (!profile || setMatchType == MatchType::Rematch) return;
-  if (setMatchType == MatchType::Tutorial) {  // the opponent is the one that templates/cards/match.json describes
+  if (setMatchType == MatchType::Tutorial) {  // templates/cards/match.json describes the opponent
     currentArena = ArenaInfo();
     return;
   }
   if (setMatchType == MatchType::Tutorial2) {
     profile->SetTutorialProfile();
     if (IsPractice()) return;
-    // Nobody pays this stake: it only says what a win brings.
+    // Nobody pays this stake: it only determines the reward of a win.
     currentArena = ArenaInfo{.trophyWin = ProjectControl::TutorialTrophyWin(), .trophyLose = -2, .betAmount = 50};
     return;
   }
 
   if (!currentArena) currentArena = ArenaInfo();
-  FindSomebodyElse(*profile, currentArena->id);
+  CreateDifferentOpponent(*profile, currentArena->id);
   if (LineUps::Instance && LineUps::Instance->enemyExpLevel == 0) profile->CalculateExpLevel(_matchup);
   if (!IsMultiplayerMatchtype(setMatchType)) return;
-  if (const auto level = OfOtherPlayer<int>("ExpLevel"); level && *level != 0) profile->experienceLevel = *level;
-  if (const auto critical = OfOtherPlayer<float>("CritMul"); critical && *critical != 0) profile->critMul = *critical;
-  if (const auto arena = OfOtherPlayer<int>("Arena"); arena && *arena > 0)
+  if (const auto level = OtherPlayerProperty<int>("ExpLevel"); level && *level != 0) profile->experienceLevel = *level;
+  if (const auto critical = OtherPlayerProperty<float>("CritMul"); critical && *critical != 0)
+    profile->critMul = *critical;
+  if (const auto arena = OtherPlayerProperty<int>("Arena"); arena && *arena > 0)
     profile->arena = Arena::instance ? std::min(*arena, int(Arena::instance->arenas.size()) - 1) : *arena;
-  if (const auto vip = OfOtherPlayer<bool>("isVip")) profile->isVip = *vip;
+  if (const auto vip = OtherPlayerProperty<bool>("isVip")) profile->isVip = *vip;
 }

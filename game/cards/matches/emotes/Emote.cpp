@@ -6,18 +6,18 @@ REGISTER(Emote)
 
 namespace {
 
-// Where an emote's picture is at a moment of its animation, and how it is turned and stretched.
+// Position, rotation and scale of an emote's picture at one moment of its animation.
 struct Pose {
-  vec2 place{0};   // units
-  float turn = 0;  // degrees
+  vec2 place{0};    // units
+  float angle = 0;  // degrees
   vec2 size{1};
 };
 
 constexpr float fullTurn = 2 * glm::pi<float>();
-float Swing(float share, float times) { return std::sin(share * times * fullTurn); }
-float Hop(float share, float times) { return std::abs(std::sin(share * times * fullTurn / 2)); }
+float Swing(float progress, float times) { return std::sin(progress * times * fullTurn); }
+float Hop(float progress, float times) { return std::abs(std::sin(progress * times * fullTurn / 2)); }
 
-Pose PoseOf(EmoteType type, float t) {  // `t`: share of the animation
+Pose PoseOf(EmoteType type, float t) {  // `t`: progress of the animation
   switch (type) {
     case EmoteType::Happy:
       return {{0, 26 * Hop(t, 3)}, 4 * Swing(t, 1.5f), {1, 0.94f + 0.08f * Hop(t, 3)}};
@@ -43,7 +43,7 @@ void Emote::ShowEmote(bool grayScale) {
   for (const Ref<QvImage>& image : emoteImages)
     if (image) image->SetRenderGrayscale(grayScale);
   currentAnimLength = 0;
-  Move(0);
+  Animate(0);
   ShowPart(displayContainer, true);
 }
 
@@ -55,38 +55,38 @@ void Emote::HideEmote() {
 void Emote::OnUpdate() {
   if (!displayContainer || !displayContainer->ActiveSelf()) return;
   currentAnimLength += Time::delta;
-  Move(Clamp01(currentAnimLength / std::max(emoteAnimLength, 0.01f)));
+  Animate(Clamp01(currentAnimLength / std::max(emoteAnimLength, 0.01f)));
   if (currentAnimLength < emoteAnimLength) return;
   OnEmoteFinishedPlaying(this);
   HideEmote();
 }
 
-// The whole bubble springs open and shut; the picture on it moves by its type.
-void Emote::Move(float share) const {
+// Pops the whole speech bubble open and shut, while the picture on it moves according to its type.
+void Emote::Animate(float progress) const {
   if (!displayContainer) return;
-  constexpr float opens = 0.14f, shuts = 0.1f;  // shares of the animation
+  constexpr float openingPart = 0.14f, closingPart = 0.1f;  // fractions of the animation
   float size = 1;
-  if (share < opens)
-    size = Eased(Ease::OutBack, share / opens);
-  else if (share > 1 - shuts)
-    size = 1 - Eased(Ease::InBack, (share - 1 + shuts) / shuts);
+  if (progress < openingPart)
+    size = Eased(Ease::OutBack, progress / openingPart);
+  else if (progress > 1 - closingPart)
+    size = 1 - Eased(Ease::InBack, (progress - 1 + closingPart) / closingPart);
   displayContainer->transform->SetScale(vec3(std::max(size, 0.01f)));
-  const Pose pose = PoseOf(emoteType, share);
+  const Pose pose = PoseOf(emoteType, progress);
   for (const Ref<QvImage>& image : emoteImages) {
     Rect* rect = image ? Rect::Of(image->object) : nullptr;
     if (!rect) continue;
     rect->SetAt(pose.place);
-    rect->SetRotation(FromEuler({0, 0, pose.turn}));
+    rect->SetRotation(FromEuler({0, 0, pose.angle}));
     rect->SetScale({pose.size.x, pose.size.y, 1});
   }
 }
 
-// Each size that the animation has written is enlarged once.
+// Applies emoteOverrideScale once to each scale that the animation has set.
 void Emote::OnLateUpdate() {
   if (emoteOverrideScale == 1 || !displayContainer || !displayContainer->ActiveSelf()) return;
-  constexpr float same = 1e-10f;
+  constexpr float tolerance = 1e-10f;
   const vec3 scale = displayContainer->transform->Scale(), change = scale - lastScale;
-  if (glm::dot(change, change) < same) return;
+  if (glm::dot(change, change) < tolerance) return;
   lastScale = scale * emoteOverrideScale;
   displayContainer->transform->SetScale(lastScale);
 }

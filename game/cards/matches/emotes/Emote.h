@@ -4,17 +4,17 @@
 
 enum class EmoteType : int { Thinking, Mad, Sad, Happy, Taunt, Shock, Gg };
 
-// A short animated picture that players send each other. Each type has a movement of its own.
+// A short animated picture that players send each other. Each type has its own animation.
 class Emote : public Component {
  public:
   using EmoteType = ::EmoteType;
 
   int emoteId = 0;
   EmoteType emoteType = EmoteType::Thinking;
-  Ref<SceneObject> displayContainer;  // shown while it plays
+  Ref<SceneObject> displayContainer;  // shown while the emote plays
   std::vector<Ref<QvImage>> emoteImages;
   float emoteAnimLength = 0.5f;  // seconds
-  float emoteOverrideScale = 1;  // on top of what its animation does
+  float emoteOverrideScale = 1;  // multiplies the scale that the animation sets
   Event<Emote*> OnEmoteFinishedPlaying;
 
   void ShowEmote(bool grayScale);
@@ -25,8 +25,8 @@ class Emote : public Component {
   MEMBERS(Emote, Component, emoteId, emoteType, displayContainer, emoteImages, emoteAnimLength, emoteOverrideScale)
 
  private:
-  void Move(float share) const;  // 0 to 1
+  void Animate(float progress) const;  // 0 to 1
 
   float currentAnimLength = 0;
-  vec3 lastScale{0};  // as it was enlarged last
+  vec3 lastScale{0};  // as last set by OnLateUpdate()
 };

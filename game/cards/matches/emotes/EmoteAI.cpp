@@ -8,15 +8,15 @@ REGISTER(EmoteAI)
 
 namespace {
 
-constexpr size_t emotesOfOne = 4;
-constexpr float apart = 2.4f;                               // seconds between two emotes
-constexpr float soonestAnswer = 2.7f, latestAnswer = 7.5f;  // seconds until an answer is queued
+constexpr size_t emotesPerOpponent = 4;
+constexpr float minEmoteGap = 2.4f;                            // seconds between two emotes
+constexpr float minAnswerDelay = 2.7f, maxAnswerDelay = 7.5f;  // seconds before an answer is queued
 
-// Those that chance may give a computer opponent: with Disabled, it would never answer again.
+// Tempers to draw from at random. Disabled is left out: with it, the opponent would never answer again.
 constexpr EmotePlayerType tempers[] = {EmotePlayerType::Quiet, EmotePlayerType::Equal, EmotePlayerType::Spammy};
 
-// How many of 100 emotes it answers.
-int AnswersOf(EmotePlayerType temper) {
+// Probability in percent that it answers an emote.
+int AnswerChance(EmotePlayerType temper) {
   switch (temper) {
     case EmotePlayerType::Quiet:
       return 3;
@@ -53,7 +53,7 @@ void EmoteAI::InitEmoteAI() {
   aiEmoteTypes.clear();
   std::vector<const EmoteCosmetic*> known = emotes->GetAiUnlocked();
   StandardModule::ExtensionMethods::Shuffle(known);
-  if (known.size() > emotesOfOne) known.resize(emotesOfOne);
+  if (known.size() > emotesPerOpponent) known.resize(emotesPerOpponent);
   for (const EmoteCosmetic* cosmetic : known) {
     const Emote* emote = OriginalOf(cosmetic);
     if (!emote) continue;
@@ -73,15 +73,15 @@ void EmoteAI::OnUpdate() {
 void EmoteAI::OnPlayerEmote(int emoteIndex) {
   using enum EmotePlayerType;
   if (PlayerType == Disabled) return;
-  constexpr int answersAgain = 30;  // percent
+  constexpr int secondAnswerChance = 30;  // percent
   const int roll = Random::Range(0, 100);
-  if (roll < AnswersOf(PlayerType)) Run(AIEmoteAction(emoteIndex, Random::Range(soonestAnswer, latestAnswer)));
-  if (roll < answersAgain && PlayerType == Spammy) OnPlayerEmote(emoteIndex);
-  const int mayChange = PlayerType == Quiet ? 1 : 15;  // percent
-  if (roll < mayChange) PlayerType = tempers[Random::Range(0, int(std::size(tempers)))];
+  if (roll < AnswerChance(PlayerType)) Run(AIEmoteAction(emoteIndex, Random::Range(minAnswerDelay, maxAnswerDelay)));
+  if (roll < secondAnswerChance && PlayerType == Spammy) OnPlayerEmote(emoteIndex);
+  const int temperChangeChance = PlayerType == Quiet ? 1 : 15;  // percent
+  if (roll < temperChangeChance) PlayerType = tempers[Random::Range(0, int(std::size(tempers)))];
 }
 
-// It answers in kind, if it can.
+// Answers with an emote of the same type, or with any other if the opponent has none.
 Routine EmoteAI::AIEmoteAction(int emoteIndex, float waitTime) {
   co_await Seconds(waitTime);
   const EmoteDB* emotes = CosmeticResources::Emotes();
@@ -111,5 +111,5 @@ void EmoteAI::QueueEmote(int emoteIndex, float odds, float waitTime) {
   const EmoteDB* emotes = CosmeticResources::Emotes();
   if (!emotes || !emotes->HasEmote(emoteIndex) || Random::Range(0.f, 1.f) > odds) return;
   const double after = EmoteQueue.empty() ? Time::fixedNow : EmoteQueue.back().first;
-  EmoteQueue.emplace_back(after + double(waitTime + apart), emoteIndex);
+  EmoteQueue.emplace_back(after + double(waitTime + minEmoteGap), emoteIndex);
 }

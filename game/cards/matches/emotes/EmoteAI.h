@@ -5,7 +5,8 @@
 
 enum class EmotePlayerType : int { Quiet, Equal, Spammy, Disabled };
 
-// The computer opponent's emotes. Its temper decides how often it answers the player's, and may change within a match.
+// Sends the computer opponent's emotes. Its temper decides how often it answers the player's, and may change during a
+// match.
 class EmoteAI : public Component {
  public:
   using _PlayerType = EmotePlayerType;
@@ -17,9 +18,9 @@ class EmoteAI : public Component {
   void OnPlayerEmote(int emoteIndex);
   Routine AIEmoteAction(int emoteIndex, float waitTime);
   Routine GetMad(int madcount);
-  // Some time after what is queued already; `odds` from 0 to 1.
+  // Queues an emote with a probability of `odds` (0 to 1), some time after those that are already in the queue.
   void QueueEmote(EmoteType type, float odds, float waitTime);
-  void QueueEmote(const std::vector<int>& emotes, float odds, float waitTime);  // one of them
+  void QueueEmote(const std::vector<int>& emotes, float odds, float waitTime);  // a random one of these
   void QueueEmote(int emoteIndex, float odds, float waitTime);
 
   void OnStart() override;
@@ -27,7 +28,7 @@ class EmoteAI : public Component {
   MEMBERS(EmoteAI, Component, PlayerType)
 
  private:
-  std::deque<std::pair<double, int>> EmoteQueue;   // when, on the clock of fixed steps, and which
-  std::map<EmoteType, std::vector<int>> AIEmotes;  // their ids
+  std::deque<std::pair<double, int>> EmoteQueue;   // time to send it, as in Time::fixedNow, and its id
+  std::map<EmoteType, std::vector<int>> AIEmotes;  // ids by type
   std::vector<EmoteType> aiEmoteTypes;
 };

@@ -14,7 +14,7 @@ REGISTER(EmoteDisplayManager)
 namespace {
 
 constexpr const char* autoClose = "close the panel";
-constexpr float closesAfter = 5;  // real seconds
+constexpr float autoCloseDelay = 5;  // real seconds
 
 }  // namespace
 
@@ -43,7 +43,7 @@ void EmoteDisplayManager::OnStart() {
   if (EmoteEventManager::Instance) EmoteEventManager::Instance->OnEmote.Add(this, &EmoteDisplayManager::OnEmoteEvent);
 }
 
-// For good: what OnStart has joined is not joined again if the panel is switched on later.
+// Disabling is final: the listeners added in OnStart() are not added again if the component is re-enabled.
 void EmoteDisplayManager::OnDisable() {
   if (EmoteEventManager::Instance)
     EmoteEventManager::Instance->OnEmote.Remove(this, &EmoteDisplayManager::OnEmoteEvent);
@@ -72,7 +72,7 @@ void EmoteDisplayManager::OpenEmotePanel() {
 }
 
 Routine EmoteDisplayManager::AutoCloseEmotePanel() {
-  co_await RealSeconds(closesAfter);
+  co_await RealSeconds(autoCloseDelay);
   if (emoteButtonsContainer && emoteButtonsContainer->ActiveSelf()) CloseEmotePanel();
 }
 

@@ -7,29 +7,29 @@ class Emote;
 struct EmoteCosmetic;
 struct EmoteDB;
 
-// One emote of the panel.
+// A button in the panel of emotes.
 class EmoteButton : public Component {
  public:
   Ref<Button> button;
   Ref<Image> emoteStaticGraphic;
-  int emoteIndex = 0;  // what it sends
+  int emoteIndex = 0;  // the emote it sends
 
   void SetEmoteButton(const EmoteDB& emoteDB, int index);
   void EmoteButtonClick();
   MEMBERS(EmoteButton, Component, button, emoteStaticGraphic, emoteIndex)
 };
 
-// The emotes of a match: the panel to choose from, and where those of both players are seen.
+// Shows the emotes of a match: the panel to choose from, and the emotes that both players send.
 class EmoteDisplayManager : public Component {
  public:
-  const EmoteDB* emoteDB = nullptr;  // none: that of the game
+  const EmoteDB* emoteDB = nullptr;  // nullptr = the game's own
   Ref<SceneObject> playerEmoteContainer, opponentEmoteContainer;
   Ref<SceneObject> emoteButtonsContainer;  // the panel
   Ref<EmoteButton> emoteButtonPrefab;
   Ref<Button> openEmotePanelButton;
   float emoteScale = 1;
 
-  void InitializeEmoteButtons(const std::vector<int>& availableEmotes);  // < 0: an empty place
+  void InitializeEmoteButtons(const std::vector<int>& availableEmotes);  // negative ids are empty slots
   void OpenEmotePanel();
   void CloseEmotePanel();
   void ShowOpenEmotePanelButton() { ShowPart(openEmotePanelButton, true); }
@@ -43,8 +43,8 @@ class EmoteDisplayManager : public Component {
 
  private:
   struct Side {
-    std::vector<Ref<Emote>> instances;  // made when first shown, and kept
-    Ref<Emote> current;                 // that is playing
+    std::vector<Ref<Emote>> instances;  // created when first shown, then reused
+    Ref<Emote> current;                 // the emote being played
   };
   void OnEmoteEvent(int emoteIndex, bool isPlayer, bool isMasterClient);
   void DisplayEmote(const EmoteCosmetic& dbEmote, Side& side, const Ref<SceneObject>& container);

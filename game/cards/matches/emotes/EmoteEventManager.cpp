@@ -8,7 +8,7 @@ using namespace services::rooms;
 
 REGISTER(EmoteEventManager)
 
-// Each match brings its own manager, which replaces the last one.
+// Each match has its own manager, which replaces the previous one.
 void EmoteEventManager::OnCreate() {
   if (Instance && Instance != this) Destroy(Instance->object);
   Instance = this;
@@ -26,8 +26,8 @@ void EmoteEventManager::SendEmote(int emoteIndex, bool isPlayer, bool isMasterCl
     OnEmote(emoteIndex, isPlayer, isMasterClient);
 }
 
-// Others may send anything. The sender's number tells whose emote it is, and not the flag in the message, since the
-// room's master may change when a connection is lost.
+// Validates everything, since other clients may send anything. Whose emote it is depends on the sender's number and not
+// on the flag in the message, because the room's master may change when a connection is lost.
 void EmoteEventManager::OnEvent(const Tell& event) {
   const Json& content = event.content;
   if (event.code != emoteEventCode || !content.is_array() || content.size() != 3) return;

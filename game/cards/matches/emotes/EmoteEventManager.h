@@ -5,13 +5,13 @@ namespace services::rooms {
 struct Tell;
 }
 
-// Carries emotes to the displays of both players: within this program, or through the room of the match.
+// Passes emotes on to the displays of both players: directly, or through the match's room if they play online.
 class EmoteEventManager : public Component {
  public:
-  static constexpr int emoteEventCode = 100;  // StreetWire.h names the other codes of a match's room
+  static constexpr int emoteEventCode = 100;  // StreetWire.h lists the other codes used in a match's room
   static inline Ref<EmoteEventManager> Instance;
 
-  Event<int, bool, bool> OnEmote;  // its id, whether a player chose it, whether he is the room's master
+  Event<int, bool, bool> OnEmote;  // emote id, whether a player sent it, whether the sender is the room's master
 
   void SendEmote(int emoteIndex, bool isPlayer, bool isMasterClient);
   void OnEvent(const services::rooms::Tell& event);

@@ -21,16 +21,16 @@ FIELDS(BracketCatalogue, trophyMatchmaking)
 
 using Entry = MatchupList::value_type;
 
-// The cards of both sides in the guided matches: the starters. No card has the last two ids so far; one that gets them
-// plays there, too.
+// The starter cards, which both sides play in the guided matches. The last two ids have no card so far; a card that
+// gets one of them will be played as well.
 const std::vector<int> tutorialCards = {0, 8, 16, 24, 32, 40, 48};
 
-// The places of a line-up, by which the other device in a room reads it. No card stands in the last two so far.
+// The positions of a line-up, as devices in a room exchange them. The last two have no cards so far.
 constexpr std::string_view positions[] = {"Striker",  "Forward",    "RightWing", "LeftWing",
                                           "Midfield", "Goalkeeper", "Defense"};
 static_assert(std::equal(StreetMatch::cardTypes.begin(), StreetMatch::cardTypes.end(), positions));
 
-// The first card of a type in the player's line-up, or none.
+// The first card of a type in the player's line-up, or nullptr.
 const PlayerInfoStatic* InLineUp(std::string_view type) {
   if (!Inventory::FinishedLoading()) return nullptr;
   const CardList* places = Lookup(Inventory::Instance()->roster(), std::string(type));
@@ -43,22 +43,23 @@ Entry WithinLevels(const PlayerInfoStatic* card, int level) {
   return {card, {.cardLevel = std::clamp(level, 0, std::max(card->GetMaxLevel() - 1, 0))}};
 }
 
-// Leaves out cards that don't exist, and limits levels to those that the card has.
+// Skips unknown cards, and clamps levels to those that the card has.
 void AppendKnown(MatchupList& list, const std::vector<int>& ids, const std::vector<int>& levels) {
   for (size_t i = 0; i < std::min(ids.size(), levels.size()); ++i)
     if (const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(ids[i]))
       list.push_back(WithinLevels(card, levels[i]));
 }
 
-// The card of that kind that a player has told the room, at his level.
-Entry AsTold(const rooms::RoomPlayer* player, const Entry& otherwise) {
-  const std::string& kind = otherwise.first->type;
+// The card of that type that a player has announced to the room, or else the fallback.
+Entry AnnouncedCard(const rooms::RoomPlayer* player, const Entry& fallback) {
+  const std::string& kind = fallback.first->type;
   int id = -1, level = 0;
-  if (!player || !player->properties.contains(kind) || !FromJson(player->properties[kind], id).empty())
-    return otherwise;
+  if (!player || !player->properties.contains(kind) || !FromJson(player->properties[kind], id).empty()) return fallback;
   const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(id);
-  if (!card || card->type != kind) return otherwise;
-  if (const Json said = player->properties.value(kind + "_level", Json(0)); !FromJson(said, level).empty()) level = 0;
+  if (!card || card->type != kind) return fallback;
+  if (const Json announcedLevel = player->properties.value(kind + "_level", Json(0));
+      !FromJson(announcedLevel, level).empty())
+    level = 0;
   return WithinLevels(card, level);
 }
 
@@ -86,7 +87,7 @@ MatchupList LineUps::GetUserRoster() const {
   return list;
 }
 
-// The other device reads the cards in GenerateMultiplayerMatchup, and the rest in OpponentSetup.cpp.
+// The other device reads the cards in GenerateMultiplayerMatchup(), and the rest in OpponentSetup.cpp.
 Json LineUps::CreateUserPhotonLoadoutHash() const {
   Json table = Json::object();
   for (const std::string_view position : positions) {
@@ -139,7 +140,7 @@ MatchupList LineUps::GenerateMatchupLevelUsingTrophies(int opponentTrophies) {
 }
 
 Entry LineUps::MakeCard(const TrophyMatchmakingInfo& bracket, const std::string& kind, const MatchupList& used) const {
-  const int highest = RarityRank(bracket.maxRarity);  // −1: all fit
+  const int highest = RarityRank(bracket.maxRarity);  // −1 = any rarity
   const bool startersFit = bracket.startersAllowed || bracket.startersOnly;
   CardList fitting, ofAnyRarity;
   for (const PlayerInfoStatic* card : Inventory::Instance()->playerInfoStatic) {
@@ -166,13 +167,14 @@ Entry LineUps::MakeCard(const TrophyMatchmakingInfo& bracket, const std::string&
 }
 
 MatchupList LineUps::GenerateMultiplayerMatchup() {
-  // Where a player names no fitting card, one of these takes its place: first the player's own, then as many others.
+  // Fallbacks for cards that a player hasn't announced correctly: first the player's own, then as many for the
+  // opponent.
   MatchupList list = GenerateMatchupLevelUsingTrophies(UserData::Instance ? UserData::Instance->TotalTrophies() : 0);
-  // The player's own, too, are those that he has told the room: his line-up may have changed since, and each program
-  // works out the match by itself.
+  // The player's half uses the announced cards, too. The line-up may have changed since, and both devices have to
+  // compute the same match.
   const size_t size = list.size() / 2;
   for (size_t i = 0; i < list.size(); ++i)
-    list[i] = AsTold(i < size ? QvPhotonManager::ThisPlayer() : QvPhotonManager::OtherPlayer(), list[i]);
+    list[i] = AnnouncedCard(i < size ? QvPhotonManager::ThisPlayer() : QvPhotonManager::OtherPlayer(), list[i]);
   return list;
 }
 

@@ -1,16 +1,16 @@
-// Opponents about as strong as the player, whatever his trophies are.
+// Opponents about as strong as the player, regardless of trophies.
 #include "game/cards/matches/lineup/LineUps.h"
 #include "game/cards/matches/lineup/OpponentProfile.h"
 #include "game/cards/record/Inventory.h"
 
 namespace {
 
-// How much weaker than the player's average a card of the opponent may be. Negative: stronger.
+// How much weaker than the player's average an opponent's card may be. Negative values mean stronger.
 struct Window {
   int least = 0, most = 0;
 };
 
-// One of three windows: for an easier, an even or a harder match. `shift` moves whichever it is.
+// Picks one of three windows at random, for an easier, an even or a harder match, and moves it by `shift`.
 Window DrawWindow(float shift, const std::array<Window, 3>& windows) {
   constexpr int easierUntil = 30, harderAbove = 70;  // percent
   const int draw = Random::Range(0, 101);
@@ -20,8 +20,8 @@ Window DrawWindow(float shift, const std::array<Window, 3>& windows) {
   return {int(shift + float(windows[which].least)), int(shift + float(windows[which].most))};
 }
 
-// By how much pull a difficulty (as from CreateMatchupDifficulty) moves such a window: below 0, towards stronger cards,
-// when it is to be hard.
+// How far a difficulty from CreateMatchupDifficulty() moves the window, in pull. A hard match shifts it below 0,
+// towards stronger cards.
 float ShiftOf(float difficulty) {
   constexpr float perStep = -1.8f;
   return difficulty * perStep;
@@ -33,7 +33,7 @@ int AveragePull(const MatchupList& cards) {
   return cards.empty() ? 0 : sum / int(cards.size());
 }
 
-// All levels of all cards of this kind that fit.
+// All cards of this type that fall into the window, at every level that does.
 MatchupList Fitting(const std::string& kind, int highestArena, int average, Window window) {
   MatchupList fitting;
   for (const PlayerInfoStatic* card : Inventory::Instance()->playerInfoStatic) {
@@ -64,7 +64,7 @@ MatchupList LineUps::GenerateMatchupLevel(float difficulty) {
   MatchupList list = GetUserRoster();
   const MatchupList own = list;
   const int average = AveragePull(own);
-  constexpr int arenasAhead = 2;  // from which he may have cards already
+  constexpr int arenasAhead = 2;  // the opponent may have cards from this many arenas further on
   for (const auto& entry : own) {
     const MatchupList fitting = Fitting(entry.first->type, ArenaOfOpponent() + arenasAhead, average, window);
     list.push_back(fitting.empty() ? entry : Random::OneOf(fitting));
@@ -76,7 +76,7 @@ ValuedMatchup LineUps::GenerateMatchup(float difficulty) {
   const float shift = ShiftOf(difficulty);
   const Window window = DrawWindow(shift, {{{-3, 5}, {-3, 3}, {-5, 3}}});
   const MatchupList own = GetUserRoster();
-  const int target = AveragePull(own) + int(shift);  // which undoes that of the window
+  const int target = AveragePull(own) + int(shift);  // cancels out the shift of the window
   ValuedMatchup list;
   for (const auto& [card, state] : own) list.push_back({card, card->OverallAt(state.cardLevel)});
   for (const auto& [card, state] : own) list.push_back(GetClosestPlayerInfo(card, target, window.least, window.most));

@@ -12,9 +12,9 @@ struct LoadoutCatalogue {
 };
 FIELDS(LoadoutCatalogue, trophyLoadout)
 
-constexpr int mostArenas = 1000;  // a wrong number in the content must not fill the memory
+constexpr int mostArenas = 1000;  // keeps a wrong number in content from using up the memory
 
-// The line-ups for this run of the event, or else those for all its runs.
+// The line-ups for this run of the event, or those for all runs if it has none of its own.
 StandardModule::TextAsset LoadoutOfEvent(StandardModule::AssetManager& assets, int specialEventID) {
   const std::string name = fmt::format("_{}", NameOf(EventID(specialEventID)));
   const int run = UserData::Instance ? UserData::Instance->SpecialEventUniqueEventID(EventID(specialEventID)) : -1;

@@ -6,16 +6,16 @@
 
 namespace {
 
-constexpr int shortestSensible = 10;
+constexpr int minSensibleLength = 10;
 constexpr int mostAttempts = 1000;
 constexpr int highestNumber = 98;
 
 const std::vector<std::string>& WordList(bool noun, bool AI) {
-  static const std::vector<std::string> ofPlayers[] = {NameGenerator::Words("adjectives"),
-                                                       NameGenerator::Words("nouns")};
-  static const std::vector<std::string> ofComputer[] = {NameGenerator::Words("adjectives_ai"),
-                                                        NameGenerator::Words("nouns_ai")};
-  return AI ? ofComputer[noun] : ofPlayers[noun];
+  static const std::vector<std::string> playerWords[] = {NameGenerator::Words("adjectives"),
+                                                         NameGenerator::Words("nouns")};
+  static const std::vector<std::string> aiWords[] = {NameGenerator::Words("adjectives_ai"),
+                                                     NameGenerator::Words("nouns_ai")};
+  return AI ? aiWords[noun] : playerWords[noun];
 }
 
 // "sun-baked" becomes "Sun-Baked".
@@ -59,15 +59,15 @@ std::string NameGenerator::NewName(bool AI) {
 }
 
 std::string NameGenerator::GenerateName(int maxLength, bool AI) {
-  if (maxLength < shortestSensible) LogWarning("Warning - Attempting to generate name with too short length");
-  std::string allowed;  // accepted, but too long
+  if (maxLength < minSensibleLength) LogWarning("Warning - Attempting to generate name with too short length");
+  std::string tooLong;  // passes the filter, but is too long
   for (int attempt = 0; attempt < mostAttempts; ++attempt) {
     std::string name = NewName(AI);
     if (!NameFilter::IsAcceptable(name)) continue;
     if (int(name.size()) <= maxLength) return name;
-    allowed = std::move(name);
+    tooLong = std::move(name);
   }
-  return allowed.substr(0, size_t(std::max(maxLength, 0)));
+  return tooLong.substr(0, size_t(std::max(maxLength, 0)));
 }
 
 bool NameGenerator::AiNameIsVip(const std::string& name, float vipChance) {

@@ -10,11 +10,11 @@ class NameGenerator {
   static std::string Adjective(bool AI);
   static std::string Noun(bool AI);
   static std::string NewName(bool AI);
-  static std::string GenerateName(int maxLength, bool AI);  // one that the filter for names accepts
-  // Whether a computer opponent of this name owns the season's pass: always the same answer for the same name.
+  static std::string GenerateName(int maxLength, bool AI);  // passes the name filter
+  // Whether a computer opponent with this name owns the season pass. The same name always gives the same answer.
   static bool AiNameIsVip(const std::string& name, float vipChance);
 
-  static std::vector<std::string> Words(const std::string& list);  // each once
+  static std::vector<std::string> Words(const std::string& list);  // without duplicates
 };
 
 }  // namespace StandardUI::Scripts::Utils

@@ -17,9 +17,10 @@ namespace {
 
 constexpr int longestName = 16;  // letters
 constexpr float vipChance = 0.15f;
-constexpr int otherNamesForVipCards = 9;  // how often another name is drawn, to find an owner of the pass
-constexpr int highestExperience = 13;     // as many as EXPERIENCE_LEVELS in tools/cards/data/tables.py
-constexpr int mostTrophies = 9'999'999;
+// Extra attempts to draw a name that owns the season pass, if the opponent's cards require it.
+constexpr int vipNameAttempts = 9;
+constexpr int highestExperience = 13;  // the number of EXPERIENCE_LEVELS in tools/cards/data/tables.py
+constexpr int trophyLimit = 9'999'999;
 
 const std::vector<std::string> countries = {"France",   "England", "Russia",    "Brazil",  "Japan",
                                             "Portugal", "Egypt",   "Argentina", "USA",     "Netherlands",
@@ -43,11 +44,11 @@ void OpponentProfile::OnCreate() {
     Instance = this;
   else if (Instance != this)
     Destroy(object);
-  experienceLevel = 1;  // also where a template names another one
+  experienceLevel = 1;  // overrides what a template may have set
 }
 
 void OpponentProfile::SetNameAndVIP() {
-  const bool listed = Random::Range(0, 3) == 0 && !Names().empty();  // one out of three
+  const bool listed = Random::Range(0, 3) == 0 && !Names().empty();
   nickname = listed ? Random::OneOf(Names()) : NameGenerator::GenerateName(longestName, true);
   isVip = NameGenerator::AiNameIsVip(nickname, vipChance);
 }
@@ -56,8 +57,7 @@ void OpponentProfile::SetProfile(int arenaId, bool useJsonToSetTrophies) {
   const GameController* match = GameController::Instance.Get();
   const UserData* user = UserData::Instance.Get();
   SetNameAndVIP();
-  for (int i = 0; i < otherNamesForVipCards && match && !isVip && match->MatchupContainsVipTower(false); ++i)
-    SetNameAndVIP();
+  for (int i = 0; i < vipNameAttempts && match && !isVip && match->MatchupContainsVipTower(false); ++i) SetNameAndVIP();
   countryIcon = Random::OneOf(countries);
   arena = arenaId;
 
@@ -68,18 +68,18 @@ void OpponentProfile::SetProfile(int arenaId, bool useJsonToSetTrophies) {
     else
       trophies = CalculateTrophies(match && match->matchType == MatchType::SpecialEvent, recorded,
                                    recorded ? CassettePlayer::Instance().CassetteMetadata.trophies : -1,
-                                   user ? user->TotalTrophies() : 0, mostTrophies);
+                                   user ? user->TotalTrophies() : 0, trophyLimit);
     if (Arena::instance) arena = Arena::instance->GetCurrentArenaLevel(trophies);
   }
-  if (experienceLevel == 0) {  // one level more or less than the player's, or the same
+  if (experienceLevel == 0) {  // within one level of the player's
     const int own = user ? user->CurrentExperienceLevel() : 1;
     experienceLevel = std::clamp(own - Random::Range(-1, 2), 1, highestExperience);
   }
-  avatar = GetRandomOpponentAvatar(nickname);  // last: the choice of avatars depends on all of this
+  avatar = GetRandomOpponentAvatar(nickname);  // last, because the available avatars depend on the values above
 }
 
 void OpponentProfile::SetTutorialProfile() {
-  nickname = "Ginger";  // who follows the first match's opponent, described by templates/cards/match.json
+  nickname = "Ginger";  // the opponent after the first one, which templates/cards/match.json describes
   countryIcon = "bay";
   arena = 0;
   avatar = UserData::Instance && UserData::Instance->CurrentAvatar() == 2 ? 0 : 2;
@@ -99,7 +99,7 @@ void OpponentProfile::SetCustomProfile(const std::string& name, const std::strin
 
 int OpponentProfile::CalculateTrophies(bool specialEvent, bool isCassette, int cassetteTrophies, int playerTrophies,
                                        int maxTrophy) {
-  // `Random::Value()` is at most 1: where it is added, the distance is a fixed one, as designed.
+  // `Random::Value()` is at most 1, so wherever it is added, the difference is practically fixed. That is intended.
   constexpr int highRecording = 5000, highPlayer = 4000;
   int result = 0;
   if (specialEvent) {
@@ -126,7 +126,7 @@ int OpponentProfile::GetRandomOpponentAvatar(const std::string& nickname) {
 }
 
 void OpponentProfile::CalculateExpLevel(const MatchupList& matchup) {
-  // Each side begins with a card of the same kind, so the opponent's begins where that kind comes again.
+  // Both line-ups start with the same type of card, so the opponent's half starts where that type appears again.
   for (size_t i = 1; i < matchup.size(); ++i) {
     if (matchup[i].first->type != matchup[0].first->type) continue;
     experienceLevel = std::max(experienceLevel, AverageLevel(matchup, i));

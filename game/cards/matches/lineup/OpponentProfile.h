@@ -2,11 +2,11 @@
 #include "game/Game.h"
 #include "game/cards/record/matches/MatchType.h"
 
-// What is shown of a player or computer opponent in a match.
+// What a match shows about a player or computer opponent.
 class Profile : public Component {
  public:
   std::string nickname;
-  std::string countryIcon;  // no page shows it so far
+  std::string countryIcon;  // not shown anywhere so far
   int arena = 0, trophies = 0;
   int experienceLevel = 0;  // 0: not known yet
   float critMul = 0;
@@ -15,7 +15,8 @@ class Profile : public Component {
   MEMBERS(Profile, Component, nickname, countryIcon, arena, trophies, experienceLevel, critMul, avatar, isVip)
 };
 
-// The opponent of the present match, or of the last one. It belongs to the object that all card game scenes keep.
+// The opponent of the current match, or of the last one. Lives on the object that persists across all scenes of the
+// card game.
 class OpponentProfile : public Profile {
  public:
   static inline Ref<OpponentProfile> Instance;
@@ -24,13 +25,13 @@ class OpponentProfile : public Profile {
   // Makes up a computer opponent.
   void SetProfile(int arenaId, bool useJsonToSetTrophies);
   void SetNameAndVIP();
-  void SetTutorialProfile();  // of the second match and of practice
+  void SetTutorialProfile();  // for the second match and for practice
   void SetCustomProfile(const std::string& name, const std::string& country, int trophy, int arenaID, int avatarID,
                         bool vip);
   static int CalculateTrophies(bool specialEvent, bool isCassette, int cassetteTrophies, int playerTrophies,
                                int maxTrophy);
   static int GetRandomOpponentAvatar(const std::string& nickname);
-  // The level of experience that fits the opponent's cards; the first never lowers it.
+  // These two derive the experience level from the opponent's cards. The first one never lowers it.
   void CalculateExpLevel(const MatchupList& matchup);
   void CalculateAvgExpLevel(const MatchupList& matchup, int oppStartingIndex);
 

@@ -7,7 +7,7 @@
 
 REGISTER(CassetteController)
 
-// --- How often they let the player win
+// --- Win rates
 
 std::string UserCassetteRow::ToString() const {
   return fmt::format(
@@ -52,7 +52,7 @@ std::string UserCassetteConfig::ToString() const {
   return text;
 }
 
-// --- Chance
+// --- Random numbers
 
 CassetteController& CassetteController::Instance() {
   if (!_instance) (new SceneObject("CassetteController"))->Add<CassetteController>();

@@ -5,7 +5,7 @@
 
 // Not used so far.
 
-// How often a recorded opponent should let the player win, by the kind of match and a value of the player's.
+// How often a recorded opponent should let the player win, depending on the match type and on a value of the player's.
 struct UserCassetteRow {
   std::string mode, bucketKey;
   int bucketValue = 0;
@@ -15,15 +15,15 @@ struct UserCassetteRow {
 };
 FIELDS(UserCassetteRow, mode, bucketKey, bucketValue, targetPlayerWinPercentage, wavesReachedToRecord)
 
-// There may be no rows: then no matches are recorded.
+// If there are no rows, no matches are recorded.
 struct UserCassetteConfig {
   std::vector<UserCassetteRow> userCassetteRows;
 
   static UserCassetteConfig Load();
-  // 0, and a line in the log, when no row fits.
+  // These two return 0, and write to the log, if no row matches.
   float GetTargetPlayerWinPercentage(const std::string& mode, int bucketValue) const;
   float GetWavesReachedToRecord(const std::string& mode, int bucketValue) const;
-  // These two always return 0 and log an error: a row is only found by mode and value.
+  // These two always return 0 and log an error: a row can only be found by mode and value.
   float GetTargetPlayerWinPercentage(const std::string& mode) const;
   float GetWavesReachedToRecord(const std::string& mode) const;
   std::string ToString() const;
@@ -33,7 +33,8 @@ struct UserCassetteConfig {
 };
 FIELDS(UserCassetteConfig, userCassetteRows)
 
-// The random numbers of matches against recorded opponents: what was drawn in the recording is drawn again.
+// Provides the random numbers for matches against recorded opponents, so that a replay draws the same ones as the
+// recording.
 class CassetteController : public Component {
  public:
   static CassetteController& Instance();
@@ -53,7 +54,7 @@ class CassetteController : public Component {
   bool initialized = false;
 };
 
-// Where recordings would lie in the cloud. Nothing reads or writes them.
+// Paths of recordings in the cloud. Nothing reads or writes them.
 struct CassetteFirebase {
   static constexpr const char *WinCountChild = "winCount", *LoseCountChild = "loseCount",
                               *CassetteMetadataPath = "metadata", *CassetteUserPath = "cassettes_user",
@@ -62,7 +63,7 @@ struct CassetteFirebase {
   static constexpr bool ProdURL = true;
   static constexpr const char *CassetteDownloadPath = ProdURL ? "cassettes" : "cassettes_dev",
                               *CassetteUploadPath = ProdURL ? CassetteUserPath : "cassettes_dev";
-  static std::string Version();  // of the program, as a part of a path
+  static std::string Version();  // the game's version, in a form that fits into a path
   static void Create();
   static int MaxUserWinCassettes() { return 0; }
   static int MaxUserLoseCassettes() { return 0; }

@@ -6,7 +6,7 @@
 
 namespace {
 
-// The whole text must be one number.
+// Throws unless the whole text is one number.
 template <class T>
 T NumberOf(std::string_view text) {
   T number{};
@@ -16,8 +16,8 @@ T NumberOf(std::string_view text) {
   return number;
 }
 
-// "wave#seconds,what was done". In a match of streets, RecordedRival looks for the street, counted from 1, and the id
-// of the card that was sent to it.
+// Parses "wave#seconds,action". For street matches RecordedRival expects the number of the street as the wave, counted
+// from 1, and the id of the card that was sent there as the action.
 Cassette::Record RecordOf(std::string_view line) {
   const size_t comma = line.find(','), hash = line.find('#');
   if (comma == line.npos || hash > comma) throw std::runtime_error(fmt::format("\"{}\" is no recorded action", line));
@@ -58,7 +58,7 @@ void CassettePlayer::SetShutdownReason(ShutdownCode reason) {
   if (shutdownReason == ShutdownCode::NoShutdown) shutdownReason = reason;
 }
 
-// The bosses' titles stay until a recording names others. Nothing reads them so far.
+// Keeps the bosses' titles until a recording replaces them. Nothing reads them so far.
 void CassettePlayer::Init() {
   const std::vector<std::string> titles = bossTitlesToRoll;
   *this = CassettePlayer();
@@ -66,7 +66,7 @@ void CassettePlayer::Init() {
 }
 
 void CassettePlayer::SetMetadata(const ::CassetteMetadata& cassetteDBinfo) {
-  const ::CassetteMetadata given = cassetteDBinfo;  // perhaps the very one that Init clears
+  const ::CassetteMetadata given = cassetteDBinfo;  // a copy, since this may be our own metadata, which Init() clears
   Init();
   CassetteMetadata = given;
 }

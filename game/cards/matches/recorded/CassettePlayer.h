@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Why a recorded match is no longer played.
+// Why the playback of a recorded match was stopped.
 enum class ShutdownCode : int {
   NoShutdown,
   GenericError,
@@ -52,13 +52,13 @@ struct CassetteMetadata {
   int64_t recording_time = 0;
   int cardPerk0 = -1, cardPerk1 = -1, cardPerk2 = -1, cardPerk3 = -1, cardPerk4 = -1;
 
-  int PlayerWinRatio100() const;  // wins for each 100 losses
+  int PlayerWinRatio100() const;  // wins per 100 losses
   std::string ToString() const;
 };
 FIELDS(CassetteMetadata, path, arena, game_type, critical_mul, opp_critical_mul, trophies, uuid, player_wins,
        player_loses, recording_time, cardPerk0, cardPerk1, cardPerk2, cardPerk3, cardPerk4)
 
-// An earlier match of a real player, to be played again as an opponent.
+// An earlier match of a real player, replayed as an opponent.
 class Cassette {
  public:
   struct Record {
@@ -72,21 +72,21 @@ class Cassette {
   std::vector<std::string> bossTitlesToRoll;
 };
 
-// Holds the recording of the present match.
+// Holds the recording that the current match replays.
 class CassettePlayer : public Cassette {
  public:
   static CassettePlayer& Instance();
-  static bool UseAndReady();  // whether the opponent is a recorded one
+  static bool UseAndReady();  // whether the opponent is a recording
 
   bool Use() const { return use; }
   void SetUse(bool on);
-  void SetRemoveCassette(bool remove) { removeCassette = remove; }  // only noted: nothing asks for it so far
+  void SetRemoveCassette(bool remove) { removeCassette = remove; }  // only stored: nothing reads it so far
   ShutdownCode ShutdownReason() const { return shutdownReason; }
-  void SetShutdownReason(ShutdownCode reason);  // the first one stays; SetUse(false) is what ends the recording
+  void SetShutdownReason(ShutdownCode reason);  // keeps the first reason; to stop the playback, call SetUse(false)
 
-  void Init();  // empty and off
+  void Init();  // clears the recording and turns it off
   void SetMetadata(const ::CassetteMetadata& cassetteDBinfo);
-  // Adds its actions to those that are there. Throws for an invalid line; those before it are kept.
+  // Appends to the existing actions. Throws if a line is invalid, but keeps the lines before it.
   void SetRecording(const std::string& recording);
 
  private:

@@ -6,16 +6,16 @@ REGISTER(HandCard)
 
 namespace {
 
-constexpr float risesIn = 0.09f;                    // seconds
-constexpr float hopsEvery = 1.8f, hopLasts = 0.3f;  // seconds
-constexpr float hopHeightInHand = 12;               // canvas units
+constexpr float riseDuration = 0.09f;                    // seconds
+constexpr float hopInterval = 1.8f, hopDuration = 0.3f;  // seconds
+constexpr float hopHeightInHand = 12;                    // canvas units
 
 }  // namespace
 
 void HandCard::SetSent(bool on) {
   next = !on;
   if (group) group->alpha = on ? sentAlpha : 1;
-  if (on) LoseFocus();  // for the next one
+  if (on) LoseFocus();  // leaves it to the next truck
 }
 
 void HandCard::ShowBeats(int count, int of) {
@@ -29,15 +29,17 @@ void HandCard::ShowBeats(int count, int of) {
 }
 
 void HandCard::Beckon(float seconds) {
-  const float since = std::fmod(seconds, hopsEvery);
-  hop = Sent() || since <= 0 || since >= hopLasts ? 0 : hopHeightInHand * std::sin(since / hopLasts * glm::pi<float>());
+  const float since = std::fmod(seconds, hopInterval);
+  hop = Sent() || since <= 0 || since >= hopDuration
+            ? 0
+            : hopHeightInHand * std::sin(since / hopDuration * glm::pi<float>());
 }
 
 void HandCard::OnUpdate() {
   Button::OnUpdate();
-  const bool looked = !Sent() && Interactable() && (wanted || over || Control::Focused() == this);
-  const bool lit = looked || loved;
-  risen = std::clamp(risen + (lit ? 1 : -1) * Time::unscaledDelta / risesIn, 0.f, 1.f);
+  const bool selected = !Sent() && Interactable() && (wanted || over || Control::Focused() == this);
+  const bool highlighted = selected || loved;
+  risen = std::clamp(risen + (highlighted ? 1 : -1) * Time::unscaledDelta / riseDuration, 0.f, 1.f);
   if (body) body->SetAt({body->At().x, rise * Eased(Ease::OutCubic, risen) + hop});
-  ShowPart(ring, lit);
+  ShowPart(ring, highlighted);
 }

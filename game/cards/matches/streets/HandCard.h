@@ -6,26 +6,26 @@
 // A truck in the player's hand: it rises under the pointer, and a tap sends it.
 class HandCard : public Button {
  public:
-  static constexpr float sentAlpha = 0.3f;  // once it has been played
+  static constexpr float sentAlpha = 0.3f;  // opacity after it has been sent
 
   Ref<MatchCard> card;
-  Ref<Rect> body;  // what rises
+  Ref<Rect> body;  // the part that rises
   Ref<Group> group;
   Ref<SceneObject> ring;
-  Ref<Text> beats;                      // how many of the trucks that the other has left
-  Tint beatsAll, beatsSome, beatsNone;  // its plate
-  float rise = 14;                      // canvas units; the hint above stays free
+  Ref<Text> beats;                      // how many of the opponent's remaining trucks this one would beat
+  Tint beatsAll, beatsSome, beatsNone;  // colours of the plate behind that text
+  float rise = 14;                      // canvas units; small enough not to cover the hint above
 
-  HandCard() { next = costs = true; }  // one key shows the truck, the same key sends it
+  HandCard() { next = costs = true; }  // with keys, the first press selects the truck and the second one sends it
   void SetSent(bool on);
-  bool wanted = false;  // chosen for the next street already: it stays risen
-  bool loved = false;   // so does a truck for which the city's taste does most, as long as that is shown
+  bool wanted = false;  // already chosen for the next street: stays raised
+  bool loved = false;   // one of those that today's taste favours most: stays raised while the taste is shown
   bool Sent() const { return !next; }
-  void ShowBeats(int count, int of);  // of none: nothing
-  void Beckon(float seconds);         // hops again and again; seconds since it began, negative: not at all
+  void ShowBeats(int count, int of);  // hidden if `of` is 0
+  void Beckon(float seconds);         // makes it hop repeatedly; `seconds` since the first hop, negative = don't hop
 
   float PressedScale() const override { return 1; }
-  void Draw(const Brush&) override {}  // the card is all there is to see
+  void Draw(const Brush&) override {}  // invisible: only the card itself is drawn
   void OnUpdate() override;
   MEMBERS(HandCard, Button, card, body, group, ring, beats, beatsAll, beatsSome, beatsNone, rise)
 

@@ -28,22 +28,24 @@ REGISTER(MatchScreen)
 namespace {
 
 constexpr size_t remembered = 6;  // matches
-constexpr int habit = 2;          // of these in which his trucks went in the same order
+constexpr int habit = 2;          // an order that was used in this many of them is a habit
 constexpr const char *byGuestsKey = "MatchOrders", *byStreetKey = "MatchOrdersByStreet";
-constexpr float beginnersRival = 0.65f;  // share of the streets that a rival misjudges at first, …
-constexpr int beginsUntil = 60;          // … and none from so many trophies on
+constexpr float beginnersRival = 0.65f;  // fraction of the streets that an opponent misjudges against a new player
+constexpr int beginsUntil = 60;          // number of trophies from which opponents don't misjudge any
 constexpr float betweenStreets = 28;     // canvas units
-constexpr int lastSeconds = 3;           // for which the clock ticks, and burns
-constexpr Colour clockBurns{0.95f, 0.16f, 0.25f};
-constexpr Colour behind{0.07f, 0.1f, 0.19f}, onLead{0.08f, 0.07f, 0.02f};  // plate of a score, its words if it leads
-constexpr float streetsMix = 1, streetsMixed = 0.3f;                       // seconds
-constexpr float resultAfter = 0.2f;                                        // seconds, once the last street is over
-constexpr float lastTruckWaits = 0.6f;  // seconds, together; there is no choice any more
-constexpr int closeFinish = 1;       // how far the last trucks are apart at most, if anybody holds his breath for them
-constexpr float shakeFades = 0.35f;  // seconds
-constexpr float firstPatience = 1.5f, usualPatience = 4;  // seconds until the trucks ask to be sent
-constexpr float scoreJump = 0.2f;                         // how much a score grows with each guest …
-constexpr float scoreJumpSeconds = 0.22f;                 // … and how long
+constexpr int alarmSeconds = 3;          // in which the clock ticks and turns red
+constexpr Colour alarmColour{0.95f, 0.16f, 0.25f};
+// The plate of a score that doesn't lead, and the text of one that does.
+constexpr Colour behind{0.07f, 0.1f, 0.19f}, onLead{0.08f, 0.07f, 0.02f};
+constexpr float mixDuration = 1, mixPause = 0.3f;  // seconds
+constexpr float resultAfter = 0.2f;                // seconds, once the last street is over
+// In co-op, seconds until the last truck is sent automatically, as there is nothing left to choose.
+constexpr float lastTruckDelay = 0.6f;
+constexpr int showdownGap = 1;                       // the last trucks' pull differs by no more than this
+constexpr float shakeDuration = 0.35f;               // seconds
+constexpr float firstHopDelay = 1.5f, hopDelay = 4;  // seconds until the trucks start to hop
+constexpr float scoreJump = 0.2f;                    // extra scale of a score when a guest arrives
+constexpr float scoreJumpSeconds = 0.22f;
 
 StreetMatch::Kind KindOfMatch(const GameController& game) {
   const MatchType type = game.matchType;
@@ -82,7 +84,7 @@ std::vector<StreetComputer::Order> Repeated(const char* key) {
 
 void RememberOrder(const StreetMatch& match, int side) {
   StreetComputer::Order byGuests, byStreet;
-  int last = 0 + 1 + 2 + 3 + 4;  // less the ranks of all the others: it may not have had its turn
+  int last = 0 + 1 + 2 + 3 + 4;  // minus the ranks of all the others: it may not have been sent
   for (size_t i = 0; i < byStreet.size(); ++i) {
     const StreetMatch::Street& street = match.Streets()[i];
     const int rank = i + 1 < byStreet.size() ? match.Rank(side, street.picks[size_t(side)]) : last;
@@ -137,23 +139,23 @@ void MatchScreen::Prepare() {
   for (size_t i = 0; i < theirCards.size(); ++i) {
     const auto [card, state] = game.GetMatchupRoster(false)[i];
     theirCards[i]->Show(card, state.cardLevel);
-    const StreetMatch::Truck& truck = match->Trucks(Other())[i];  // in the first match about as strong as the player's
+    const StreetMatch::Truck& truck = match->Trucks(Other())[i];  // the first match changes their pull
     theirCards[i]->ShowPull(truck.pull - match->TasteOf(truck.kind));
   }
   for (size_t kind = 0; kind < tasteChips.size(); ++kind)
     Write(tasteChips[kind], fmt::format("+{}", match->TasteOf(int(kind))));
   ShowOpponent();
-  if (OrderIsNews()) mixed = 0;
+  if (IsOrderNew()) mixed = 0;
   ShowStreets();
   ShowCrowds();
   if (game.tasteShown || type == MatchType::Tutorial) SettleTaste();
-  if (type == MatchType::Tutorial) {  // what makes their numbers differ is explained in the second match
+  if (type == MatchType::Tutorial) {  // the taste is only explained in the second match
     for (const Ref<Text>& chip : tasteChips) ShowPart(chip->object->Parent(), false);
-    LayByStrength(0);
+    SortByPull(0);
   }
   ShowPart(hintPlate, false);
   ShowPart(leaveButton, type != MatchType::Tutorial);
-  ShowPart(clock, type != MatchType::Tutorial);  // the first match waits for him
+  ShowPart(clock, type != MatchType::Tutorial);  // the first match has no time limit
   if (clock) clockColour = clock->Get<Image>()->colour;
   Write(myCaption, LocalizationManager::Translate("txtMatchYou", "You"));
   if (match->GetKind() == StreetMatch::Kind::Together) {
@@ -164,7 +166,7 @@ void MatchScreen::Prepare() {
   for (const Ref<StreetTile>& tile : tiles)
     tile->guestLanded.Add(this, [this, tile] {
       if (match->GetKind() == StreetMatch::Kind::Together) return;
-      if (std::exchange(heardGuests, Time::now) != Time::now) AudioManager::PlaySFX("Match_Hop");
+      if (std::exchange(lastArrival, Time::now) != Time::now) AudioManager::PlaySFX("Match_Hop");
       (tile->Winner() > 0 ? shownMine : shownTheirs) += 1;
       (tile->Winner() > 0 ? myJump : theirJump) = 1;
       ShowCrowds();
@@ -182,15 +184,15 @@ void MatchScreen::ShowOpponent() {
   PostGameUIController::ShowAvatar(opponentAvatar, opponent->avatar);
 }
 
-// The five streets of the present round.
+// The five streets of the current round.
 void MatchScreen::ShowStreets() {
   const int first = match->Now() / StreetMatch::size * StreetMatch::size;
   for (int i = 0; i < StreetMatch::size; ++i)
     TileOf(i).Wait(match->Streets()[size_t(first + i)], match->GetKind() == StreetMatch::Kind::Together);
-  LayStreets();
+  PlaceStreets();
 }
 
-void MatchScreen::LayStreets() {
+void MatchScreen::PlaceStreets() {
   float width = betweenStreets * float(tiles.size() - 1);
   for (const Ref<StreetTile>& tile : tiles) width += tile->Width();
   const vec2 jolt = shake * vec2(std::sin(float(Time::now) * 71), std::sin(float(Time::now) * 53));
@@ -215,7 +217,7 @@ void MatchScreen::ShowCrowds() {
   ShowLead(theirCaption, theirCrowds, -1, shownTheirs > shownMine);
 }
 
-// The plate of the side that leads is filled with its colour.
+// Fills the plate of the leading side with its colour.
 void MatchScreen::ShowLead(const Ref<Text>& caption, const Ref<Text>& crowds, int who, bool leads) {
   Image* plate = crowds ? crowds->object->Parent()->Get<Image>() : nullptr;
   if (!plate || tiles.empty()) return;
@@ -237,12 +239,12 @@ StreetMatch::Picks MatchScreen::AsSeen(const StreetMatch::Picks& bySide) const {
 Routine MatchScreen::Play() {
   co_await Until([] { return !Fader::Covering(); });
   for (Fader* fader : FindAll<Fader>())
-    if (fader->plain) fader->plain->blocksPointer = false;  // the table can be seen while it lifts
+    if (fader->plain) fader->plain->blocksPointer = false;  // taps work while the cover fades out
   if (music) music->Play(1);
   if (match->GetKind() != StreetMatch::Kind::First) {
     if (!GameController::Instance->tasteShown) co_await ShowTaste();
     co_await SortTrucks();
-    if (OrderIsNews()) co_await MixStreets();
+    if (IsOrderNew()) co_await MixStreets();
   }
   while (!match->Over() && !over) co_await PlayStreet();
   if (over) co_return;  // somebody left
@@ -251,7 +253,7 @@ Routine MatchScreen::Play() {
   Finish(Outcome());
 }
 
-// Together it is never won, whatever was fed: there is no stake.
+// A co-op match is never won, however many streets were fed: there is no stake.
 MatchResult MatchScreen::Outcome() const { return match->Winner() == me ? MatchResult::Win : MatchResult::Lose; }
 
 void MatchScreen::SettleNow() {
@@ -263,10 +265,10 @@ Routine MatchScreen::Show(float seconds) {
   co_await Until([this, end] { return hurried || Time::now >= end; });
 }
 
-bool MatchScreen::Thrilling() const {
+bool MatchScreen::IsShowdown() const {
   if (match->GetKind() == StreetMatch::Kind::Together || !LastTruck()) return false;
   const auto last = [this](int side) { return match->Trucks(side)[size_t(match->Weakest(side))].pull; };
-  return std::abs(last(0) - last(1)) <= closeFinish;
+  return std::abs(last(0) - last(1)) <= showdownGap;
 }
 
 bool MatchScreen::LastTruck() const { return match->Now() % StreetMatch::size == StreetMatch::size - 1; }
@@ -283,14 +285,14 @@ Routine MatchScreen::PlayStreet() {
     for (const Ref<MatchCard>& card : theirCards) card->Get<Group>()->alpha = 1;
   }
 
-  const bool thrilling = Thrilling();
-  tile.Open(thrilling);
+  const bool showdown = IsShowdown();
+  tile.Open(showdown);
   myPick.reset();
   theirPick.reset();
   closes = firstMatch ? std::numeric_limits<double>::infinity() : Time::now + streetLasts;
-  const double rollsOff = lastTruck ? Time::now + lastTruckWaits : closes;
-  if (thrilling) AudioManager::PlaySFX("Match_Drums");
-  beckons = Time::now + (firstMatch && street == 0 ? firstPatience : usualPatience);
+  const double rollsOff = lastTruck ? Time::now + lastTruckDelay : closes;
+  if (showdown) AudioManager::PlaySFX("Match_Drums");
+  beckons = Time::now + (firstMatch && street == 0 ? firstHopDelay : hopDelay);
   lastTick = 0;
   open = true;
   rival->Opened(*match);
@@ -300,15 +302,15 @@ Routine MatchScreen::PlayStreet() {
   bool chosen = false;
   const auto early = std::ranges::find_if(hand, [](const Ref<HandCard>& card) { return card->wanted; });
   if (early != hand.end()) {
-    Want(std::nullopt);
+    ChooseNext(std::nullopt);
     if (!lastTruck) Send(int(early - hand.begin()));
   }
-  if (lastTruck && !together) Send(Hasty());
+  if (lastTruck && !together) Send(AutomaticTruck());
   while (!myPick || !theirPick || !rival->Ready()) {
     co_await NextFrame();
     if (!myPick && Time::now >= rollsOff) {
       tooLate = !lastTruck;
-      Send(Hasty());
+      Send(AutomaticTruck());
     }
     if (!chosen && rival->Chosen()) {
       chosen = true;
@@ -337,15 +339,15 @@ Routine MatchScreen::PlayStreet() {
   picks[size_t(Other())] = *theirPick;
   const StreetMatch::Street played = match->Send(picks, rival->Luck());
   if (!together) ShowOther(tile, *theirPick);
-  co_await Reveal(Ref(&tile), played, thrilling);
+  co_await Reveal(Ref(&tile), played, showdown);
 
   tile.Settle(played, me);
   if (together) ShowCrowds();
-  // One more instrument for each street of a round; after the last street of a duel only the first one goes on.
+  // Adds an instrument with each street of a round. After the last street of a duel only the first one goes on.
   if (music && !over) music->Play(match->Now() % StreetMatch::size + 1);
 }
 
-// On each truck that he can send: how many of those that the other has left it would beat here.
+// Shows on each truck how many of the opponent's remaining trucks it would beat here.
 void MatchScreen::ShowBeats() {
   const std::vector<int> others = match->Waiting(Other());
   const bool choice = CanSend() && !LastTruck() && match->GetKind() != StreetMatch::Kind::Together;
@@ -357,22 +359,22 @@ void MatchScreen::ShowBeats() {
   }
 }
 
-// The truck of the other side drives up.
+// Drives the other side's truck to the street.
 void MatchScreen::ShowOther(StreetTile& tile, int truck) {
   MatchCard& card = *theirCards[size_t(truck)];
   tile.Send(false, TruckPicture(Other(), truck), card.transform->WorldPosition());
   card.Get<Group>()->alpha = HandCard::sentAlpha;
 }
 
-// A truck that he presses while a street is still shown goes to the next one.
-void MatchScreen::Want(std::optional<int> truck) {
+// Remembers a truck that the player taps while a street is still being shown: it is sent to the next one.
+void MatchScreen::ChooseNext(std::optional<int> truck) {
   for (size_t i = 0; i < hand.size(); ++i) hand[i]->wanted = truck == int(i);
 }
 
 void MatchScreen::Send(int truck) {
   if (!open) {
     const bool asked = match->Now() > 0 || (hintPlate && hintPlate->ActiveSelf());
-    if (asked && match->CanSend(me, truck)) Want(truck);
+    if (asked && match->CanSend(me, truck)) ChooseNext(truck);
     return Hurry();
   }
   if (!CanSend() || !match->CanSend(me, truck)) return;
@@ -386,8 +388,8 @@ void MatchScreen::Send(int truck) {
   ShowPart(hintPlate, false);
 }
 
-// Together.
-std::string MatchScreen::WhatTheStreetWants() const {
+// The hint for the current street of a co-op match.
+std::string MatchScreen::CoopHint() const {
   static_assert(StreetMatch::mostHungry == 3, "txtMatchHungry says in every language which street is the last one");
   const int street = match->Now(), asked = match->Present().worth;
   StreetMatch::Picks picks = {-1, -1};
@@ -408,10 +410,10 @@ void MatchScreen::ShowHint() {
   const GameController& game = *GameController::Instance;
   const bool first = game.matchType == MatchType::Tutorial;
   const bool together = match->GetKind() == StreetMatch::Kind::Together;
-  if (LastTruck() && !together) {  // it drives off by itself
+  if (LastTruck() && !together) {  // the trucks are sent automatically
     Write(hint, SayTagged("txtMatchDecides", "{0} to {1}, and this street decides!", match->Crowds(me),
                           match->Crowds(Other())));
-    return ShowPart(hintPlate, Thrilling());
+    return ShowPart(hintPlate, IsShowdown());
   }
   if (first && match->Now() == 0)
     Write(hint, LocalizationManager::Translate("txtTipFirstTruck",
@@ -423,53 +425,54 @@ void MatchScreen::ShowHint() {
     Write(hint, LocalizationManager::Translate(
                     "txtTipStreets", "Streets full of guests decide the match. Which truck will you save for them?"));
   else if (together)
-    Write(hint, WhatTheStreetWants());
-  else if (OrderIsNews())
+    Write(hint, CoopHint());
+  else if (IsOrderNew())
     Write(hint, LocalizationManager::Translate("txtTipOrder", "Send a truck! The streets come in a new order."));
   else
     Write(hint, LocalizationManager::Translate("txtMatchSend", "Send a truck!"));
   ShowPart(hintPlate, true);
 }
 
-bool MatchScreen::OrderIsNews() const {
+bool MatchScreen::IsOrderNew() const {
   const bool asBefore = std::ranges::is_sorted(match->Streets(), {}, &StreetMatch::Street::worth);
   return match->Now() == 0 && !asBefore && match->GetKind() != StreetMatch::Kind::Together && UserData::Instance &&
          UserData::Instance->IsNewcomer();
 }
 
-// Before the clock runs.
+// Moves the streets from the order of the first matches to today's, before the clock starts.
 Routine MatchScreen::MixStreets() {
   hurried = false;
   ShowHint();
   Tween movement = Tween::Of(this);
-  movement.Append(streetsMix, Ease::InOutCubic, [this](float t) { mixed = t; });
-  co_await Show(streetsMix + streetsMixed);
+  movement.Append(mixDuration, Ease::InOutCubic, [this](float t) { mixed = t; });
+  co_await Show(mixDuration + mixPause);
   movement.Complete();
 }
 
-// The computer waits while another window is in front, as it does while the game is minimised.
-void MatchScreen::WaitForPlayer() {
+// The opponent pauses while another window is open, just as it does while the game is minimised.
+void MatchScreen::PauseWhileAway() {
   if (App::Focused() || over || PlayScript::playing || GameController::IsMultiplayerGame()) return whileAway.Release();
   whileAway.Hold();
 }
 
 void MatchScreen::OnUpdate() {
   if (!match) return;
-  WaitForPlayer();
+  PauseWhileAway();
   if (board) board->interactable = !open && !over;
   ShowClock();
-  SettleScores();
+  AnimateScores();
   Beckon();
 }
 
-// A player who hesitates sees that the trucks can be sent: they hop together, since one alone would look recommended.
+// Shows a hesitating player that the trucks can be sent. All of them hop together, since a single one would look like a
+// recommendation.
 void MatchScreen::Beckon() {
   const float since = CanSend() ? float(Time::now - beckons) : -1;
   for (const Ref<HandCard>& card : hand) card->Beckon(since);
 }
 
-void MatchScreen::SettleScores() {
-  shake = std::max(shake - hardestShake * Time::unscaledDelta / shakeFades, 0.f);
+void MatchScreen::AnimateScores() {
+  shake = std::max(shake - hardestShake * Time::unscaledDelta / shakeDuration, 0.f);
   for (const auto& [score, jump] : {std::pair(&myCrowds, &myJump), std::pair(&theirCrowds, &theirJump)}) {
     if (!*score || *jump <= 0) continue;
     *jump = std::max(*jump - Time::unscaledDelta / scoreJumpSeconds, 0.f);
@@ -478,26 +481,26 @@ void MatchScreen::SettleScores() {
 }
 
 void MatchScreen::OnLateUpdate() {
-  if (match) LayStreets();
+  if (match) PlaceStreets();
 }
 
 void MatchScreen::ShowClock() {
   if (clock && !clock->ActiveSelf()) return;
   const int left = open ? std::max(int(std::ceil(closes - Time::now)), 0) : 0;
-  const bool counts = CanSend() && !LastTruck();
-  const bool burns = counts && left <= lastSeconds;
+  const bool counting = CanSend() && !LastTruck();
+  const bool runningOut = counting && left <= alarmSeconds;
   if (clock) {
-    const float beat = burns ? float(closes - Time::now) - float(left - 1) : 0;  // from 1 to 0 in each second
-    clock->Get<Group>()->alpha = counts ? 1 : 0;
-    clock->Get<Image>()->colour = burns ? Tint(clockBurns) : clockColour;
-    clock->transform->SetScale(vec3(burns ? 1.1f + 0.2f * beat : 1));
+    const float beat = runningOut ? float(closes - Time::now) - float(left - 1) : 0;  // from 1 to 0 in each second
+    clock->Get<Group>()->alpha = counting ? 1 : 0;
+    clock->Get<Image>()->colour = runningOut ? Tint(alarmColour) : clockColour;
+    clock->transform->SetScale(vec3(runningOut ? 1.1f + 0.2f * beat : 1));
   }
-  if (!counts) return;
+  if (!counting) return;
   Write(clockText, fmt::format("<sprite=timer> {}", left));
-  if (!burns || left == lastTick) return;
-  if (lastTick == 0 && match->GetKind() != StreetMatch::Kind::Together)  // there he reads how much is missing
+  if (!runningOut || left == lastTick) return;
+  if (lastTick == 0 && match->GetKind() != StreetMatch::Kind::Together)  // in co-op the hint says how much is missing
     Write(hint, SayTagged("txtMatchLeaving", "Hurry! {0} is about to drive off by itself.",
-                          match->Trucks(me)[size_t(Hasty())].card->Name()));
+                          match->Trucks(me)[size_t(AutomaticTruck())].card->Name()));
   lastTick = left;
   AudioManager::PlaySFX("Match_Tick");
 }
@@ -506,7 +509,8 @@ void MatchScreen::Leave() {
   if (!match || over || !question) return;
   GenericPopup::Question leave;
   leave.title = LocalizationManager::Translate("txtMatchLeave", "Leave the match?");
-  if (match->GetKind() != StreetMatch::Kind::Together && !match->Over())  // he keeps what was fed, and a win
+  // Otherwise the player keeps the fed streets or the win.
+  if (match->GetKind() != StreetMatch::Kind::Together && !match->Over())
     leave.message = LocalizationManager::Translate("txtMatchLeaveMsg", "If you leave, you lose the match.");
   leave.ok = LocalizationManager::Translate("txtYes", "Yes");
   leave.cancel = LocalizationManager::Translate("txtNo", "No");
@@ -525,18 +529,18 @@ void MatchScreen::Leave() {
 
 void MatchScreen::GoHome() { FadeToNewScene("StandardMenu", {0, 0, 0, 1}, 2); }
 
-// Everything that the match brings is paid in this frame; afterwards it is only shown.
+// Pays everything that the match brings in this frame. What follows only shows it.
 void MatchScreen::Finish(MatchResult outcome) {
   if (std::exchange(over, true)) return;
   open = false;
-  if (question) question->CloseWindow();  // whether to leave
+  if (question) question->CloseWindow();  // the one about leaving
   if (music) music->Stop();
-  if (emotes) emotes->SetEnabled(false);  // the result would hide them
+  if (emotes) emotes->SetEnabled(false);  // they would be hidden behind the result
   GameController& game = *GameController::Instance;
   const MatchType type = game.matchType;
   const bool together = match->GetKind() == StreetMatch::Kind::Together;
   if (match->Over() && !together) RememberOrder(*match, me);
-  // The grant reads what is noted here, so it comes after these lines.
+  // Set before GameOverEconomyGrant(), which reads these values.
   game.crowdsWon = together ? 0 : match->Guests(me);
   game.streetsFed = match->FedStreets();
   if (outcome == MatchResult::Lose) game.matchData.SetTrophyDiff(game.gameStartTrophyDeduct);

@@ -10,25 +10,25 @@ class GenericPopup;
 class PostGameUIController;
 class StreetMusic;
 
-// The match as the player sees it. What is at stake was settled when it began (GameController); this screen lets both
-// sides send their trucks, shows who wins each street, and hands the result back. A tap shortens whatever is only
-// shown. Of two who play online, each sees it at his own pace: the next street waits for both their trucks.
+// The screen of a match. It lets both sides send their trucks, shows who wins each street, and passes the result on to
+// GameController, which took the stake when the match began. A tap skips whatever is only being shown. Online, each
+// player watches at their own pace: the next street is played once both have sent a truck.
 class MatchScreen : public Component {
  public:
   // Seconds
-  float tasteLasts = 1.7f;  // until the numbers on the cards run up
-  float streetLasts = 15;   // well below `silenceAllowed` in StreetWire.cpp
-  float rollIn = 0.4f;      // its sound lasts as long: RollIn() in tools/sounds/Match.cpp
+  float tasteLasts = 1.7f;  // how long today's taste is shown, before it is added to the cards
+  float streetLasts = 15;   // time to choose a truck; well below `maxSilence` in StreetWire.cpp
+  float rollIn = 0.4f;      // as long as its sound: see RollIn() in tools/sounds/Match.cpp
   float applause = 0.3f, verdict = 0.25f, guestsArrived = 0.1f;
 
   Ref<Image> opponentAvatar;
   Ref<Text> opponentName, opponentTrophies, myCaption, theirCaption;
   Ref<Text> myCrowds, theirCrowds, clockText, hint;
   Ref<SceneObject> clock, leaveButton, tasteBanner, hintPlate;
-  Ref<Control> board;                 // takes the taps that shorten what is shown
-  Ref<Rect> tastePlace;               // where it stays for the rest of the match …
-  std::vector<Ref<Text>> tasteWords;  // … without these, the names of the kinds
-  std::vector<Ref<Text>> tasteChips;  // what the bay's taste adds, by kind
+  Ref<Control> board;                 // receives the taps that skip what is being shown
+  Ref<Rect> tastePlace;               // where the taste stays for the rest of the match
+  std::vector<Ref<Text>> tasteWords;  // names of the types; only shown at the beginning
+  std::vector<Ref<Text>> tasteChips;  // taste bonus for each type
   std::vector<Ref<HandCard>> hand;
   std::vector<Ref<MatchCard>> theirCards;
   std::vector<Ref<StreetTile>> tiles;
@@ -37,13 +37,13 @@ class MatchScreen : public Component {
   Ref<StreetMusic> music;
   Ref<PostGameUIController> result;
 
-  void Leave();  // asks first
+  void Leave();  // asks for confirmation first
   const StreetMatch* Match() const { return match.get(); }
   bool Over() const { return over; }
   bool CanSend() const { return open && !myPick; }
   void Send(int truck);
   void Hurry() { hurried = true; }
-  void SettleNow();  // The game is closed: a decided match counts, and two who play together keep what was fed.
+  void SettleNow();  // for when the game is closed: a decided match counts, and in co-op the fed streets do
 
   void OnStart() override;
   void OnUpdate() override;
@@ -54,38 +54,40 @@ class MatchScreen : public Component {
           emotes, music, result, Leave, Send, Hurry)
 
  private:
-  static constexpr float streetsHeight = 34;  // canvas units above the middle of the screen
+  static constexpr float streetsHeight = 34;  // canvas units above the centre of the screen
   static constexpr float hardestShake = 26;   // canvas units
   void Prepare();
   void ShowOpponent();
   void ShowStreets();
-  void LayStreets();
+  void PlaceStreets();
   void ShowCrowds();
   void ShowLead(const Ref<Text>& caption, const Ref<Text>& crowds, int who, bool leads);
   void ShowBeats();
-  void SettleScores();
+  void AnimateScores();
   void Beckon();
   void ShowClock();
-  void WaitForPlayer();
+  void PauseWhileAway();
   void ShowHint();
-  std::string WhatTheStreetWants() const;
-  int Hasty() const { return match->Weakest(me); }  // the truck that drives off when the time is over
+  std::string CoopHint() const;
+  int AutomaticTruck() const { return match->Weakest(me); }  // sent automatically if the time runs out
   Routine Play();
   Routine ShowTaste();
   void SettleTaste();
   int TasteRank(int kind) const;
   Routine SortTrucks();
-  bool OrderIsNews() const;  // his first two matches had 1 to 5 guests, street by street
+  // Whether the streets come in an order that is new to a newcomer: in the first two matches they have 1, 2, 3, 4 and 5
+  // guests.
+  bool IsOrderNew() const;
   Routine MixStreets();
-  void LayByStrength(float seconds);
-  Routine Show(float seconds);  // or until he taps
+  void SortByPull(float seconds);
+  Routine Show(float seconds);  // or until the player taps
   Routine Reveal(Ref<StreetTile> tile, StreetMatch::Street played, bool decides);
   Routine Collide(Ref<StreetTile> tile, StreetMatch::Picks pulls, bool decides);
   Routine Declare(Ref<StreetTile> tile, StreetMatch::Street played);
-  bool LastTruck() const;  // of the round: there is nothing to choose
-  bool Thrilling() const;  // the last trucks decide the match, and are about as strong
+  bool LastTruck() const;   // of the round, so there is nothing to choose
+  bool IsShowdown() const;  // the last trucks decide the match, and are almost equally strong
   Routine PlayStreet();
-  void Want(std::optional<int> truck);
+  void ChooseNext(std::optional<int> truck);
   void ShowOther(StreetTile& tile, int truck);
   MatchResult Outcome() const;  // once it is decided
   void Finish(MatchResult outcome);
@@ -98,19 +100,20 @@ class MatchScreen : public Component {
   std::unique_ptr<StreetMatch> match;
   std::unique_ptr<StreetRival> rival;
   int me = 0;         // the player's side
-  bool open = false;  // the present street takes trucks
+  bool open = false;  // whether the current street accepts trucks
   bool over = false;
-  double closes = 0;     // game time at which the present street closes
-  double beckons = 0;    // game time from which on the trucks hop, asking to be sent
-  bool tooLate = false;  // a truck has driven off by itself
-  bool hurried = false;  // he has tapped while something was shown
-  int lastTick = 0;      // the second for which the clock has ticked last
-  Tint clockColour;      // while there is time
+  double closes = 0;     // game time at which the time to choose a truck runs out
+  double beckons = 0;    // game time from which the trucks hop to attract attention
+  bool tooLate = false;  // a truck was sent automatically
+  bool hurried = false;  // the player has tapped to skip what is being shown
+  int lastTick = 0;      // seconds left at the last tick of the clock
+  Tint clockColour;      // while there is enough time
   std::optional<int> myPick, theirPick;
-  int shownMine = 0, shownTheirs = 0;  // guests that have arrived
-  double heardGuests = 0;              // game time at which some have arrived last: a tap brings all at once
-  float myJump = 0, theirJump = 0;     // of the scores when a guest arrives, 1 to 0
-  float mixed = 1;                     // how far the streets are on the way from that order to today's, 0 to 1
-  float shake = 0;                     // of the streets when a truck is hit, in canvas units
+  int shownMine = 0, shownTheirs = 0;  // guests that have already arrived
+  // Game time at which the last guest arrived. A tap makes all of them arrive at once, with a single sound.
+  double lastArrival = 0;
+  float myJump = 0, theirJump = 0;  // how much the scores are still enlarged after a guest has arrived, 1 to 0
+  float mixed = 1;                  // progress of the streets from the order of the first matches to today's, 0 to 1
+  float shake = 0;                  // of the streets when a truck is hit, in canvas units
   TimeHold whileAway;
 };

@@ -1,4 +1,4 @@
-// How a street is shown once both trucks are on their way.
+// Shows how a street is decided, once both trucks are on their way.
 #include "game/cards/matches/streets/MatchScreen.h"
 #include "game/cards/matches/streets/StreetCall.h"
 #include "game/shared/core/audio/AudioManager.h"
@@ -6,57 +6,58 @@
 
 namespace {
 
-constexpr float longestBreath = 1, heartBeats = 0.25f;  // seconds, before the last trucks of a close match collide
-constexpr float stamps = 0.12f, numbersStand = 0.22f;   // seconds
-constexpr float charges = 0.2f;                         // seconds
-constexpr float stampShakes = 0.3f;                     // of the hardest shake
-constexpr float matchCalled = 1.1f;                     // seconds
-constexpr float gainStands = 0.6f;                      // seconds: how many guests have been won
-constexpr float leastShake = 0.5f, leastFlash = 0.5f;   // after a win that is neither close nor clear
-constexpr float leastThrill = 0.6f;                     // of the hardest shake, for one guest
+constexpr float suspenseDuration = 1;       // seconds, before the last trucks collide in a showdown
+constexpr float heartbeatInterval = 0.25f;  // seconds
+constexpr float stampDuration = 0.12f, numbersDuration = 0.22f;  // seconds
+constexpr float chargeDuration = 0.2f;                           // seconds
+constexpr float stampShake = 0.3f;                               // fraction of the hardest shake
+constexpr float minFinalCall = 1.1f;                             // seconds for which the end of the match is shown
+constexpr float minGainDuration = 0.6f;                          // seconds for which the number of guests won is shown
+constexpr float minShake = 0.5f, minFlash = 0.5f;  // fractions, after a win that is neither close nor clear
+constexpr float minExcitement = 0.6f;              // fraction of the hardest shake, for a single guest
 
-// How much a street thrills by its guests, up to 1.
-float AtStake(const StreetTile& tile) {
-  return Lerp(leastThrill, 1, std::min(float(tile.Guests()) / StreetMatch::size, 1.f));
+// How exciting a street is because of its guests, up to 1.
+float Excitement(const StreetTile& tile) {
+  return Lerp(minExcitement, 1, std::min(float(tile.Guests()) / StreetMatch::size, 1.f));
 }
 
 }  // namespace
 
-// Which truck the other has sent is the moment of a street: both numbers land at once, and the trucks drive at each
-// other.
+// The key moment of a street: both numbers appear at once, which reveals the other side's truck, and the trucks drive
+// at each other.
 Routine MatchScreen::Collide(Ref<StreetTile> tile, StreetMatch::Picks pulls, bool decides) {
   if (decides) {
-    const double ends = Time::now + longestBreath;
-    tile->Tremble(longestBreath);
-    ShowPart(hintPlate, true);  // what is at stake
+    const double ends = Time::now + suspenseDuration;
+    tile->Tremble(suspenseDuration);
+    ShowPart(hintPlate, true);  // says what is at stake
     while (!hurried && Time::now < ends) {
       AudioManager::PlaySFX("Match_Heart");
-      co_await Show(std::min(heartBeats, float(ends - Time::now)));
+      co_await Show(std::min(heartbeatInterval, float(ends - Time::now)));
     }
     if (hurried) tile->Hurry();
     ShowPart(hintPlate, false);
   }
-  tile->StampNumbers(pulls, stamps);
+  tile->StampNumbers(pulls, stampDuration);
   AudioManager::PlaySFX("Match_Stamp");
-  co_await Show(stamps);
-  shake = hardestShake * stampShakes;
-  co_await Show(numbersStand);
-  if (match->GetKind() == StreetMatch::Kind::Together) co_return;  // nobody is to be beaten
+  co_await Show(stampDuration);
+  shake = hardestShake * stampShake;
+  co_await Show(numbersDuration);
+  if (match->GetKind() == StreetMatch::Kind::Together) co_return;  // there is nobody to beat
 
-  tile->Collide(charges);
-  co_await Show(charges);
+  tile->Collide(chargeDuration);
+  co_await Show(chargeDuration);
 }
 
-// Both trucks drop in and collide, and the guests run over to the winner. One tap brings the numbers, the next one
-// brings the guests.
+// Both trucks roll in and collide, and the guests run to the winner. The first tap skips to the numbers, the next one
+// to the guests.
 Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, bool decides) {
   StreetTile& tile = *street;
   const StreetMatch::Picks numbers = AsSeen(played.numbers);
   AudioManager::PlaySFX("Match_RollIn");
   tile.RollIn(rollIn);
-  co_await Seconds(rollIn - stamps);  // the numbers land as both trucks stop
+  co_await Seconds(rollIn - stampDuration);  // the numbers land as both trucks stop
 
-  hurried = false;  // a second tap on the card was none of these
+  hurried = false;  // ignores the second tap of a double tap on the card
   co_await Collide(street, AsSeen(played.Pulls()), decides);
   if (hurried) tile.Hurry();
   if (match->GetKind() == StreetMatch::Kind::Mirror && played.winner >= 0 && numbers[0] == numbers[1]) {
@@ -96,30 +97,30 @@ Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played)
   const float hit = played.winner < 0 ? 0 : std::min(float(played.Apart()) / StreetCall::landslide, 1.f);
   tile.Declare(played, me, verdict, hit);
   if (played.winner >= 0) {
-    shake = hardestShake * AtStake(tile) * (call.words.empty() ? Lerp(leastShake, 1, hit) : 1);
+    shake = hardestShake * Excitement(tile) * (call.words.empty() ? Lerp(minShake, 1, hit) : 1);
     if (played.Apart() <= StreetCall::closeRace)
       tile.Flash({}, 1);
     else
-      tile.Flash(tile.ColourOf(tile.Winner()), Lerp(leastFlash, 1, hit));
+      tile.Flash(tile.ColourOf(tile.Winner()), Lerp(minFlash, 1, hit));
   }
   if (!call.words.empty()) tile.Call(call.words, tile.ColourOf(call.winner));
   if (match->Winner() >= 0) {
     for (int i = match->Now(); i < StreetMatch::size; ++i) TileOf(i).Cheer();
-    co_await Show(std::max(matchCalled, verdict + tile.GuestsNeed() + guestsArrived));
+    co_await Show(std::max(minFinalCall, verdict + tile.GuestRunSeconds() + guestsArrived));
     if (hurried)
       for (const Ref<StreetTile>& one : tiles) one->Hurry();
     co_return;
   }
 
   co_await Show(call.seconds);
-  float guestsNeed = verdict + tile.GuestsNeed();
+  float guestsNeed = verdict + tile.GuestRunSeconds();
   if (played.winner >= 0) {
     tile.Call(fmt::format("+{} <sprite=people>", tile.Guests()), tile.ColourOf(tile.Winner()));
   } else if (match->GetKind() != StreetMatch::Kind::Together) {
-    Want(std::nullopt);  // more guests wait in the next street than he knew
+    ChooseNext(std::nullopt);  // the next street now has more guests than when the player chose a truck for it
     tile.Call(LocalizationManager::Translate("txtMatchTie", "Tie! Walking on."), {});
     guestsNeed = tile.GiveGuestsTo(TileOf(match->Now()));
   }
-  co_await Show(std::max(guestsNeed + guestsArrived - call.seconds, gainStands));
+  co_await Show(std::max(guestsNeed + guestsArrived - call.seconds, minGainDuration));
   if (hurried) tile.Hurry();
 }

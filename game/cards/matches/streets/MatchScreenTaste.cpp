@@ -1,15 +1,15 @@
-// The city's taste of the day, and the trucks in the order of the strength that it gives them.
+// Shows the city's taste of the day, and sorts the trucks by the pull that it gives them.
 #include "game/cards/matches/streets/MatchScreen.h"
 #include "game/shared/core/audio/AudioManager.h"
 
 namespace {
 
 // Seconds
-constexpr float toTruck = 0.35f, toBoard = 0.5f, chipsApart = 0.22f;
-constexpr float sorts = 0.9f, sortsInHaste = 0.3f;
-constexpr int lit = 2;  // trucks, for which today's taste does most
+constexpr float toTruck = 0.35f, toBoard = 0.5f, chipInterval = 0.22f;
+constexpr float sortDuration = 0.9f, quickSortDuration = 0.3f;
+constexpr int highlightedTrucks = 2;  // number of trucks to highlight: those with the highest taste bonus
 
-// Where each kind lies in the banner and then on the board, by how much it is loved.
+// Positions of the types in the banner and on the board. Rank 0 has the highest bonus.
 vec2 InBanner(int rank, float height) {
   return vec2(0, height) + (rank == 0 ? vec2(-380, 0) : vec2(-305 + 190 * float(rank), -22));
 }
@@ -19,8 +19,8 @@ constexpr float scaleOnTruck = 0.7f, scaleOnBoard = 0.42f;
 
 }  // namespace
 
-// Today's taste opens the match, unless the player has seen it during the search. Then each kind, the most loved first,
-// flies to the player's truck, whose number runs up, and on to its place on the board.
+// Opens the match with today's taste, unless the player has already seen it during the search. Then each type, starting
+// with the highest bonus, flies to the player's truck, whose number counts up, and on to its position on the board.
 Routine MatchScreen::ShowTaste() {
   AudioManager::PlaySFX("Match_Taste");
   hurried = false;
@@ -41,7 +41,7 @@ Routine MatchScreen::ShowTaste() {
     const Ref<Transform> chip(tasteChips[kind]->object->Parent()->transform);
     const int rank = TasteRank(int(kind));
     const vec3 from = chip->WorldPosition(), board = tastePlace->ToWorld(vec3(OnBoard(rank), 0));
-    const float large = ScaleInBanner(rank), delay = chipsApart * float(rank);
+    const float large = ScaleInBanner(rank), delay = chipInterval * float(rank);
     const auto truck = std::ranges::find(match->Trucks(me), int(kind), &StreetMatch::Truck::kind);
     const size_t place = size_t(truck - match->Trucks(me).begin());
     const vec3 over = place < hand.size() ? hand[place]->card->transform->WorldPosition() : board;
@@ -54,7 +54,7 @@ Routine MatchScreen::ShowTaste() {
                   chip->SetScale(vec3(Lerp(large, scaleOnTruck, t)));
                 })
         .Call([=, this] {
-          if (place < hand.size()) hand[place]->loved = rank < lit;
+          if (place < hand.size()) hand[place]->loved = rank < highlightedTrucks;
         })
         .Append(toBoard, Ease::InOutCubic, [=](float t) {
           chip->SetWorldPosition(Lerp(over, board, t));
@@ -64,24 +64,24 @@ Routine MatchScreen::ShowTaste() {
   for (size_t i = 0; i < hand.size(); ++i)
     for (const auto& [side, card] : {std::pair(me, hand[i]->card), std::pair(Other(), theirCards[i])}) {
       const int kind = match->Trucks(side)[i].kind;
-      movements.push_back(card->RunUp(match->TasteOf(kind), toBoard, toTruck + chipsApart * float(TasteRank(kind))));
+      movements.push_back(card->RunUp(match->TasteOf(kind), toBoard, toTruck + chipInterval * float(TasteRank(kind))));
     }
   for (const Ref<Text>& word : tasteWords) ShowPart(word, false);
   ShowPart(tasteBanner, false);
   ShowPart(board, true);
-  co_await Show(chipsApart * float(tasteChips.size() - 1) + toTruck + toBoard);
+  co_await Show(chipInterval * float(tasteChips.size() - 1) + toTruck + toBoard);
   for (Tween& movement : movements) movement.Complete();
   SettleTaste();
 }
 
-// 0: loved most.
+// 0 = highest bonus.
 int MatchScreen::TasteRank(int kind) const {
   int rank = 0;
   for (int other = 0; other < StreetMatch::size; ++other) rank += match->TasteOf(other) > match->TasteOf(kind);
   return rank;
 }
 
-// Where it stays: on the board, and in the numbers on all cards.
+// Puts the taste where it stays: on the board, and into the numbers on all cards.
 void MatchScreen::SettleTaste() {
   for (size_t kind = 0; kind < tasteChips.size(); ++kind) {
     Rect& chip = static_cast<Rect&>(*tasteChips[kind]->object->Parent()->transform);
@@ -95,16 +95,16 @@ void MatchScreen::SettleTaste() {
   }
 }
 
-// Whoever has tapped need not wait for it.
+// Faster if the player has tapped.
 Routine MatchScreen::SortTrucks() {
-  for (size_t i = 0; i < hand.size(); ++i) hand[i]->loved = TasteRank(match->Trucks(me)[i].kind) < lit;
-  LayByStrength(hurried ? sortsInHaste : sorts);
-  co_await Show(sorts);
+  for (size_t i = 0; i < hand.size(); ++i) hand[i]->loved = TasteRank(match->Trucks(me)[i].kind) < highlightedTrucks;
+  SortByPull(hurried ? quickSortDuration : sortDuration);
+  co_await Show(sortDuration);
   for (const Ref<HandCard>& card : hand) card->loved = false;
 }
 
-// The strongest truck lies on the right.
-void MatchScreen::LayByStrength(float seconds) {
+// The strongest truck ends up on the right.
+void MatchScreen::SortByPull(float seconds) {
   const auto lay = [this, seconds](int side, const std::vector<Rect*>& cards) {
     const StreetMatch::LineUp& trucks = match->Trucks(side);
     std::vector<size_t> order(cards.size());

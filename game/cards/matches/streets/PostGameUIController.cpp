@@ -37,34 +37,35 @@ void WriteChange(const Ref<Text>& text, const std::string& words, Colour colour)
   if (text) text->colour = colour;
 }
 
-// A card has enough copies for its next level.
-bool SomeCardCanGrow() { return Inventory::FinishedLoading() && !Inventory::Instance()->upgradeableCards.empty(); }
+// Whether any card has enough copies for its next level.
+bool AnyCardUpgradable() { return Inventory::FinishedLoading() && !Inventory::Instance()->upgradeableCards.empty(); }
 
-// An event lends its trucks, so the last tip is not for those who play in one.
+// The last tip is about upgrades. It is left out if no card can be upgraded, and in events, which lend the player their
+// trucks.
 std::string TipForNextTime() {
-  constexpr const char* tips[] = {"txtTipTaste", "txtTipStreets", "txtTipGrow"};  // that about growing stays last
+  constexpr const char* tips[] = {"txtTipTaste", "txtTipStreets", "txtTipGrow"};  // keep the one about upgrades last
   const GameController* game = GameController::Instance.Get();
   const bool lent = game && game->matchType == MatchType::SpecialEvent;
   const int losses = UserData::Instance ? UserData::Instance->LossCount() : 0;
-  const size_t fitting = std::size(tips) - (lent || !SomeCardCanGrow() ? 1 : 0);
+  const size_t fitting = std::size(tips) - (lent || !AnyCardUpgradable() ? 1 : 0);
   return LocalizationManager::Translate(tips[size_t(losses) % fitting], "");
 }
 
-// 0 where nothing was staked, as in events and in practice.
+// 0 if nothing was staked, as in events and in practice.
 int Stake() {
   const GameController* game = GameController::Instance.Get();
   if (!game || !game->currentArena || game->IsPractice()) return 0;
   return MatchRules::Of(game->matchType).entry == MatchRules::Entry::Coins ? game->currentArena->betAmount : 0;
 }
 
-// Of a match that has cost the stake.
+// The lost stake, or nothing if there was none.
 std::string LostStake() {
   return Stake() > 0 ? SayTagged("txtMatchStake", "Stake: {0}", fmt::format("<sprite=1>-{}", Stake())) : "";
 }
 
-// What the coins of a won match are made of: the stake comes back, it brings a prize, and the rest are tips. A boost
-// that was there before the match leaves the stake as it is; one that comes afterwards multiplies all of it.
-std::string MadeOf(const GameController& game) {
+// Splits the coins of a won match into the returned stake, a prize and tips. A boost that was active before the match
+// doesn't multiply the stake; one that was added afterwards multiplies everything.
+std::string SplitCoins(const GameController& game) {
   const int coins = game.currencyGrant, stake = Stake(), prize = ArenaInfo::prizePerStake * stake;
   const int kept = GameController::IsBoostedGame() ? stake : 0;
   const int earned = kept + (coins - kept) / game.coinBoost;
@@ -86,8 +87,8 @@ std::string EventLoss(bool tied, int losses, int mostLosses) {
   return SayTagged("txtMatchEventLoss", "Loss {0} of {1}. You are still in!", losses, mostLosses);
 }
 
-// Of a lost match that no other order of two trucks would have turned. Nothing, if he did what he could.
-std::string WhatHappened(const StreetMatch& match, int me) {
+// Explains a loss that no swap of two trucks would have prevented. Empty if the player made the best of it.
+std::string ExplainLesson(const StreetMatch& match, int me) {
   using Lesson = StreetMatch::Lesson;
   const auto [lesson, lost] = match.LessonOfLoss(me);
   if (lesson == Lesson::None) return "";
@@ -125,7 +126,7 @@ void PostGameUIController::ShowCrowds(int mine, int theirs) {
   Write(myCrowds, sign(mine));
   Write(theirCrowds, sign(theirs));
   ShowGuests(mine);
-  constexpr int narrowly = 1, clearly = 9, most = 11;  // guests more
+  constexpr int narrowly = 1, clearly = 9, most = 11;  // lead in guests
   const int lead = mine - theirs;
   clearness = Clamp01(float(std::abs(lead) - narrowly) / (most - narrowly));
   if (lead == narrowly) howWon = SayTagged("txtWonNarrowly", "By a whisker: {0} to {1}!", mine, theirs);
@@ -142,16 +143,16 @@ void PostGameUIController::ShowTrucks(const StreetMatch& match, int me) {
     trucks[i]->picture = Texture::Load(match.Trucks(me)[size_t(order[i])].card->Picture());
 }
 
-// They stand before the trucks in one row, or in two.
+// Places the guests in front of the trucks, in one or two rows.
 void PostGameUIController::ShowGuests(int count) {
   if (!guestPrefab) return;
   constexpr int mostInRow = 9;
   constexpr float apart = 108, rowsApart = 56, comeApart = 0.04f;  // units, units, seconds
   const int shown = std::min(count, 2 * mostInRow), front = shown > mostInRow ? shown / 2 : shown;
-  for (int i = shown - 1; i >= 0; --i) {  // those in front last
+  for (int i = shown - 1; i >= 0; --i) {  // the front row last, so that it is on top
     const bool behind = i >= front;
     const int place = behind ? i - front : i, inRow = behind ? shown - front : front;
-    const float shift = behind && inRow == front ? 0.5f : 0;  // he looks over two shoulders
+    const float shift = behind && inRow == front ? 0.5f : 0;  // between two guests of the front row
     SceneObject* guest = CopyObject(guestPrefab->object, guestPrefab->object->Parent());
     guest->Get<Image>()->picture = StreetTile::GuestPicture();
     guest->Get<Image>()->GetRect().SetAt(
@@ -161,9 +162,10 @@ void PostGameUIController::ShowGuests(int count) {
   }
 }
 
-// MatchWatch.cpp reads ", 81 to 54" in the English sentences. In other words, it would no longer notice wrong numbers.
+// MatchWatch.cpp looks for ", 81 to 54" in the English sentences. If you reword them, it no longer notices wrong
+// numbers.
 void PostGameUIController::ExplainLoss(const StreetMatch& match, int me) {
-  // An event lends both sides their trucks: none of them can be made stronger.
+  // Events lend both sides their trucks, so none of them can be upgraded.
   const GameController* game = GameController::Instance.Get();
   const bool lent = game && game->matchType == MatchType::SpecialEvent;
   if (const auto missed = match.MissedChance(me)) {
@@ -179,14 +181,14 @@ void PostGameUIController::ExplainLoss(const StreetMatch& match, int me) {
                   "The street with {0} <sprite=people> decided it, {1} to {2}. With {3} there you would have won!",
                   street.worth, StreetTile::Drawn(street, 1 - me), StreetTile::Drawn(street, me), truck);
   } else if (match.Outclassed(me) && !lent) {
-    whyLost = SomeCardCanGrow() ? SayTagged("txtLostTrucks",
-                                            "Their trucks were stronger, {0} to {1}. Cards with a lime bar can grow.",
-                                            match.Strength(1 - me), match.Strength(me))
-                                : SayTagged("txtLostTrucksForNow",
-                                            "Their trucks were stronger, {0} to {1}. Open chests to make yours grow.",
-                                            match.Strength(1 - me), match.Strength(me));
+    whyLost = AnyCardUpgradable() ? SayTagged("txtLostTrucks",
+                                              "Their trucks were stronger, {0} to {1}. Cards with a lime bar can grow.",
+                                              match.Strength(1 - me), match.Strength(me))
+                                  : SayTagged("txtLostTrucksForNow",
+                                              "Their trucks were stronger, {0} to {1}. Open chests to make yours grow.",
+                                              match.Strength(1 - me), match.Strength(me));
   } else {
-    whyLost = WhatHappened(match, me);
+    whyLost = ExplainLesson(match, me);
   }
 }
 
@@ -215,7 +217,7 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       Write(opponentPlusMinus, "");
       Write(resultHeader, Say("Tie"));
       Write(resultAmount, Stake() > 0 ? fmt::format("<sprite=1>{}", Stake()) : "");
-      if (game && game->matchData.result == int(MatchResult::None)) ShowGoneHome();
+      if (game && game->matchData.result == int(MatchResult::None)) ShowOpponentLeft();
       ShowPart(chestRewardSlot, false);
       ShowPart(canvasMultiplayer, true);
       ShowPart(canvasMultiplayerTie, true);
@@ -235,7 +237,7 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       break;
     case Together:
       Write(resultHeader, Say("Together"));
-      if (game && game->matchData.result == int(MatchResult::None)) ShowGoneHome();
+      if (game && game->matchData.result == int(MatchResult::None)) ShowOpponentLeft();
       Write(fedStreets, SayTagged("txtMatchFed", "Streets fed: {0}", game ? game->streetsFed : 0));
       ShowPart(canvasTogether, true);
       ShowPart(crowdChest, !game || !game->IsPractice());
@@ -267,10 +269,10 @@ void PostGameUIController::Celebrate() {
   }
 }
 
-// After a loss, the trucks leave in the dusk. The clearer it was, the darker it is, and the further they have gone.
+// After a loss the trucks drive off at dusk. The clearer the loss, the darker it is, and the further away they are.
 void PostGameUIController::DriveHome() {
-  constexpr float dusk = 0.35f, furthest = 0.62f;  // of the night's colour; size
-  constexpr float alreadyThere = 0.1f;             // of the way on which they come after a win
+  constexpr float dusk = 0.35f, furthest = 0.62f;  // fraction of the night's colour; scale
+  constexpr float alreadyThere = 0.1f;             // fraction of the distance that they drive in from after a win
   if (resultHeader) resultHeader->lower = lostTitle;
   ShowPart(night, true);
   if (night) night->Need<Group>()->alpha = Lerp(dusk, 1, clearness);
@@ -278,12 +280,12 @@ void PostGameUIController::DriveHome() {
   if (trucks.empty()) return;
   const float size = Lerp(1, furthest, clearness);
   SceneObject* all = trucks.front()->object->Parent();
-  all->transform->SetScale({-size, size, 1});  // all turn round
+  all->transform->SetScale({-size, size, 1});  // they all face the other way
   for (Entrance* truck : all->AllInChildren<Entrance>()) truck->from *= alreadyThere;
 }
 
-// The other one has left: trophies come back, the stake does not.
-void PostGameUIController::ShowGoneHome() {
+// The other player has left: trophies are returned, the stake is not.
+void PostGameUIController::ShowOpponentLeft() {
   const std::string name = OpponentProfile::Instance ? OpponentProfile::Instance->nickname : "";
   Write(resultHeader, SayTagged("txtMatchGone", "{0} has gone home", name));
   Write(resultAmount, LostStake());
@@ -349,7 +351,7 @@ void PostGameUIController::ShowTutorial(const std::shared_ptr<const ChestSlotInf
   const int trophies = won ? game->matchData.trophyDiff : 0;
   ShowPart(tutorialTrophiesContainer, trophies > 0);
   Write(tutorialTrophies, fmt::format("+{}", trophies));
-  for (const auto& part : {canvasMultiplayer, canvasMultiplayerLose}) ShowPart(part, !won);  // it says why
+  for (const auto& part : {canvasMultiplayer, canvasMultiplayerLose}) ShowPart(part, !won);  // explains the loss
   for (const auto& part : {trophiesContainer, rewardsContainer}) ShowPart(part, false);
   Write(lostTip, whyLost.empty() ? TipForNextTime() : whyLost);
   ShowPart(tutorialChest, chest != nullptr);
@@ -400,7 +402,7 @@ void PostGameUIController::ShowCoins() {
   const GameController* game = GameController::Instance.Get();
   if (!game) return;
   Write(currencyGranted, fmt::format("+{}", game->currencyGrant));
-  Write(currencyMadeOf, endStateResult == Won ? MadeOf(*game) : "");
+  Write(currencyMadeOf, endStateResult == Won ? SplitCoins(*game) : "");
   ShowPart(currencyGrantContainer, game->currencyGrant > 0);
   ShowPart(rewardsContainer, game->matchType != MatchType::SpecialEvent);
   const UserData* user = UserData::Instance.Get();
@@ -431,7 +433,7 @@ void PostGameUIController::StartRematch() {
   if (GameController::Instance && menu) menu->StartMatchmaking(MatchType::Rematch, -1);
 }
 
-// The advertisement may end when the player has left this screen.
+// The player may have left this screen by the time the ad ends.
 void PostGameUIController::Boost() {
   GameController* game = GameController::Instance.Get();
   if (!game || !GameAdManager::Available()) return;

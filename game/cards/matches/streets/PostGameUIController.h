@@ -11,55 +11,56 @@ class PostGameUIController : public Component {
  public:
   enum EndState { Won, Tie, Lost, Tutorial, Together };
 
-  Ref<SceneObject> canvasMultiplayerGameOver;  // all of it
+  Ref<SceneObject> canvasMultiplayerGameOver;  // the whole result
   Ref<SceneObject> canvasMultiplayerWin, canvasMultiplayerTie, canvasMultiplayerLose;
-  Ref<SceneObject> canvasMultiplayer;  // what these three share
+  Ref<SceneObject> canvasMultiplayer;  // shared by these three
   Ref<SceneObject> canvasMultiplayerTutorial;
-  Ref<SceneObject> canvasTogether;  // the streets that both players have fed
+  Ref<SceneObject> canvasTogether;  // co-op: the streets that both players have fed
   Ref<SceneObject> postGameOptions, rematchButton;
   Ref<Text> playerPlusMinus, opponentPlusMinus, resultHeader, resultAmount;
-  Ref<SceneObject> trophiesContainer;  // of a match that is about trophies
-  Ref<SceneObject> eventContainer;     // of one within an event
+  Ref<SceneObject> trophiesContainer;  // for matches about trophies
+  Ref<SceneObject> eventContainer;     // for matches within an event
   Ref<Text> eventProgress;
-  Ref<Image> eventPicture;   // after a win
-  Ref<Text> currencyMadeOf;  // stake, prize and tips, of which the coins are the sum
+  Ref<Image> eventPicture;   // hidden after a loss
+  Ref<Text> currencyMadeOf;  // how the coins are made up: stake, prize and tips
   Ref<SceneObject> trophyPlayerWin, trophyPlayerLose;
   Ref<SceneObject> currencyGrantContainer, gemGrantContainer, streakTrophiesContainer;
   Ref<Text> currencyGranted, gemsGranted, streakTrophies;
   Ref<SceneObject> chestRewardSlot, chestSlotsFullBanner, rewardsContainer;
-  Ref<SceneObject> chestAdded;  // the words that the chest has found a place
+  Ref<SceneObject> chestAdded;  // says that the chest has got a slot
   Ref<Image> chestImage;
   Ref<Text> chestName;
   std::vector<Ref<SceneObject>> boostedRewards;
-  int trophyChange = 0, endStateResult = 0;  // that were last shown
+  int trophyChange = 0, endStateResult = 0;  // as last shown
   bool isAlreadyBoosted = false;
 
-  // Both sides' crowds, the streets fed together, and what the first matches bring.
+  // Both sides' crowds, the streets fed in co-op, and the rewards of the first matches.
   Ref<Text> myCrowds, theirCrowds, myName, theirName, fedStreets, lostTip;
   Ref<Image> myAvatar, theirAvatar;
   Ref<Text> tutorialHeader, tutorialCoins, tutorialTrophies, tutorialChestName;
   Ref<Image> tutorialChestImage;
   Ref<SceneObject> tutorialCoinsContainer, tutorialTrophiesContainer, tutorialChest;
-  std::vector<Ref<Image>> trucks;       // the player's, the one in front first
-  std::vector<Ref<SceneObject>> party;  // decorations for a win, or for two who played together
+  std::vector<Ref<Image>> trucks;       // the player's; the one in front is first
+  std::vector<Ref<SceneObject>> party;  // decorations for a win, or after co-op
   Ref<SceneObject> confetti;            // for a clear win
-  Ref<Image> guestPrefab;               // one of those who were won
+  Ref<Image> guestPrefab;               // one of the guests that the player has won
   Ref<SceneObject> night;               // after a loss
   Ref<SceneObject> boostButton, reportButton, paidOut;
-  Ref<SceneObject> crowdChest;  // which the streets fed together fill
+  Ref<SceneObject> crowdChest;  // fills up with the streets fed in co-op
 
   virtual void MultiplayerGameOver(int endState, int playerTrophyChange, int playerTrophyStreakBonus,
                                    int opponentTrophyChange, const std::shared_ptr<const ChestSlotInfo>& chestSlotInfo,
                                    bool slotsFull);
   void ShowCrowds(int mine, int theirs);
   void ShowGuests(int count);
-  void ShowTrucks(const StreetMatch& match, int me);   // whichever has won most guests stands in front
-  void ExplainLoss(const StreetMatch& match, int me);  // before MultiplayerGameOver; else it gives general advice
+  void ShowTrucks(const StreetMatch& match, int me);  // the truck that has won the most guests is in front
+  // Call it before MultiplayerGameOver(), which otherwise shows a general tip.
+  void ExplainLoss(const StreetMatch& match, int me);
   static void ShowAvatar(const Ref<Image>& image, int avatarId);
   virtual void ShowMainMenu();
   void StartTutorial2();  // no template has a button for this and the next one yet
   void StartRematch();
-  void Boost();   // for an advertisement
+  void Boost();   // by watching an ad
   void Report();  // the opponent
   void OpenCanvas(SceneObject* canvasOpen);
   void CloseCanvas(SceneObject* canvasClose);
@@ -79,7 +80,7 @@ class PostGameUIController : public Component {
  private:
   void Celebrate();
   void DriveHome();
-  void ShowGoneHome();
+  void ShowOpponentLeft();
   void ShowWon(int playerTrophyChange, int playerTrophyStreakBonus, int opponentTrophyChange,
                const std::shared_ptr<const ChestSlotInfo>& chest, bool slotsFull);
   void ShowChest(const ChestSlotInfo& chest, const Ref<Image>& image, const Ref<Text>& name,
@@ -92,5 +93,6 @@ class PostGameUIController : public Component {
   Routine WaitForPostGameAnimations();
 
   std::string whyLost, howWon;
-  float clearness = 0;  // of the result: from 0, decided by one guest, to 1; joy and sorrow grow with it
+  // How clear the result is: 0 = decided by one guest, 1 = landslide. Celebration and sadness depend on it.
+  float clearness = 0;
 };

@@ -5,21 +5,21 @@
 
 namespace {
 
-constexpr float shoutStands = 0.55f, reasonStands = 1;  // seconds
-constexpr int richStreet = 4;                           // guests from which on they cheer as they run
+constexpr float shoutDuration = 0.55f, reasonDuration = 1;  // seconds
+constexpr int cheeringGuests = 4;                           // number of guests from which they cheer as they run
 
-// What its last upgrade has given a truck: nothing if an event lends it at a level of its own.
-int GainOfUpgrade(const StreetMatch& match, const StreetMatch::Truck& truck) {
+// How much pull the truck's last upgrade has added. 0 if an event lends the truck, at a level of its own.
+int LastUpgradeGain(const StreetMatch& match, const StreetMatch::Truck& truck) {
   const int pull = truck.pull - match.TasteOf(truck.kind);
   const bool own = truck.card && truck.card->Level() > 0 && pull == truck.card->CurrentOverall();
   return own ? pull - truck.card->OverallAt(truck.card->Level() - 1) : 0;
 }
 
-// For a street that somebody has won, but not by applause.
+// For a street that was won, but not by applause.
 std::string ShoutAt(const StreetMatch& match, const StreetMatch::Street& played, int me) {
   const int apart = played.Apart();
   const StreetMatch::Truck& own = match.Trucks(me)[size_t(played.picks[size_t(me)])];
-  if (played.winner == me && apart > 0 && apart <= GainOfUpgrade(match, own))
+  if (played.winner == me && apart > 0 && apart <= LastUpgradeGain(match, own))
     return LocalizationManager::Translate("txtMatchUpgrade", "Your upgrade won it!");
   if (apart <= StreetCall::closeRace) return LocalizationManager::Translate("txtMatchPhoto", "Photo finish!");
   return apart >= StreetCall::landslide ? LocalizationManager::Translate("txtMatchLandslide", "Landslide!") : "";
@@ -34,14 +34,14 @@ StreetCall StreetCall::Of(const StreetMatch& match, const StreetMatch::Street& p
   if (match.Winner() >= 0) {
     const bool won = match.Winner() == me;
     call.winner = won ? 1 : -1;
-    call.words = won ? Say("Won") : Say("Lost");  // as the result will
+    call.words = won ? Say("Won") : Say("Lost");  // the same words as in the result
     call.sounds = {won ? "Match_Won" : "Match_Lost"};
     if (played.Apart() == 0) {
       call.reason = applauded ? applause : Say("Tie");
-      call.seconds = reasonStands;
+      call.seconds = reasonDuration;
     }
     const auto [fewer, more] = std::minmax({match.Crowds(0), match.Crowds(1)});
-    if (played.Apart() > 0 || !taken)  // else the hint tells already why one of two equal trucks has won
+    if (played.Apart() > 0 || !taken)  // otherwise the hint already explains why one of two equal trucks has won
       call.hint = SayTagged("txtMatchGuestsDecide", "More guests win: {0} to {1}!", more, fewer);
   } else {
     call.sounds = {played.winner == me || played.fed ? "Match_StreetWon" : "Match_StreetLost"};
@@ -49,9 +49,9 @@ StreetCall StreetCall::Of(const StreetMatch& match, const StreetMatch::Street& p
       call.winner = played.winner == me ? 1 : -1;
       call.words = applauded ? applause : ShoutAt(match, played, me);
     }
-    if (!call.words.empty()) call.seconds = applauded ? reasonStands : shoutStands;
+    if (!call.words.empty()) call.seconds = applauded ? reasonDuration : shoutDuration;
   }
   if (taken) call.sounds.push_back("Match_Hit");
-  if (taken && (!call.words.empty() || played.worth >= richStreet)) call.sounds.push_back("Match_Applause");
+  if (taken && (!call.words.empty() || played.worth >= cheeringGuests)) call.sounds.push_back("Match_Applause");
   return call;
 }

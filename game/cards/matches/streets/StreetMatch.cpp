@@ -6,17 +6,19 @@
 
 namespace {
 
-static_assert(StreetMatch::size == Inventory::numCardsInRoster);  // a line-up sends all its trucks
+static_assert(StreetMatch::size == Inventory::numCardsInRoster);  // a match uses the whole line-up
 
-// Whoever changes these numbers raises `rooms.version`, as for any other rule: StreetMatch.h says why.
-// By how much the five kinds are loved on a day, whichever they are.
+// Raise `rooms.version` if you change these numbers, as for any other rule: StreetMatch.h says why.
+// The possible taste bonuses of a day, which are dealt to the five types at random.
 constexpr std::array<int, StreetMatch::size> tastes[] = {
     {0, 6, 12, 18, 24}, {3, 6, 9, 12, 30}, {0, 3, 12, 21, 24}, {3, 9, 12, 15, 21}, {0, 3, 15, 18, 24}};
-constexpr std::array<int, StreetMatch::size> hunger = {60, 72, 84, 96, 108};  // of the streets in the first round
-constexpr float hungerGrowth = 1.2f;                                          // from one round to the next
-constexpr int roundsWithinReach = 5;  // that ask for no more than both best trucks draw; then it has to end
+// The numbers that the streets ask for in the first co-op round.
+constexpr std::array<int, StreetMatch::size> firstTargets = {60, 72, 84, 96, 108};
+constexpr float targetGrowth = 1.2f;  // factor from one round to the next
+// In this many rounds no street asks for more than the two best trucks draw. After that the match has to end.
+constexpr int feasibleRounds = 5;
 
-// How many guests wait in each street of a duel. Most of them are in the last two, so it isn't decided before.
+// How many guests wait in each street of a duel. The majority is in the last two, so that they decide it.
 std::array<int, StreetMatch::size> DrawGuests(Random::Sequence& order, bool rising) {
   std::array<int, StreetMatch::size> guests;
   std::iota(guests.begin(), guests.end(), 1);
@@ -48,8 +50,9 @@ StreetMatch::StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed, 
     : kind(kind), taste(Taste(seed)), trucks{first, second}, order(seed + 1) {
   for (LineUp& side : trucks)
     for (Truck& truck : side) truck.pull += TasteOf(truck.kind);
-  if (kind == Kind::First) {  // nobody has the better trucks, and his choices win it, no luck
-    constexpr std::array<int, size> more = {-2, 1, -4, 2, 3};  // than the player's, from his weakest truck on
+  if (kind == Kind::First) {  // trucks are about equal, so that the player wins by choosing well and not by luck
+    // Added to the pull of the player's trucks, from the weakest to the strongest.
+    constexpr std::array<int, size> more = {-2, 1, -4, 2, 3};
     for (int i = 0; i < size; ++i) {
       int& pull = trucks[1][size_t(i)].pull;
       pull = trucks[0][size_t(i)].pull + more[size_t(Rank(0, i))];
@@ -58,7 +61,7 @@ StreetMatch::StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed, 
   }
 
   if (kind == Kind::Together) {
-    AskForMore();
+    StartCoopRound();
     return;
   }
   for (int guests : DrawGuests(order, rising || kind == Kind::First)) streets.push_back({.worth = guests});
@@ -76,31 +79,31 @@ const StreetMatch::Street& StreetMatch::Send(Picks picks, Random::Sequence& luck
 
   const int present = now;
   if (kind == Kind::Together)
-    Feed(street);
+    ResolveCoop(street);
   else
-    Meet(street, luck);
+    ResolveDuel(street, luck);
   if (++now == int(streets.size())) {
     if (kind == Kind::Together && !over)
-      AskForMore();
+      StartCoopRound();
     else
       over = true;
   }
   if (kind != Kind::Together) EndIfDecided();
-  return streets[size_t(present)];  // `street` is gone if more were asked for
+  return streets[size_t(present)];  // `street` is a dangling reference if StartCoopRound() has added streets
 }
 
-int StreetMatch::GuestsWaiting() const {
+int StreetMatch::GuestsLeft() const {
   int waiting = 0;
   for (const Street& street : streets | std::views::drop(now)) waiting += street.worth;
   return waiting;
 }
 
-void StreetMatch::EndIfDecided() { over = over || std::abs(crowds[0] - crowds[1]) > GuestsWaiting(); }
+void StreetMatch::EndIfDecided() { over = over || std::abs(crowds[0] - crowds[1]) > GuestsLeft(); }
 
-int StreetMatch::Guests(int side) const { return Crowds(side) + (Winner() == side ? GuestsWaiting() : 0); }
+int StreetMatch::Guests(int side) const { return Crowds(side) + (Winner() == side ? GuestsLeft() : 0); }
 
-// MissedChance() counts the guests by the same rules.
-void StreetMatch::Meet(Street& street, Random::Sequence& luck) {
+// MissedChance() counts the guests by the same rules: keep both in step.
+void StreetMatch::ResolveDuel(Street& street, Random::Sequence& luck) {
   const Picks pulls = street.numbers;
   const bool last = now + 1 == size;
   const auto applaud = [&] {
@@ -129,15 +132,15 @@ void StreetMatch::Meet(Street& street, Random::Sequence& luck) {
   }
 }
 
-// Without luck a match that is equal to the end goes to who has won a street last. Nobody has, if both have always sent
-// the same truck: then to the player.
+// The winner of a match that is tied to the end and has no applause: whoever won the last street that wasn't a tie. If
+// both sides have always sent the same truck, there is none, and the player wins.
 int StreetMatch::LastWinner() const {
   for (const Street& street : streets | std::views::reverse)
     if (street.winner >= 0) return street.winner;
   return 0;
 }
 
-void StreetMatch::Feed(Street& street) {
+void StreetMatch::ResolveCoop(Street& street) {
   street.fed = street.numbers[0] + street.numbers[1] >= street.worth;
   if (street.fed)
     ++fed;
@@ -145,17 +148,17 @@ void StreetMatch::Feed(Street& street) {
     over = true;
 }
 
-void StreetMatch::AskForMore() {
+void StreetMatch::StartCoopRound() {
   for (LineUp& side : trucks)
     for (Truck& truck : side) truck.sent = false;
   const int round = int(streets.size()) / size;
   int most = std::numeric_limits<int>::max();
-  if (round < roundsWithinReach) most = trucks[0][size_t(Strongest(0))].pull + trucks[1][size_t(Strongest(1))].pull;
-  std::array<int, size> asked;
+  if (round < feasibleRounds) most = trucks[0][size_t(Strongest(0))].pull + trucks[1][size_t(Strongest(1))].pull;
+  std::array<int, size> targets;
   for (size_t i = 0; i < size; ++i)
-    asked[i] = std::min(int(std::lround(float(hunger[i]) * std::pow(hungerGrowth, round))), most);
-  order.Shuffle(asked);
-  for (int number : asked) streets.push_back({.worth = number});
+    targets[i] = std::min(int(std::lround(float(firstTargets[i]) * std::pow(targetGrowth, round))), most);
+  order.Shuffle(targets);
+  for (int number : targets) streets.push_back({.worth = number});
 }
 
 int StreetMatch::Winner() const {
@@ -172,7 +175,7 @@ int StreetMatch::Strength(int side) const {
 std::optional<StreetMatch::Chance> StreetMatch::MissedChance(int side) const {
   const size_t own = size_t(side), other = 1 - own;
   std::vector<Street> played = streets;
-  if (now == size - 1) {  // the last trucks had no choice
+  if (now == size - 1) {  // not played, but each side had only one truck left for it
     Street& last = played.back();
     for (size_t i = 0; i < 2; ++i) {
       last.picks[i] = int(std::ranges::find(trucks[i], false, &Truck::sent) - trucks[i].begin());
@@ -183,19 +186,19 @@ std::optional<StreetMatch::Chance> StreetMatch::MissedChance(int side) const {
 
   const auto pull = [&](size_t street) { return Trucks(side)[size_t(played[street].picks[own])].pull; };
   std::optional<Chance> best;
-  std::pair most{0, 0};  // guests of the street, guests more than the other side
+  std::pair most{0, 0};  // guests of the street, lead in guests
   for (size_t here = 0; here < size_t(now); ++here)
     for (size_t there = 0; there < played.size(); ++there) {
       if (played[here].winner == side || pull(there) <= played[here].numbers[other]) continue;
-      int lead = 0, walking = 0;  // guests that nobody has won yet
+      int lead = 0, carriedOver = 0;  // guests carried over from ties
       for (size_t i = 0; i < played.size(); ++i) {
         const Street& street = played[i];
         int number = street.numbers[own];
         if (i == here) number = pull(there);
         if (i == there) number = pull(here);
-        walking += street.OwnGuests();
+        carriedOver += street.OwnGuests();
         if (number != street.numbers[other])
-          lead += std::exchange(walking, 0) * (number > street.numbers[other] ? 1 : -1);
+          lead += std::exchange(carriedOver, 0) * (number > street.numbers[other] ? 1 : -1);
       }
       const std::pair found{played[here].worth, lead};
       if (lead <= 0 || found <= most) continue;
@@ -206,8 +209,8 @@ std::optional<StreetMatch::Chance> StreetMatch::MissedChance(int side) const {
 }
 
 bool StreetMatch::Outclassed(int side) const {
-  constexpr float clearly = 1.1f;  // times as strong
-  return float(Strength(1 - side)) > clearly * float(Strength(side));
+  constexpr float outclassedFrom = 1.1f;  // times as strong
+  return float(Strength(1 - side)) > outclassedFrom * float(Strength(side));
 }
 
 std::pair<StreetMatch::Lesson, int> StreetMatch::LessonOfLoss(int side) const {
@@ -228,12 +231,12 @@ std::pair<StreetMatch::Lesson, int> StreetMatch::LessonOfLoss(int side) const {
     const int sent = all[size_t(street.picks[own])].pull;
     if (sent == best.pull) return {Lesson::BestBeaten, i};
 
-    const auto costs = [&](int truck) {  // guests, if the two trucks change places
+    const auto costOfSwap = [&](int truck) {  // the guests of the other street, if the swap would lose it
       const auto had = std::ranges::find(streets, truck, [own](const Street& one) { return one.picks[own]; });
       return had != streets.end() && had->winner == side && sent <= had->numbers[other] ? had->worth : 0;
     };
     for (int truck = 0; truck < size; ++truck)
-      if (all[size_t(truck)].pull > street.numbers[other] && costs(truck) < street.worth)
+      if (all[size_t(truck)].pull > street.numbers[other] && costOfSwap(truck) < street.worth)
         return {Lesson::KeepStronger, i};
     if (best.pull < street.numbers[other] && sent > weakest) return {Lesson::GiveUp, i};
   }

@@ -4,9 +4,10 @@
 
 namespace {
 
-// tools/cards/data/match.py tries out this mind. It reads the numbers here; any other change is made there, too.
+// tools/cards/data/match.py simulates these decisions. It reads the numbers from here, but all other changes have to be
+// repeated there.
 
-// Whether this truck wins the match whatever the other sends.
+// Whether this truck wins the match whatever the other side sends.
 bool SurelyWins(const StreetView& view, size_t mine) {
   return std::ranges::all_of(std::views::iota(size_t(0), view.theirs.size()), [&](size_t theirs) {
     const StreetView next = view.After(mine, theirs);
@@ -16,18 +17,18 @@ bool SurelyWins(const StreetView& view, size_t mine) {
   });
 }
 
-// The first truck of the order that ends best when the other's come in this one.
+// The truck to send first, in the order that ends best against `coming`, the other side's trucks in their order.
 size_t BestAgainst(const StreetView& view, const std::vector<int>& coming) {
   std::vector<size_t> order(coming.size());
   std::iota(order.begin(), order.end(), 0);
   size_t best = 0;
   int most = std::numeric_limits<int>::min();
   do {
-    int lead = view.lead, walking = 0;
+    int lead = view.lead, carriedOver = 0;
     for (size_t street = 0; street < order.size(); ++street) {
       const int mine = view.mine[order[street]], theirs = coming[street];
-      walking += view.worth[street];
-      if (mine != theirs || view.applauds) lead += std::exchange(walking, 0) * (mine > theirs ? 1 : -1);
+      carriedOver += view.worth[street];
+      if (mine != theirs || view.applauds) lead += std::exchange(carriedOver, 0) * (mine > theirs ? 1 : -1);
     }
     if (lead <= most) continue;
     most = lead;
@@ -36,11 +37,11 @@ size_t BestAgainst(const StreetView& view, const std::vector<int>& coming) {
   return best;
 }
 
-constexpr int fullFrom = 4;  // guests of a street
+constexpr int fullFrom = 4;  // guests from which a street counts as full
 
-// Both best trucks are kept for streets full of guests.
+// Saves the two best trucks for full streets.
 int ByGuests(const StreetMatch& match, int side, Random::Sequence& chance) {
-  constexpr int bestFrom = 3;  // rank
+  constexpr int bestFrom = 3;  // lowest rank of the two best
   const bool full = match.Present().worth >= fullFrom;
   std::vector<int> fitting = match.Waiting(side);
   std::erase_if(fitting, [&](int truck) { return (match.Rank(side, truck) >= bestFrom) != full; });
@@ -49,7 +50,7 @@ int ByGuests(const StreetMatch& match, int side, Random::Sequence& chance) {
 }
 
 struct StreetsLeft {
-  int emptier = 0, fuller = 0;  // than the present one
+  int emptier = 0, fuller = 0;  // streets with fewer and with more guests than the current one
   explicit StreetsLeft(const StreetMatch& match) {
     for (const StreetMatch::Street& street : match.Streets() | std::views::drop(match.Now())) {
       emptier += street.worth < match.Present().worth;
@@ -65,10 +66,11 @@ bool GivesAway(const StreetMatch& match, int side, int sent) {
          });
 }
 
-// A truck two steps better or worse than the one that fits the street, or one where there is no other. It is no gift:
-// a full street never gets a weak truck, nor an emptier one the strongest. `waiting`: from the weakest on.
+// A believable mistake: a truck two ranks better or worse than the right one for this street, or one rank if there is
+// no such truck. It never gives the street away: full streets don't get a weak truck, and others don't get the
+// strongest. `waiting` is sorted, weakest first.
 int Misjudged(const StreetMatch& match, int side, const std::vector<int>& waiting, Random::Sequence& chance) {
-  constexpr int furthest = 2;  // steps
+  constexpr int maxSteps = 2;  // ranks
   constexpr int fairFrom = 2;  // rank
   const int strongest = int(waiting.size()) - 1;
   const StreetsLeft left(match);
@@ -77,13 +79,13 @@ int Misjudged(const StreetMatch& match, int side, const std::vector<int>& waitin
   std::vector<int> trucks = {waiting[size_t(left.emptier)]};
   int steps = 0;
   for (int place = 0; place <= strongest; ++place) {
-    const int truck = waiting[size_t(place)], off = std::abs(place - left.emptier);
+    const int truck = waiting[size_t(place)], distance = std::abs(place - left.emptier);
     const bool tooWeak = (left.fuller == 0 && place == 0) || (full && match.Rank(side, truck) < fairFrom);
     const bool tooStrong = !full && place == strongest;
-    if (off == 0 || off > furthest || off < steps) continue;
+    if (distance == 0 || distance > maxSteps || distance < steps) continue;
     if (tooWeak || tooStrong || GivesAway(match, side, truck)) continue;
-    if (off > steps) trucks.clear();
-    steps = off;
+    if (distance > steps) trucks.clear();
+    steps = distance;
     trucks.push_back(truck);
   }
   return chance.OneOf(trucks);
@@ -91,7 +93,8 @@ int Misjudged(const StreetMatch& match, int side, const std::vector<int>& waitin
 
 bool CanLetWinAfter(StreetView view, int mine, int theirs, int needed);
 
-// In the first match: whether the player, who still needs so many guests, can be let win whatever he sends from now on.
+// In the first match: whether the computer can still let the player win, who needs this many more guests, whatever they
+// send from now on.
 bool CanLetWin(const StreetView& view, int needed) {
   if (needed <= 0) return true;
   if (needed > std::accumulate(view.worth.begin(), view.worth.end(), 0)) return false;
@@ -100,7 +103,7 @@ bool CanLetWin(const StreetView& view, int needed) {
   });
 }
 
-// The same once these two trucks have met.
+// The same, once these two trucks have met.
 bool CanLetWinAfter(StreetView view, int mine, int theirs, int needed) {
   if (theirs >= mine) needed -= view.worth.front();
   view.worth.erase(view.worth.begin());
@@ -109,7 +112,7 @@ bool CanLetWinAfter(StreetView view, int mine, int theirs, int needed) {
   return CanLetWin(view, needed);
 }
 
-// Together: tries all pairs of trucks for the streets that are left in this round.
+// Co-op: tries all pairs of trucks for the streets that are left in this round.
 struct PairTrial {
   const StreetMatch& match;
   std::array<std::array<bool, StreetMatch::size>, 2> sent{};
@@ -119,7 +122,7 @@ struct PairTrial {
       for (size_t i = 0; i < StreetMatch::size; ++i) sent[side][i] = match.Trucks(int(side))[i].sent;
   }
 
-  // How many streets can be fed from this one on, if these trucks go there.
+  // How many streets can be fed from this one on, if it gets these two trucks.
   int Fed(size_t street, size_t first, size_t second, int hungry) {
     const int pulls = match.Trucks(0)[first].pull + match.Trucks(1)[second].pull;
     const bool fed = pulls >= match.Streets()[street].worth;
@@ -161,9 +164,10 @@ StreetView StreetView::After(size_t myTruck, size_t theirTruck) const {
 StreetComputer::StreetComputer(Manner manner, uint64_t seed) : manner(std::move(manner)), chance(seed) {}
 
 int StreetComputer::Choose(const StreetMatch& match, int side, bool otherWaits) {
-  if (match.GetKind() == StreetMatch::Kind::Together) return OrStronger(match, side, BestPair(match)[size_t(side)]);
+  if (match.GetKind() == StreetMatch::Kind::Together)
+    return SometimesStronger(match, side, BestPair(match)[size_t(side)]);
 
-  constexpr int carelessUntil = 3;  // streets; until then it only looks at their guests
+  constexpr int carelessUntil = 3;  // from this street on it looks for a certain win
   std::vector<int> waiting = match.Waiting(side);
   std::ranges::sort(waiting, {}, [&](int truck) { return match.Rank(side, truck); });
   StreetView view = StreetView::Of(match, side);
@@ -172,15 +176,17 @@ int StreetComputer::Choose(const StreetMatch& match, int side, bool otherWaits) 
     if (SurelyWins(view, truck)) return waiting[truck];
 
   std::vector<int> coming;
-  for (int truck : Expected(match, 1 - side, otherWaits)) coming.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
+  for (int truck : ExpectedOrder(match, 1 - side, otherWaits))
+    coming.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
   if (!coming.empty()) return waiting[BestAgainst(view, coming)];
   if (chance.Value() < manner.errs) return Misjudged(match, side, waiting, chance);
   const int sent = ByGuests(match, side, chance);
   return manner.errs > 0 && GivesAway(match, side, sent) ? waiting[size_t(StreetsLeft(match).emptier)] : sent;
 }
 
-// The trucks of the other in the order in which he is about to send them, if he does what he often does; or none.
-std::vector<int> StreetComputer::Expected(const StreetMatch& match, int other, bool waits) const {
+// The order in which the other side will probably send its remaining trucks, going by its habits. Empty if none of them
+// fits.
+std::vector<int> StreetComputer::ExpectedOrder(const StreetMatch& match, int other, bool waits) const {
   const auto rank = [&](int truck) { return match.Rank(other, truck); };
   std::vector<int> trucks = match.Waiting(other);
   std::ranges::sort(trucks, {}, rank);
@@ -212,11 +218,11 @@ int StreetComputer::Answer(const StreetMatch& match, int side, int otherPick) {
     return found != trucks.end() ? *found : trucks.front();
   };
   if (match.GetKind() == StreetMatch::Kind::Together)
-    return OrStronger(match, side,
-                      weakestThat([&](int truck) { return pull(truck) + other >= match.Present().worth; }));
+    return SometimesStronger(match, side,
+                             weakestThat([&](int truck) { return pull(truck) + other >= match.Present().worth; }));
 
-  // The first match is a close one: the computer loses the first street and wins what it can of the others, as long as
-  // the player will have more guests in the end.
+  // Keeps the first match close: the computer loses the first street, and then wins as many of the others as it can
+  // while the player can still win the match.
   const int needed = StreetMatch::guestsToWin - match.Crowds(1 - side);
   const StreetView view = StreetView::Of(match, side);
   std::erase_if(trucks, [&](int truck) { return !CanLetWinAfter(view, pull(truck), other, needed); });
@@ -224,13 +230,13 @@ int StreetComputer::Answer(const StreetMatch& match, int side, int otherPick) {
   return weakestThat([&](int truck) { return (pull(truck) > other) == wins; });
 }
 
-// Who feeds streets together sometimes brings more than is needed, and lacks it later.
-int StreetComputer::OrStronger(const StreetMatch& match, int side, int truck) {
-  constexpr float wastes = 0.25f;  // how often
+// A partner isn't perfect: it sometimes sends a stronger truck than needed, and misses it later.
+int StreetComputer::SometimesStronger(const StreetMatch& match, int side, int truck) {
+  constexpr float wasteChance = 0.25f;  // probability
   const auto pull = [&](int one) { return match.Trucks(side)[size_t(one)].pull; };
   std::vector<int> stronger = match.Waiting(side);
   std::erase_if(stronger, [&](int one) { return pull(one) <= pull(truck); });
-  return stronger.empty() || chance.Value() >= wastes ? truck : std::ranges::min(stronger, {}, pull);
+  return stronger.empty() || chance.Value() >= wasteChance ? truck : std::ranges::min(stronger, {}, pull);
 }
 
 StreetMatch::Picks StreetComputer::BestPair(const StreetMatch& match, StreetMatch::Picks picks) {
@@ -242,7 +248,8 @@ StreetMatch::Picks StreetComputer::BestPair(const StreetMatch& match, StreetMatc
       if ((picks[0] >= 0 && first != picks[0]) || (picks[1] >= 0 && second != picks[1])) continue;
       const int fed = trial.Fed(size_t(match.Now()), size_t(first), size_t(second), match.HungryStreets());
       const int a = match.Trucks(0)[size_t(first)].pull, b = match.Trucks(1)[size_t(second)].pull;
-      // Of equally good pairs one that feeds this street, with the weakest trucks, and of about the same strength.
+      // Among equally good pairs, prefers one that feeds this street, then the weakest trucks, then two of similar
+      // strength.
       const std::array<int, 4> good = {fed, a + b >= match.Present().worth, -(a + b), -std::abs(a - b)};
       if (good <= most) continue;
       most = good;

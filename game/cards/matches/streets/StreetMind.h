@@ -1,45 +1,46 @@
 #pragma once
 #include "game/cards/matches/streets/StreetMatch.h"
 
-// A duel as one side sees it when it chooses a truck: it knows which ones are left, but not the other's pick.
+// A duel as one side sees it when it chooses a truck: it knows which trucks both sides have left, but not the other's
+// pick.
 struct StreetView {
-  std::vector<int> mine, theirs;  // what each waiting truck draws, applause aside
-  std::vector<int> worth;         // of this street and of those to come
-  int lead = 0;                   // guests more than the other side
-  bool applauds = false;          // luck decides between equal trucks: nobody counts on them
+  std::vector<int> mine, theirs;  // pull of the trucks that are left
+  std::vector<int> worth;         // guests of this street and of those to come
+  int lead = 0;                   // in guests
+  bool applauds = false;          // luck decides between equal trucks, so a tie counts as a loss here
 
   static StreetView Of(const StreetMatch& match, int side);
-  StreetView After(size_t myTruck, size_t theirTruck) const;  // once these two have met
+  StreetView After(size_t myTruck, size_t theirTruck) const;  // the view once these two trucks have met
 };
 
-// The computer behind the trucks of an opponent or a partner. It keeps its two best trucks for full streets and misses
-// no sure win at the end. Whoever always sends his trucks in the same order meets rivals who know it.
+// Chooses the trucks of a computer opponent or partner. It saves its two best trucks for full streets, and never misses
+// a certain win at the end. It also sees through players who always send their trucks in the same order.
 class StreetComputer {
  public:
-  using Order = std::array<int, StreetMatch::size>;  // of trucks: 0 for the weakest
-  // Orders in which the player has lately sent his trucks more than once: to the street with one guest, with two and so
-  // on, or to the first street, the second and so on.
+  using Order = std::array<int, StreetMatch::size>;  // ranks of trucks, 0 for the weakest
+  // Orders in which the player has recently sent their trucks more than once: sorted by the number of guests in the
+  // street, or by when the street was played.
   struct Habits {
     std::vector<Order> byGuests, byStreet;
   };
   struct Manner {
     Habits habits;
-    float errs = 0;  // in how many streets of one it misjudges what they deserve, until a win is sure
+    float errs = 0;  // probability of misjudging a street, unless a win is certain
   };
   StreetComputer(Manner manner, uint64_t seed);
 
-  // `otherWaits`: he doesn't choose, and his weakest truck drives off.
+  // `otherWaits`: the other side isn't choosing, so its weakest truck will be sent.
   int Choose(const StreetMatch& match, int side, bool otherWaits);
-  // When the other's pick may be known: in the first match, and together.
+  // For matches in which the computer may know the other side's pick: the first match and co-op.
   int Answer(const StreetMatch& match, int side, int otherPick);
 
-  // Together: the trucks of both sides with which most streets are fed in the end. It may be best to leave the present
-  // one hungry. A pick that stands already is taken as it is.
+  // Co-op: the trucks of both sides that feed the most streets in the end. It may be best to leave the current street
+  // hungry. Picks that aren't −1 have already been made, and are kept.
   static StreetMatch::Picks BestPair(const StreetMatch& match, StreetMatch::Picks picks = {-1, -1});
 
  private:
-  std::vector<int> Expected(const StreetMatch& match, int other, bool waits) const;
-  int OrStronger(const StreetMatch& match, int side, int truck);
+  std::vector<int> ExpectedOrder(const StreetMatch& match, int other, bool waits) const;
+  int SometimesStronger(const StreetMatch& match, int side, int truck);
 
   Manner manner;
   Random::Sequence chance;

@@ -5,7 +5,7 @@
 REGISTER(StreetMusic)
 
 void StreetMusic::Play(int count) {
-  heard = count;
+  audible = count;
   for (const Ref<SoundSource>& instrument : instruments)
     if (!instrument->Playing()) {
       instrument->volume = 0;
@@ -13,7 +13,7 @@ void StreetMusic::Play(int count) {
     }
 }
 
-void StreetMusic::Stop() { heard = 0; }
+void StreetMusic::Stop() { audible = 0; }
 
 void StreetMusic::OnUpdate() {
   const AudioManager* settings = AudioManager::instance.Get();
@@ -21,7 +21,7 @@ void StreetMusic::OnUpdate() {
   for (size_t i = 0; i < instruments.size(); ++i) {
     SoundSource& instrument = *instruments[i];
     const float step = loud * Time::unscaledDelta / comesIn;
-    const float target = int(i) < heard ? loud : 0;
+    const float target = int(i) < audible ? loud : 0;
     instrument.volume = std::clamp(target, instrument.volume - step, instrument.volume + step);
     instrument.mute = settings && settings->MuteMusic();
   }

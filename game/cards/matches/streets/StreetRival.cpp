@@ -5,23 +5,23 @@
 
 namespace {
 
-constexpr float leastThought = 2, mostThought = 5;             // seconds
-constexpr float leastWithPartner = 0.8f, mostWithPartner = 3;  // seconds
-constexpr float answersWithin = 0.4f;                          // once the player has sent his truck
-constexpr float givesWay = 3;                                  // seconds more for a player who may go first
-constexpr int patienceWithPartner = 3;                         // streets in a row
+constexpr float minThinkTime = 2, maxThinkTime = 5;         // seconds
+constexpr float minPartnerTime = 0.8f, maxPartnerTime = 3;  // seconds
+constexpr float maxResponseTime = 0.4f;                     // seconds after the player has sent a truck
+constexpr float yieldTime = 3;                              // extra seconds in which the player may go first
+constexpr int maxIdleStreets = 3;  // streets in a row without a choice by the player, before a partner leaves
 
 }  // namespace
 
 ComputerRival::ComputerRival(int side, StreetComputer::Manner manner, uint64_t seed)
-    : side(side), computer(manner, seed), luck(seed + 1), patience(seed + 2) {}
+    : side(side), computer(manner, seed), luck(seed + 1), timing(seed + 2) {}
 
 void ComputerRival::Opened(const StreetMatch& match) {
   together = match.GetKind() == StreetMatch::Kind::Together;
   pick.reset();
   due = float(Time::now) +
-        (together ? patience.Range(leastWithPartner, mostWithPartner) : patience.Range(leastThought, mostThought));
-  if (together && patience.Range(0, 2) == 0) due += givesWay;
+        (together ? timing.Range(minPartnerTime, maxPartnerTime) : timing.Range(minThinkTime, maxThinkTime));
+  if (together && timing.Range(0, 2) == 0) due += yieldTime;
   if (match.GetKind() != StreetMatch::Kind::First) pick = Choose(match);
 }
 
@@ -29,22 +29,20 @@ void ComputerRival::Saw(const StreetMatch& match, int playersPick, bool byItself
   missed = byItself ? missed + 1 : 0;
   const bool answers = together ? Time::now < due : match.GetKind() == StreetMatch::Kind::First;
   if (answers) pick = computer.Answer(match, side, playersPick);
-  if (byItself && !together) pick = Choose(match);  // nobody wins by doing nothing
-  due = std::min(due, float(Time::now) + patience.Range(0.1f, answersWithin));
+  if (byItself && !together) pick = Choose(match);  // an idle player must not win
+  due = std::min(due, float(Time::now) + timing.Range(0.1f, maxResponseTime));
 }
 
 std::optional<int> ComputerRival::Pick() { return Time::now >= due ? pick : std::nullopt; }
 
-StreetRival::End ComputerRival::Ended() {
-  return together && missed >= patienceWithPartner ? End::OtherLeft : End::None;
-}
+StreetRival::End ComputerRival::Ended() { return together && missed >= maxIdleStreets ? End::OtherLeft : End::None; }
 
 int RecordedRival::Choose(const StreetMatch& match) {
   for (const Cassette::Record& record : CassettePlayer::Instance().records) {
     if (record.wave != match.Now() + 1) continue;
     for (int truck : match.Waiting(side)) {
       if (std::to_string(match.Trucks(side)[size_t(truck)].card->id) != record.action) continue;
-      due = float(Time::now) + std::clamp(record.timeSinceWaveStart, leastThought, mostThought);
+      due = float(Time::now) + std::clamp(record.timeSinceWaveStart, minThinkTime, maxThinkTime);
       return truck;
     }
   }

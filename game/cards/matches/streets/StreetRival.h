@@ -1,28 +1,28 @@
 #pragma once
 #include "game/cards/matches/streets/StreetMind.h"
 
-// The other side of a match, which sends its trucks: the computer, a recording or a real player.
+// The other side in a match: the computer, a recording or a real player.
 class StreetRival {
  public:
   virtual ~StreetRival() = default;
-  virtual void Opened(const StreetMatch& match) = 0;  // the present street waits for trucks
-  // The player has sent a truck, or it drove off by itself when the time was over; in a duel the computer ignores
-  // which.
+  virtual void Opened(const StreetMatch& match) = 0;  // the current street now accepts trucks
+  // The player has sent a truck. `byItself`: the time ran out, and it left without being chosen. In a duel the computer
+  // ignores which truck it is.
   virtual void Saw(const StreetMatch& match, int playersPick, bool byItself) = 0;
-  virtual std::optional<int> Pick() = 0;                      // none while he thinks; asked in each frame
-  virtual bool Chosen() { return Pick().has_value(); }        // even if the pick is still hidden
-  virtual Random::Sequence& Luck() = 0;                       // of the present street, once both have sent
-  virtual bool Ready() const { return true; }                 // whether luck is known
-  enum class End { None, OtherLeft, LineLost, ServiceLost };  // ServiceLost: nobody is to blame
-  virtual End Ended() { return End::None; }                   // before the last street was played
-  virtual void Leave() {}                                     // the player leaves
+  virtual std::optional<int> Pick() = 0;                // empty until the truck is chosen; called in every frame
+  virtual bool Chosen() { return Pick().has_value(); }  // true even while the pick is still hidden
+  virtual Random::Sequence& Luck() = 0;                 // for the current street, once both sides have sent a truck
+  virtual bool Ready() const { return true; }           // whether Luck() can be used
+  enum class End { None, OtherLeft, LineLost, ServiceLost };  // ServiceLost: the server has failed, so nobody loses
+  virtual End Ended() { return End::None; }                   // why the match has ended before its last street
+  virtual void Leave() {}                                     // call when the player leaves
 };
 
-// A computer opponent or partner. It takes a while to choose, but answers soon once the player has sent his truck.
-// Together it goes first in about half of the streets, and home when the player leaves all the work to it.
+// A computer opponent or partner. It takes a while to choose, but responds quickly once the player has sent a truck. In
+// co-op it goes first in about half of the streets, and leaves if the player does none of the work.
 class ComputerRival : public StreetRival {
  public:
-  // `side` is the one that the computer plays.
+  // `side` is the computer's own.
   ComputerRival(int side, StreetComputer::Manner manner, uint64_t seed);
 
   void Opened(const StreetMatch& match) override;
@@ -34,17 +34,17 @@ class ComputerRival : public StreetRival {
  protected:
   virtual int Choose(const StreetMatch& match) { return computer.Choose(match, side, missed > 0); }
   int side;
-  float due = 0;  // game time at which it sends
+  float due = 0;  // game time at which it sends its truck
 
  private:
   StreetComputer computer;
-  Random::Sequence luck, patience;
+  Random::Sequence luck, timing;
   std::optional<int> pick;
   bool together = false;
-  int missed = 0;  // streets in a row for which the player has not chosen
+  int missed = 0;  // streets in a row for which the player hasn't chosen a truck
 };
 
-// The trucks that a real player sent in an earlier match.
+// Sends the trucks that a real player sent in an earlier match.
 class RecordedRival : public ComputerRival {
  public:
   using ComputerRival::ComputerRival;

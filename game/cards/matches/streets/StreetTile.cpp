@@ -7,27 +7,27 @@ REGISTER(StreetTile)
 namespace {
 
 constexpr float growSeconds = 0.3f;
-constexpr float flightSeconds = 0.28f;  // of a truck, from the hand to its street
+constexpr float flightSeconds = 0.28f;  // of a truck from the hand to its street
 constexpr float hopSeconds = 0.34f, betweenHops = 0.08f;
 constexpr float walkSeconds = 1.1f, betweenWalkers = 0.12f;  // to the next street
-constexpr float decisiveScale = 1.18f, thumpByGuest = 0.012f;
+constexpr float decisiveScale = 1.18f, thumpPerGuest = 0.012f;
 constexpr float cheerSeconds = 0.45f, callSeconds = 0.22f, flungSeconds = 0.5f;
-constexpr float dustSeconds = 0.5f, dustFlies = 150;                // canvas units
-constexpr float flashSeconds = 0.45f, flashIsWhite = 0.7f;           // the rest is the colour of whose it is
-constexpr vec2 winnersPlate{1.15f, 1.36f}, losersPlate{0.9f, 0.7f};  // their size after a narrow and a clear win
-constexpr float plateSeconds = 0.3f, plateSwells = 0.5f;             // the winner's, for a moment
-constexpr int looksOfGuests = 5;     // pictures cards/guest1 and on, in content/cards/art/crowd.json
-constexpr int feedsAGuest = 20;      // together: of what a street asks for
-constexpr float losersScore = 0.8f;  // how much of its colour is left
-constexpr float stampedFrom = 2.2f;  // times the size of a number
+constexpr float dustSeconds = 0.5f, dustSpread = 150;                // canvas units
+constexpr float flashSeconds = 0.45f, flashWhiteness = 0.7f;         // 0 to 1; the rest is the colour of the winner
+constexpr vec2 winnersPlate{1.15f, 1.36f}, losersPlate{0.9f, 0.7f};  // scale after a narrow and after a clear win
+constexpr float plateSeconds = 0.3f, plateSwell = 0.5f;              // extra scale of the winner's plate, for a moment
+constexpr int looksOfGuests = 5;          // number of pictures from cards/guest1 on, in content/cards/art/crowd.json
+constexpr int targetPerGuest = 20;        // co-op: a street shows one guest for this much of the number it asks for
+constexpr float losersScoreAlpha = 0.8f;  // opacity
+constexpr float stampScale = 2.2f;        // initial scale of a number
 
-// A place on the screen as a distance from the middle of this rectangle's lower edge.
+// The offset of a world position from the middle of this rectangle's lower edge.
 vec2 FromFoot(const Transform& transform, vec3 world) {
   const Rect& rect = static_cast<const Rect&>(transform);
   return vec2(rect.FromWorld(world)) - rect.Low() - vec2(rect.Extent().x / 2, 0);
 }
 
-// Grows from nothing, with a little swing.
+// Scales a part up from zero, with a slight overshoot.
 void Pop(StreetTile* owner, const Ref<SceneObject>& part, float seconds) {
   if (!part) return;
   part->SetActive(true);
@@ -39,16 +39,16 @@ void Pop(StreetTile* owner, const Ref<SceneObject>& part, float seconds) {
 
 }  // namespace
 
-float StreetTile::GuestsNeed() const { return HopLasts() + BetweenHops() * float(guests.size()); }
-float StreetTile::HopLasts() const { return hopSeconds * (1 + Doubt()); }
-float StreetTile::BetweenHops() const { return betweenHops * (1 - hit); }  // after a clear win they all run at once
-float StreetTile::Doubt() const {
-  constexpr float until = 0.3f;  // of the hardest hit
+float StreetTile::GuestRunSeconds() const { return HopDuration() + HopInterval() * float(guests.size()); }
+float StreetTile::HopDuration() const { return hopSeconds * (1 + Hesitation()); }
+float StreetTile::HopInterval() const { return betweenHops * (1 - hit); }  // after a clear win they all run at once
+float StreetTile::Hesitation() const {
+  constexpr float until = 0.3f;  // fraction of the hardest hit, above which nobody hesitates
   return together ? 0 : std::max(1 - hit / until, 0.f);
 }
 float StreetTile::Width() const { return Lerp(smallSize.x, largeSize.x, grown) * Magnified(); }
 int StreetTile::GuestsOf(const StreetMatch::Street& street, bool together) {
-  return together ? street.worth / feedsAGuest : street.OwnGuests();
+  return together ? street.worth / targetPerGuest : street.OwnGuests();
 }
 
 std::shared_ptr<Texture> StreetTile::GuestPicture() {
@@ -61,14 +61,14 @@ Tint StreetTile::ColourOf(int who) const {
 }
 
 float StreetTile::Magnified() const {
-  return Lerp(1, decisive ? decisiveScale : 1, grown) + thumpByGuest * float(guests.size()) * std::sin(pi * thump);
+  return Lerp(1, decisive ? decisiveScale : 1, grown) + thumpPerGuest * float(guests.size()) * std::sin(pi * thump);
 }
 
 void StreetTile::Hurry() {
   for (size_t i = 0; i < movements.size(); ++i) Tween(movements[i]).Complete();
 }
 
-// To be filled at once: the next call may move all of them in memory.
+// Set the returned tween up at once: the next call may invalidate the reference.
 Tween& StreetTile::Move() {
   std::erase_if(movements, [](const Tween& movement) { return !movement.Playing(); });
   return movements.emplace_back(Tween::Of(this));
@@ -89,7 +89,7 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
   for (Tween& movement : movements) movement.Kill();
   movements.clear();
   together = isTogether;
-  asked = street.worth;
+  totalWorth = street.worth;
   if (together && theirs.plate) theirs.plate->colour = partnerColour;
   if (Image* spot = together && theirs.spot ? theirs.spot->Get<Image>() : nullptr) spot->border = partnerColour;
   winner = 0;
@@ -97,10 +97,10 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
   decisive = cheering = false;
   myTruck = theirTruck = {};
   Show(StreetState::Waiting);
-  ShowWorth(asked);
+  ShowWorth(totalWorth);
   if (houses) {
-    const std::string street = together ? houses->picture->path : fmt::format("cards/street{}", asked);
-    houses->picture = Texture::Load(ArenaPlace::AtHourOfMatch(street));  // as many houses
+    const std::string street = together ? houses->picture->path : fmt::format("cards/street{}", totalWorth);
+    houses->picture = Texture::Load(ArenaPlace::AtHourOfMatch(street));  // with as many houses as guests
   }
   const Tint* ofHour = Lookup(hours, std::string(ArenaPlace::HourOfMatch()));
   light = ofHour ? *ofHour : Tint();
@@ -119,16 +119,16 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
   guests.clear();
   AddGuests(GuestsOf(street, together));
   ShowPart(dust, false);
-  for (const Side* side : {&theirs, &mine}) {  // again before the crowd
+  for (const Side* side : {&theirs, &mine}) {  // back in front of the crowd
     if (!crowd || !side->truck || side->truck->object->Parent() == object) continue;
     side->truck->object->SetParent(object, false);
     side->truck->object->SetSiblingIndex(crowd->SiblingIndex() + 1);
   }
-  Lay();
+  UpdateLayout();
 }
 
 void StreetTile::ShowWorth(int worth) {
-  // Together it is a number to be reached by trucks, not one of guests.
+  // In co-op this is a number to reach, not a number of guests.
   Write(worthText, together ? std::to_string(worth) : fmt::format("{} <sprite=people>", worth));
 }
 
@@ -150,7 +150,7 @@ void StreetTile::Open(bool decides) {
   ShowPart(theirs.spot, true);
   Move().Append(growSeconds, Ease::OutCubic, [this](float t) {
     grown = t;
-    Lay();
+    UpdateLayout();
   });
 }
 
@@ -165,17 +165,18 @@ void StreetTile::Send(bool isMine, const std::shared_ptr<Texture>& picture, std:
   if (from) truck.from = FromFoot(*transform, *from);
   Move().Append(from ? flightSeconds : 0.01f, Ease::OutCubic, [this, isMine](float t) {
     (isMine ? myTruck : theirTruck).sent = t;
-    Lay();
+    UpdateLayout();
   });
 }
 
 void StreetTile::ShowReady() { ShowPart(readyMark, true); }
 
 void StreetTile::RollIn(float seconds) {
-  if (crowd && theirs.truck) crowd->SetSiblingIndex(theirs.truck->object->SiblingIndex());  // nobody is covered
+  // Keeps the trucks from covering any guests.
+  if (crowd && theirs.truck) crowd->SetSiblingIndex(theirs.truck->object->SiblingIndex());
   Move().Append(seconds, Ease::OutCubic, [this](float t) {
     myTruck.met = theirTruck.met = t;
-    Lay();
+    UpdateLayout();
   });
 }
 
@@ -186,21 +187,21 @@ void StreetTile::StampNumbers(const StreetMatch::Picks& pulls, float seconds) {
     Write(side.number, std::to_string(pulls[isMine ? 0 : 1]));
     ShowPart(side.plate, true);
     Move().Append(seconds, Ease::InCubic,
-                  [plate = side.plate](float t) { plate->transform->SetScale(vec3(Lerp(stampedFrom, 1, t))); });
+                  [plate = side.plate](float t) { plate->transform->SetScale(vec3(Lerp(stampScale, 1, t))); });
   }
 }
 
 void StreetTile::Tremble(float seconds) {
   Move().Append(seconds, Ease::Linear, [this](float t) {
     tremble = t < 1 ? t : 0;
-    Lay();
+    UpdateLayout();
   });
 }
 
 void StreetTile::Collide(float seconds) {
   Move().Append(seconds, Ease::InBack, [this](float t) {
     myTruck.charged = theirTruck.charged = t;
-    Lay();
+    UpdateLayout();
   });
   RaiseDust(0, seconds);
 }
@@ -215,7 +216,7 @@ void StreetTile::RaiseDust(float at, float after) {
     for (size_t i = 0; i < puffs.size(); ++i) {
       const float angle = pi * float(i) / float(puffs.size() - 1);
       Rect& puff = static_cast<Rect&>(*puffs[i]->transform);
-      puff.SetAt(dustFlies * t * vec2(std::cos(angle), 0.6f * std::sin(angle)));
+      puff.SetAt(dustSpread * t * vec2(std::cos(angle), 0.6f * std::sin(angle)));
       puff.SetScale(vec3(0.4f + t));
       puffs[i]->Get<Image>()->colour.value.a = 1 - t * t * t;
     }
@@ -224,7 +225,7 @@ void StreetTile::RaiseDust(float at, float after) {
 
 void StreetTile::Flash(Tint light, float strength) {
   if (!flash) return;
-  flash->colour = Lerp(light, Colour{}, flashIsWhite);
+  flash->colour = Lerp(light, Colour{}, flashWhiteness);
   flash->object->SetActive(true);
   Move().Append(flashSeconds, Ease::Linear, [this, strength](float t) {
     flash->colour.value.a = strength * (1 - t);
@@ -254,7 +255,7 @@ void StreetTile::Declare(const StreetMatch::Street& played, int me, float pause,
   for (bool isMine : {true, false}) {
     const bool won = played.fed || winner == (isMine ? 1 : -1);
     const vec2 sizes = won ? winnersPlate : losersPlate;
-    const float size = Lerp(sizes.x, sizes.y, hit), swells = won ? plateSwells : 0;
+    const float size = Lerp(sizes.x, sizes.y, hit), swells = won ? plateSwell : 0;
     Move().Append(plateSeconds, Ease::OutCubic, [this, isMine, size, swells](float t) {
       if (const Side& side = Of(isMine); side.plate)
         side.plate->transform->SetScale(vec3(Lerp(1, size, t) + swells * std::sin(pi * t)));
@@ -262,14 +263,14 @@ void StreetTile::Declare(const StreetMatch::Street& played, int me, float pause,
     Move().Append(won ? cheerSeconds : flungSeconds, won ? Ease::OutCubic : Ease::Linear, [this, isMine, won](float t) {
       Truck& truck = isMine ? myTruck : theirTruck;
       (won ? truck.cheer : truck.beaten) = t;
-      Lay();
+      UpdateLayout();
     });
   }
   Move().Append(pause, Ease::Linear, [this](float t) { thump = t; });
   for (size_t i = 0; i < guests.size(); ++i)
     Move()
-        .Wait(pause + BetweenHops() * float(i))
-        .Append(HopLasts(), Ease::Linear,
+        .Wait(pause + HopInterval() * float(i))
+        .Append(HopDuration(), Ease::Linear,
                 [this, i](float t) {
                   if (i < guests.size()) guests[i].hop = t;
                 })
@@ -307,32 +308,32 @@ void StreetTile::Settle(const StreetMatch::Street& played, int me) {
     const bool better = together ? played.fed : winner == (isMine ? 1 : -1);
     if (!side.score || !side.plate) continue;
     side.score->colour = side.plate->colour;
-    if (!better) side.score->colour.value.a = losersScore;
+    if (!better) side.score->colour.value.a = losersScoreAlpha;
   }
   ShowPart(scorePlate, true);
   Move().Append(growSeconds, Ease::InOutCubic, [this](float t) {
     grown = 1 - t;
     myTruck.settled = theirTruck.settled = t;
-    Lay();
+    UpdateLayout();
   });
 }
 
 float StreetTile::GiveGuestsTo(StreetTile& next) {
   Show(StreetState::Nobody);
-  float leaves = 0;
+  float delay = 0;
   for (Guest& guest : guests) {
     const vec3 place = guest.image->transform->WorldPosition();
     guest.image->object->SetParent(next.crowd.Get(), false);
     guest.from = FromFoot(*next.crowd->transform, place);
     guest.walk = 0;
-    next.Move().Wait(leaves).Append(walkSeconds, Ease::Linear, [&next, i = next.guests.size()](float t) {
+    next.Move().Wait(delay).Append(walkSeconds, Ease::Linear, [&next, i = next.guests.size()](float t) {
       if (i < next.guests.size()) next.guests[i].walk = t;
     });
     next.guests.push_back(guest);
-    leaves += betweenWalkers;
+    delay += betweenWalkers;
   }
   guests.clear();
-  next.asked += asked;
-  next.ShowWorth(next.asked);
-  return leaves + walkSeconds;
+  next.totalWorth += totalWorth;
+  next.ShowWorth(next.totalWorth);
+  return delay + walkSeconds;
 }

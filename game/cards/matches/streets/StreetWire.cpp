@@ -8,10 +8,10 @@
 namespace {
 
 constexpr size_t saltBytes = 16;
-constexpr size_t mostEarly = 8;     // cards that have come before their seal
-constexpr double awayAllowed = 15;  // seconds without a connection; a bad line needs some of them to come back
-// Seconds for one street, while the other player is online: far more than a street lasts in MatchScreen.h.
-constexpr double silenceAllowed = 45;
+constexpr size_t maxEarlyCards = 8;  // that arrived before their seal
+constexpr double maxOffline = 15;    // seconds without a connection; a bad connection needs some of them to recover
+// Seconds per street while the other player is online: far more than a street takes in MatchScreen.h.
+constexpr double maxSilence = 45;
 
 struct SealMessage {
   int street = -1;
@@ -25,7 +25,7 @@ struct CardMessage {
 };
 FIELDS(CardMessage, street, card, salt)
 
-rooms::RoomClient* Line() { return QvPhotonManager::Instance ? &QvPhotonManager::Instance->Rooms() : nullptr; }
+rooms::RoomClient* Client() { return QvPhotonManager::Instance ? &QvPhotonManager::Instance->Rooms() : nullptr; }
 
 }  // namespace
 
@@ -44,7 +44,7 @@ void StreetWire::Send(const StreetMatch& match, int truck) {
   Open(street);
 }
 
-// Shows the player's card as soon as the other can no longer change his own.
+// Reveals the player's card as soon as the other player can no longer change theirs.
 void StreetWire::Open(int street) {
   Turn& turn = turns[street];
   if (turn.opened || turn.mine.card < 0 || (sealed && turn.theirs.seal.empty())) return;
@@ -52,8 +52,8 @@ void StreetWire::Open(int street) {
   say(cardCode, ToJson(CardMessage{street, turn.mine.card, turn.mine.salt}));
 }
 
-// Counts once, and only if it is the card that was sealed.
-void StreetWire::Take(Turn& turn, const Message& card) const {
+// Accepts the other player's card, but only once, and only if it is the one that was sealed.
+void StreetWire::AcceptCard(Turn& turn, const Message& card) const {
   if (turn.theirs.card >= 0 || (sealed && SealOf(card) != turn.theirs.seal)) return;
   turn.theirs.card = card.card;
   turn.theirs.salt = card.salt;
@@ -61,24 +61,24 @@ void StreetWire::Take(Turn& turn, const Message& card) const {
 
 void StreetWire::Hear(const StreetMatch& match, int code, const Json& content) {
   if (code == leaveCode) left = true;
-  // Also one street ahead: the other program may have finished the last street sooner.
-  const auto comes = [&](int street) { return street >= match.Now() && street <= match.Now() + 1; };
+  // Also accepts messages for the next street: the other device may have finished this one earlier.
+  const auto isExpected = [&](int street) { return street >= match.Now() && street <= match.Now() + 1; };
   if (code == sealCode && sealed) {
-    SealMessage heard;
-    if (!FromJson(content, heard).empty() || !comes(heard.street) || heard.seal.empty()) return;
-    Message& theirs = turns[heard.street].theirs;
-    if (theirs.seal.empty()) theirs.seal = heard.seal;
-    for (const Message& card : turns[heard.street].early) Take(turns[heard.street], card);
-    Open(heard.street);
+    SealMessage received;
+    if (!FromJson(content, received).empty() || !isExpected(received.street) || received.seal.empty()) return;
+    Message& theirs = turns[received.street].theirs;
+    if (theirs.seal.empty()) theirs.seal = received.seal;
+    for (const Message& card : turns[received.street].early) AcceptCard(turns[received.street], card);
+    Open(received.street);
   }
   if (code == cardCode) {
-    CardMessage heard;
-    if (!FromJson(content, heard).empty() || !comes(heard.street)) return;
-    Turn& turn = turns[heard.street];
+    CardMessage received;
+    if (!FromJson(content, received).empty() || !isExpected(received.street)) return;
+    Turn& turn = turns[received.street];
     Message& theirs = turn.theirs;
-    const Message said{.street = heard.street, .card = heard.card, .salt = heard.salt};
-    if (sealed && theirs.seal.empty() && turn.early.size() < mostEarly) turn.early.push_back(said);
-    Take(turn, said);
+    const Message revealed{.street = received.street, .card = received.card, .salt = received.salt};
+    if (sealed && theirs.seal.empty() && turn.early.size() < maxEarlyCards) turn.early.push_back(revealed);
+    AcceptCard(turn, revealed);
   }
 }
 
@@ -94,7 +94,7 @@ bool StreetWire::Chosen(int street) const {
   return turn && (turn->theirs.card >= 0 || !turn->theirs.seal.empty());
 }
 
-// If the other player names a card that he does not have or has sent already, his weakest one that is left counts.
+// If the other player names a card that they don't have or have already sent, their weakest remaining card counts.
 std::optional<int> StreetWire::Pick(const StreetMatch& match) const {
   const Turn* turn = Lookup(turns, match.Now());
   if (!turn || turn->theirs.card < 0) return {};
@@ -118,15 +118,15 @@ RemoteRival::RemoteRival(int side, const StreetMatch& match)
     : match(match),
       wire(side, match.GetKind() != StreetMatch::Kind::Together,
            [](int code, const Json& content) {
-             if (rooms::RoomClient* line = Line()) line->Say({.code = code, .content = content});
+             if (rooms::RoomClient* client = Client()) client->Say({.code = code, .content = content});
            }),
       began(Time::RealNow()) {
-  otherSeen = lineSeen = opened = lookedLast = began;
-  if (rooms::RoomClient* line = Line()) {
-    line->told.Add(this, &RemoteRival::Told);
-    line->joined.Add(this, [this] { wire.SayAgain(); });
-    line->playerCame.Add(this, [this] { wire.SayAgain(); });
-    line->playerChanged.Add(this, [this] { wire.SayAgain(); });
+  otherLastSeen = lastOnline = opened = lastChecked = began;
+  if (rooms::RoomClient* client = Client()) {
+    client->told.Add(this, &RemoteRival::Told);
+    client->joined.Add(this, [this] { wire.SayAgain(); });
+    client->playerCame.Add(this, [this] { wire.SayAgain(); });
+    client->playerChanged.Add(this, [this] { wire.SayAgain(); });
   }
 }
 
@@ -142,20 +142,20 @@ Random::Sequence& RemoteRival::Luck() {
   return luck;
 }
 
-// A player who is offline for too long has lost; for the other one the match is over without a winner. To be asked
-// every frame: a longer pause counts as the player's own absence, or he could minimise his window until the other one
-// gives up.
+// A player who is offline for too long loses; for the other player the match ends without a winner. Must be called in
+// every frame: a longer gap between two calls counts as this player's own absence. Otherwise they could minimise the
+// game until the other player gives up.
 StreetRival::End RemoteRival::Ended() {
   const double now = Time::RealNow();
-  if (now - std::exchange(lookedLast, now) > awayAllowed) wasAway = true;
-  const rooms::RoomClient* line = Line();
-  // A service that runs for less time than the match has restarted and forgotten the room: nobody wins. A missing room
-  // alone proves nothing, or a player who is about to lose could cut his line.
-  if (line && line->Time() < now - began) return End::ServiceLost;
-  if (line && line->Room()) lineSeen = now;
-  const bool connected = lineSeen == now;
-  if (QvPhotonManager::OtherPlayer() || !connected) otherSeen = now;  // without a line nobody can tell
+  if (now - std::exchange(lastChecked, now) > maxOffline) wasAway = true;
+  const rooms::RoomClient* client = Client();
+  // If the server has been running for less time than the match, it has restarted and forgotten the room, so nobody
+  // wins. A missing room alone proves nothing: a player who is about to lose could simply disconnect.
+  if (client && client->Time() < now - began) return End::ServiceLost;
+  if (client && client->Room()) lastOnline = now;
+  const bool connected = lastOnline == now;
+  if (QvPhotonManager::OtherPlayer() || !connected) otherLastSeen = now;  // while this device is offline, it can't tell
   if (wire.Left()) return End::OtherLeft;
-  if (now - otherSeen > awayAllowed || now - opened > silenceAllowed) return wasAway ? End::LineLost : End::OtherLeft;
-  return now - lineSeen > awayAllowed ? End::LineLost : End::None;
+  if (now - otherLastSeen > maxOffline || now - opened > maxSilence) return wasAway ? End::LineLost : End::OtherLeft;
+  return now - lastOnline > maxOffline ? End::LineLost : End::None;
 }

@@ -5,27 +5,27 @@ namespace services::rooms {
 struct Tell;
 }
 
-// What two programs tell each other during a match, so that both see the same and no player sees the other's pick
-// before his own is fixed: first a seal, which proves the pick without showing it, then the card itself. The applause
-// comes from both sides' salt. A message that comes twice, too late or with wrong content changes nothing.
-// Whoever changes the messages raises `rooms.version`, as for the rules in StreetMatch.h.
+// The messages between two devices during a match. They keep both in sync, and no player can see the other's pick
+// before their own is fixed: each device first sends a seal, which proves the pick without revealing it, and then the
+// card itself. The applause is derived from the salts of both sides. Repeated, late and invalid messages are ignored.
+// If you change the messages, raise `rooms.version`, as for the rules in StreetMatch.h.
 class StreetWire {
  public:
-  // In the same room 100 is an emote (EmoteEventManager), and 104 tells who is ready (RoomSyncListener).
+  // Other codes in the same room: 100 is an emote (EmoteEventManager), and 104 tells who is ready (RoomSyncListener).
   static constexpr int sealCode = 101, cardCode = 102, leaveCode = 103;
   using Say = std::function<void(int code, const Json& content)>;
 
-  // `side` is the player's. Together the picks are open, and there are no seals.
+  // `side` is the player's. In co-op the picks are open, so there are no seals.
   StreetWire(int side, bool sealed, Say say) : side(side), sealed(sealed), say(std::move(say)) {}
 
-  void Send(const StreetMatch& match, int truck);  // to the present street
+  void Send(const StreetMatch& match, int truck);  // to the current street
   void Hear(const StreetMatch& match, int code, const Json& content);
-  void SayAgain() const;  // everything, for a player who was offline
+  void SayAgain() const;  // repeats everything, for a player who was offline
   void SayLeaving() const { say(leaveCode, Json::object()); }
 
-  bool Chosen(int street) const;                            // the other player has
-  std::optional<int> Pick(const StreetMatch& match) const;  // of the other player, for the present street
-  std::optional<uint64_t> Luck(int street) const;           // once both cards are open
+  bool Chosen(int street) const;                            // whether the other player has chosen
+  std::optional<int> Pick(const StreetMatch& match) const;  // the other player's, for the current street
+  std::optional<uint64_t> Luck(int street) const;           // random seed, once both cards are revealed
   bool Left() const { return left; }
 
  private:
@@ -35,12 +35,12 @@ class StreetWire {
   };
   struct Turn {
     Message mine, theirs;
-    std::vector<Message> early;  // cards that came before their seal
-    bool opened = false;         // the player's card was shown to the other
+    std::vector<Message> early;  // cards that arrived before their seal
+    bool opened = false;         // the player's card has been revealed
   };
   static std::string SealOf(const Message& message);
   void Open(int street);
-  void Take(Turn& turn, const Message& card) const;
+  void AcceptCard(Turn& turn, const Message& card) const;
 
   int side;
   bool sealed, left = false;
@@ -48,7 +48,7 @@ class StreetWire {
   std::map<int, Turn> turns;
 };
 
-// A real player, on the other end of the line.
+// A real player on another device.
 class RemoteRival : public Object, public StreetRival {
  public:
   RemoteRival(int side, const StreetMatch& match);  // `side` is the player's
@@ -68,8 +68,8 @@ class RemoteRival : public Object, public StreetRival {
   const StreetMatch& match;
   StreetWire wire;
   Random::Sequence luck{0};
-  const double began;  // real time, as all of these
-  double otherSeen = 0, lineSeen = 0;
-  double opened = 0, lookedLast = 0;
-  bool wasAway = false;  // the player himself, since the street opened
+  const double began;  // all times are real time, in seconds
+  double otherLastSeen = 0, lastOnline = 0;
+  double opened = 0, lastChecked = 0;
+  bool wasAway = false;  // this device, since the street opened
 };

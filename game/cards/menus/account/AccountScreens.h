@@ -5,9 +5,9 @@
 
 // Not used so far.
 
-// Screens for accounts: they tell and ask. What an answer does, besides closing them, is up to the caller.
+// Screens for accounts. They only inform and ask: what an answer does, besides closing them, is up to the caller.
 
-// Two saves side by side, that of this device and another one.
+// Shows two saves side by side: the one on this device, and a remote one.
 class TwoSavesScreen : public QvWindow {
  public:
   Ref<Text> localAccountName, localTrophies;
@@ -22,12 +22,13 @@ class TwoSavesScreen : public QvWindow {
           remoteTrophyObj, HideTrophies, SetLocalTrophy, SetRemoteTrophy)
 };
 
-// The save in the cloud, or the one on this device? Beginners, and players with another account, have no choice.
+// Asks whether to keep the cloud save or the one on this device. Beginners, and players with another account, can only
+// keep the cloud save.
 class AccountWarningScreen : public TwoSavesScreen {
  public:
-  int minArenaForAllOptions = 1;  // counted from 0: who is still in the first arena is a beginner
+  int minArenaForAllOptions = 1;  // counted from 0; players in lower arenas are beginners
   Ref<Text> warningMessage;
-  Ref<SceneObject> overrideRemoteSaveButton;  // keeps the one on this device
+  Ref<SceneObject> overrideRemoteSaveButton;  // keeps the save on this device
   static constexpr const char *allOptionTag = "txtAccAllOption", *singleOptionTag = "txtAccSingleOption",
                               *allOptionMessage =
                                   "Cloud Save Data is different from Local Save Data!\n<size=14>Choose "
@@ -50,7 +51,7 @@ class AccountWarningScreen : public TwoSavesScreen {
           CheckExistingUID, CloseAndContinue, ContinueSignIn, CancelSignIn, OverrideSignIn)
 };
 
-// Somebody plays with this account on another device.
+// Warns that this account is being used on another device.
 class DeviceWarningScreen : public TwoSavesScreen {
  public:
   Ref<Text> Title;
@@ -62,22 +63,22 @@ class DeviceWarningScreen : public TwoSavesScreen {
   MEMBERS(DeviceWarningScreen, TwoSavesScreen, Title, UploadLocal, DownloadRemote, SetTitle, SetRemoteModel)
 };
 
-// Which of two names stays.
+// Asks which of two names to keep.
 class NameSelectPopup : public QvWindow {
  public:
   Ref<Text> localAccountName, remoteAccountName;
-  void DisplayNames() {}  // whoever opens it writes the two names himself
+  void DisplayNames() {}  // the caller fills in the names
   MEMBERS(NameSelectPopup, QvWindow, localAccountName, remoteAccountName)
 };
 
-// Stays on the screen until signing in is finished, also when another scene is loaded meanwhile.
+// Shown during sign-in, even if another scene is loaded in the meantime.
 class SignInScreen : public Component {
  public:
   Ref<Text> workingMessage;
   bool showDebugOnDevelopment = true;  // not read: `debugContainer` always stays hidden
-  Ref<SceneObject> debugContainer;     // a line for each file
+  Ref<SceneObject> debugContainer;     // one line per file
   Ref<Text> saveMessage, inventoryMessage, questMessage, historyMessage, chestMessage, dealMessage;
-  float ellipsesDelay = 0.5f;  // seconds for each dot
+  float ellipsesDelay = 0.5f;  // seconds per dot
   int defaultEllipses = 0, maxEllipses = 3;
 
   std::string GetWorkingMessage() const;
@@ -101,11 +102,11 @@ class SignInScreen : public Component {
   int ellipsesCount = 0;
 };
 
-// The question of the first start: sign in, or play as a guest.
+// Asks on the first start whether to sign in or play as a guest.
 class PreloadSignIn : public QvWindow {
  public:
   Ref<SceneObject> AndroidButton, IOSButton, EditorButton, GuestButton;
-  Ref<SceneObject> SigningInObj;  // while the answer is awaited
+  Ref<SceneObject> SigningInObj;  // shown while waiting for the result
   Action<> onSignInFlowFinishes;
   Ref<Transform> popupParent;
   static constexpr const char *SignInKey = AuthController::chosenKey, *UpgradeKey = "OnlyFlagPreloadWarningOnce";
@@ -117,7 +118,7 @@ class PreloadSignIn : public QvWindow {
   void CloseForm() { CloseWindow(); }
   void WaitForAuthResult(bool state);
   void FinishClose() override;
-  static bool ShouldShowPreloadWarning();  // once on each device
+  static bool ShouldShowPreloadWarning();  // true once per device
 
   void OnStart() override;
   MEMBERS(PreloadSignIn, QvWindow, AndroidButton, IOSButton, EditorButton, GuestButton, SigningInObj, popupParent,

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// The page with the screens and pieces that no menu uses yet: ./play --show ui/kit_cards
+// Shows the screens and widgets that no menu uses yet: ./play --show ui/kit_cards
 class KitCards : public Component {
  public:
   std::vector<Ref<SceneObject>> windows;  // templates

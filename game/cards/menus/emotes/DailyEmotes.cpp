@@ -40,7 +40,7 @@ bool DailyEmotes::ShouldRefresh() const { return dailyEmotesData.currentEmotes.e
 
 bool DailyEmotes::Sells(int emoteId) const { return std::ranges::count(Offered(), emoteId) > 0 && !NextEmotes().Due(); }
 
-// Emotes that the player lacks come first.
+// Prefers emotes that the player doesn't have yet.
 void DailyEmotes::GenerateNewDailyEmotes() {
   const EmoteDB* all = CosmeticResources::Emotes();
   if (!all || all->emoteCosmetics.empty()) return LogError("Trying to populate Daily Emotes with an empty EmoteDB");
@@ -84,7 +84,7 @@ void DailyEmotes::OnUpdate() {
   if (menus && menus->CurrentPage() == StandardMenuPage::Shop && !Offered().empty()) OnPageChanged();
 }
 
-// Runs at each change of page, and in every frame while the shop is open.
+// Called when the page changes, and in every frame while the shop is open.
 void DailyEmotes::OnPageChanged() {
   if (ShouldRefresh()) return ForceRefresh();
   UpdateCycleRemainingText();

@@ -2,7 +2,7 @@
 #include "game/cards/menus/emotes/PurchaseEmoteButton.h"
 #include "game/shared/core/Renewal.h"
 
-// The emotes of the day in the shop: three for gems, and after 24 hours three others.
+// The emotes of the day in the shop: three for gems, replaced after 24 hours.
 class DailyEmotes : public Component {
  public:
   static constexpr int EmotePrice = 250;  // gems
@@ -22,7 +22,7 @@ class DailyEmotes : public Component {
   bool Sells(int emoteId) const;
   void ForceRefresh();
   static std::string GetDailyEmotesAsJson();
-  // Nobody calls these so far. Loading leaves the tiles as they are; saving writes the file whatever the flag is.
+  // Nobody calls these so far. Loading doesn't update the tiles, and saving ignores the flag.
   static void LoadDailyEmotesFromJson(const std::string& json);
   static void SaveDailyEmoteDealsFromJson(const std::string& json, bool saveEvenIfDownloadingFromCloud);
 

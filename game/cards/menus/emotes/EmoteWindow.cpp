@@ -9,8 +9,8 @@ REGISTER(EmoteWindow)
 
 namespace {
 
-constexpr float wiggleAngle = 4, wigglesPerSecond = 3;  // of the places, while an emote waits for one
-constexpr int emptyPlace = -1;
+constexpr float wiggleAngle = 4, wigglesPerSecond = 3;  // degrees; the slots wiggle while the player has to choose one
+constexpr int noEmote = -1;
 
 }  // namespace
 
@@ -25,7 +25,7 @@ void EmoteWindow::OnEnable() {
   if (scrollRect) scrollRect->SetShare({0, 1});
 }
 
-// emote_collection.json has a place for each entry of DEFAULT_CURRENT_EMOTES. What has no place there is not shown.
+// emote_collection.json has one slot for each entry of DEFAULT_CURRENT_EMOTES. Emotes without a slot aren't shown.
 void EmoteWindow::SetCurrentEmotes() {
   if (!UserData::FinishedLoading()) return;
   const std::vector<int>& current = UserData::Instance->CurrentEmotes();
@@ -58,28 +58,28 @@ void EmoteWindow::SwapEmote(const EmoteCosmetic* emote) {
   swappingEmote = emote;
   ShowPart(swapEmoteContainer, true);
   if (swapEmote) swapEmote->Init(emote);
-  for (const Ref<MenuEmotePrefab>& place : currentEmotePrefabs)
-    if (place) place->CancelEmoteAnimation();
+  for (const Ref<MenuEmotePrefab>& slot : currentEmotePrefabs)
+    if (slot) slot->CancelEmoteAnimation();
 }
 
 void EmoteWindow::OnCurrentEmoteClick(int arrayIndex) {
   if (arrayIndex < 0 || arrayIndex >= int(currentEmotePrefabs.size()) || !currentEmotePrefabs[size_t(arrayIndex)])
     return;
-  MenuEmotePrefab& place = *currentEmotePrefabs[size_t(arrayIndex)];
-  if (!Swapping()) return place.ShowEmoteAnimation();
+  MenuEmotePrefab& slot = *currentEmotePrefabs[size_t(arrayIndex)];
+  if (!Swapping()) return slot.ShowEmoteAnimation();
   const int chosen = std::exchange(swappingEmote, nullptr)->emoteId;
-  const int replaced = place.emote ? place.emote->emoteId : emptyPlace;
+  const int replaced = slot.emote ? slot.emote->emoteId : noEmote;
   ShowPart(swapEmoteContainer, false);
-  TurnPlaces(0);
+  RotateSlots(0);
   if (UserData::FinishedLoading() && UserData::Instance->SwapCurrentEmote(replaced, chosen))
     CosmeticResources::PlayerStatEmoteSwap(chosen, replaced);
 }
 
 void EmoteWindow::OnUpdate() {
-  if (Swapping()) TurnPlaces(wiggleAngle * std::sin(Time::now * wigglesPerSecond * 2 * glm::pi<float>()));
+  if (Swapping()) RotateSlots(wiggleAngle * std::sin(Time::now * wigglesPerSecond * 2 * glm::pi<float>()));
 }
 
-void EmoteWindow::TurnPlaces(float degrees) {
-  for (const Ref<MenuEmotePrefab>& place : currentEmotePrefabs)
-    if (place) place->transform->SetAngles({0, 0, degrees});
+void EmoteWindow::RotateSlots(float degrees) {
+  for (const Ref<MenuEmotePrefab>& slot : currentEmotePrefabs)
+    if (slot) slot->transform->SetAngles({0, 0, degrees});
 }

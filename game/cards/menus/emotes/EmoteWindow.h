@@ -1,13 +1,13 @@
 #pragma once
 #include "game/cards/menus/MenuEmotePrefab.h"
 
-// The player's emotes: those that he takes into a match, and a list of all. To take one from the list into a match, he
-// taps it and then one of the places.
+// Shows a slot for each emote that the player takes into matches, and a list of all emotes. To fill a slot, the player
+// taps an emote in the list and then the slot.
 class EmoteWindow : public Component {
  public:
-  std::vector<Ref<MenuEmotePrefab>> currentEmotePrefabs;  // his places
+  std::vector<Ref<MenuEmotePrefab>> currentEmotePrefabs;  // the slots
   Ref<SceneObject> emotesGridContainer;
-  Ref<MenuEmotePrefab> menuEmotePrefab, swapEmote;  // the tile of the list; the one that is to be placed
+  Ref<MenuEmotePrefab> menuEmotePrefab, swapEmote;  // template of a tile in the list; the emote to be placed
   Ref<ScrollView> scrollRect;
   Ref<SceneObject> swapEmoteContainer;
 
@@ -23,7 +23,7 @@ class EmoteWindow : public Component {
  private:
   void SetCurrentEmotes();
   void PopulateContainer();
-  void TurnPlaces(float degrees);
+  void RotateSlots(float degrees);
   bool Swapping() const { return swappingEmote != nullptr; }
 
   std::vector<Ref<MenuEmotePrefab>> tiles;

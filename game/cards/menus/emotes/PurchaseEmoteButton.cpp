@@ -66,7 +66,7 @@ void PurchaseEmoteWindow::BuyEmote() {
     if (menus) menus->ShowPinchPopup(true);
     return CosmeticResources::PlayerStatEmotePinch(price, emote->emoteId);
   }
-  // The emote and its price are stored together at the end of this frame: nothing may wait between them.
+  // The emote and the payment are saved together at the end of this frame, so never wait between the two.
   if (!UserData::Instance->UnlockEmote(emote->emoteId, true)) return;
   CosmeticResources::PlayerStatEmotePurchase(price, emote->emoteId);
   UserData::Instance->Pay(UserData::Purse::Gems, price);

@@ -3,7 +3,7 @@
 #include "game/cards/menus/MenuEmotePrefab.h"
 #include "game/cards/windows/QvWindow.h"
 
-// Asks whether the player wants an emote for his gems.
+// Asks the player to confirm the purchase of an emote for gems.
 class PurchaseEmoteWindow : public QvWindow {
  public:
   Ref<MenuEmotePrefab> emotePrefab;
@@ -20,13 +20,13 @@ class PurchaseEmoteWindow : public QvWindow {
   bool pressed = false;
 };
 
-// The tile of an emote that is for sale.
+// The shop tile of an emote.
 class PurchaseEmoteButton : public Component {
  public:
   Ref<MenuEmotePrefab> emotePrefab;
   Ref<Text> descriptionText, priceText;
   Ref<PurchaseEmoteWindow> purchaseEmoteWindow;
-  Ref<Button> button;  // none: the one on the same object
+  Ref<Button> button;  // if null, the one on the same object
   Ref<SceneObject> checkMark;
 
   void SetEmote(const EmoteCosmetic* emote, int price);

@@ -16,7 +16,7 @@
 
 namespace {
 
-// The card that a reward gives now. It is drawn again if it belongs to a later arena or does not exist.
+// The card that a reward gives. It is drawn again if it belongs to a later arena or doesn't exist.
 const PlayerInfoStatic* CardOf(QuestReward& reward, const UserData& user) {
   constexpr int tries = 4;
   const auto card = [&] { return Inventory::Instance()->GetPlayerInfoStatic(reward.rolledRewardIndex); };
@@ -31,7 +31,7 @@ const PlayerInfoStatic* CardOf(QuestReward& reward, const UserData& user) {
 }  // namespace
 
 ActiveQuest::ActiveQuest(const Quest& definition) : Quest(definition) {
-  // These only matter until a player gets the quest.
+  // These only matter until the player gets the quest.
   questSet = 0;
   allowAddMidseason = newUsersOnly = false;
   lockDuration = hideDuration = 0;
@@ -46,7 +46,7 @@ ActiveQuest::ActiveQuest(const Quest& definition) : Quest(definition) {
     questTime = QuestTime(secondsTo(ProjectControl::GetSeasonEndTimeTicks()));
   else if (EndsWithWeek())
     questTime = QuestTime(settings.weeklyQuestDuration);
-  else  // a main quest has no time: QuestExpire::Duration would end it at once
+  else  // main quests have no time limit, so QuestExpire::Duration would end them at once
     questTime = QuestTime(questCategory == Main ? 0 : settings.dailyQuestDuration);
   const float sinceStart = std::max(-secondsTo(ProjectControl::GetSeasonStartTimeTicks()), 0.f);
   lockedTime = QuestTime(std::max(float(definition.lockDuration) - sinceStart, 0.f));
@@ -91,10 +91,10 @@ void ActiveQuest::Complete() {
       case QuestRewardType::Hearts: {
         const int before = user.GetBattlePassPoints();
         user.SetBattlePassPoints(before + amount, true, false);
-        const int came = user.GetBattlePassPoints() - before;
+        const int gained = user.GetBattlePassPoints() - before;
         hearts += amount;
-        QuestManager::ProgressQuests(QuestType::EarnHearts, came);
-        if (came < amount) ToastInMenu(SayTagged("HeartLimitReached", "Heart Limit Reached!"));
+        QuestManager::ProgressQuests(QuestType::EarnHearts, gained);
+        if (gained < amount) ToastInMenu(SayTagged("HeartLimitReached", "Heart Limit Reached!"));
         break;
       }
       case QuestRewardType::Special:
@@ -117,13 +117,13 @@ void ActiveQuest::Complete() {
                               .end_state = Inventory::UpdateEndStateCardString(cardText, cards),
                               .currentLevel = trackingID});
   if (rerollOnComplete) Refresh(Quest(*this));  // a copy, since Refresh writes to this one
-  // Last: a guide may add a quest, and then this one is elsewhere.
+  // Last, because a guide may add a quest, which moves this one in memory.
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
     guides->CheckContinueAction(MenuTutorialStep::QuestRedeemed);
 }
 
-// Takes what the player has to do and gets from another quest. Its place in the list, its times and what follows it
-// stay. A new field of Quest that is about the task has to be taken here, too.
+// Takes over the task and the rewards of another quest, but keeps its position in the list, its times and its
+// replacements. If you add a field to Quest that is about the task, copy it here, too.
 void ActiveQuest::Refresh(const Quest& newQuest) {
   Report("refresh");
   questProgress = 0;

@@ -2,13 +2,13 @@
 #include "game/cards/menus/quests/Quest.h"
 #include "game/cards/record/events/QuestTime.h"
 
-// A quest that the player has.
+// One of the player's quests, with its progress.
 struct ActiveQuest : Quest {
   int questID = 0;  // unique among the player's quests
   int questProgress = 0;
   bool complete = false, redeemed = false, hasRefreshed = false;
-  int specificIndex = -1;                     // in questSpecifics; −1: it has none
-  QuestTime questTime, lockedTime, hideTime;  // until it expires, can be done, can be seen
+  int specificIndex = -1;                     // index in `questSpecifics`; −1 = none
+  QuestTime questTime, lockedTime, hideTime;  // until it expires, is unlocked, becomes visible
   std::vector<int> exclusiveIDs;
   std::vector<std::string> exclusiveStrings;
 
@@ -17,20 +17,22 @@ struct ActiveQuest : Quest {
 
   void Progress(int value) { SetProgress(questProgress + value); }
   void SetProgress(int value);
-  void Complete();  // pays it
+  void Complete();  // gives the reward
   void Refresh(const Quest& newQuest);
   void SelectSpecifics();
 
-  bool CountsTowardsBonus() const;                      // that of the day
-  std::optional<QuestCategory> CountedByBonus() const;  // whose redeemed quests this one counts; none: it is no bonus
-  // Whether it asks for all quests of a day or week. None of these asks for the main quests alone.
+  bool CountsTowardsBonus() const;  // towards the daily bonus
+  // The category whose redeemed quests this one counts. Empty if it is no bonus.
+  std::optional<QuestCategory> CountedByBonus() const;
+  // Whether its goal is to clear all quests of a day or week. Always false with `checkMainOnly`: none of these counts
+  // main quests alone.
   bool IsClearBonusQuest(bool checkMainOnly) const;
   bool EndsWithDay() const;
-  bool EndsWithWeek() const;  // a quest that ends with neither only ends by its own time
+  bool EndsWithWeek() const;  // quests that end with neither only expire by their own time
   bool HasSpecifics() const { return specificIndex >= 0; }
   bool IsSeasonBased() const;
   bool IsReplacedBySeason() const;
-  bool ForceRemove();  // whether it is to be removed from the list
+  bool ForceRemove();  // whether to remove it from the list
   bool CheckLockState() { return Elapsed(lockedTime); }
   bool CheckHideState() { return Elapsed(hideTime); }
   bool IsHidden() { return !CheckHideState(); }

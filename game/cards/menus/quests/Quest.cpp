@@ -19,7 +19,7 @@ std::vector<int> NumbersIn(const std::string& text) {
   return numbers;
 }
 
-bool IsOfWord(char c) { return std::isalnum(uint8_t(c)) || c == '_'; }
+bool IsWordCharacter(char c) { return std::isalnum(uint8_t(c)) || c == '_'; }
 
 template <class T>
 T ItemOr(const std::vector<T>& list, size_t i, T otherwise) {
@@ -38,7 +38,7 @@ std::vector<int> SetsAbove(const OrderedMap<int, QuestPool::Quests>& sets, int l
 std::string WithWholeWord(std::string text, std::string_view word, const std::string& value) {
   for (size_t at = text.find(word); at != std::string::npos; at = text.find(word, at)) {
     const size_t end = at + word.size();
-    if ((at > 0 && IsOfWord(text[at - 1])) || (end < text.size() && IsOfWord(text[end]))) {
+    if ((at > 0 && IsWordCharacter(text[at - 1])) || (end < text.size() && IsWordCharacter(text[end]))) {
       at = end;
       continue;
     }
@@ -52,7 +52,7 @@ QuestReward::QuestReward(QuestRewardType type, int quantity, const std::string& 
                          const std::string& display)
     : rewardType(type), rewardQuantity(quantity), specialRewardIndex(NumbersIn(specialIndex)) {
   RollReward();
-  // The larger the amount, the further its sign stands from it: a space for each digit. Only the look depends on it.
+  // The larger the amount, the wider the gap before its icon: one space per digit. This only affects the layout.
   const size_t digits = std::to_string(std::clamp(quantity, 0, 9999)).size();
   rewardDisplay = std::string(type == QuestRewardType::Cards ? 2 : digits, ' ') + display;
 }
@@ -73,7 +73,7 @@ void QuestReward::RollReward() {
   rolledRewardIndex = drawn.empty() ? -1 : Random::Gifts().OneOf(drawn);
 }
 
-// An incomplete entry is left out, never guessed at.
+// Incomplete entries are skipped.
 Quest::Quest(const JSONQuest& json, bool& questValid) {
   questValid = false;
   const auto type = ParseAnyCase<QuestType>(json.qType);

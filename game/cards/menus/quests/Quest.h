@@ -2,7 +2,7 @@
 #include "engine/base/OrderedMap.h"
 #include "game/Game.h"
 
-// What a quest asks for. The numbers are stored, and stay below 128: see ParseAnyCase.
+// The goal of a quest. The numbers are saved, and must stay below 128: see ParseAnyCase.
 enum class QuestType : int {
   WatchAd = 6,
   ClearDaily = 7,
@@ -24,8 +24,9 @@ enum class QuestType : int {
   ClearMain = 72
 };
 
-// Which list a quest belongs to, and how it is timed. The numbers of this and the next two are stored: a new one comes
-// last. The weeks and their bonuses are counted through, so they stay together and in this order.
+// Which list a quest belongs to, and when it ends. The numbers of this and the next two enums are saved, so add new
+// values at the end. The weeks and their bonuses must stay together and in this order, because the code counts through
+// them.
 enum class QuestCategory : int {
   Ad,
   Daily,
@@ -46,17 +47,17 @@ enum class QuestCategory : int {
   Main
 };
 
-// When a quest leaves the player's list. Nothing takes out those of NextSession and Restart yet.
+// When a quest is removed from the player's list. For NextSession and Restart, nothing removes it yet.
 enum class QuestExpire : int { Season, Duration, Never, OnRedeem, NextSession, Restart, OnComplete };
 
-enum class QuestRewardType : int { Gold, Gems, Special, Hearts, Cards };  // Special: one of listed cards
+enum class QuestRewardType : int { Gold, Gems, Special, Hearts, Cards };  // Special: one of the listed cards
 
 struct QuestReward {
   QuestRewardType rewardType = QuestRewardType::Gold;
   int rewardQuantity = 0;
-  std::vector<int> specialRewardIndex;  // Special: ids of cards; Cards: places in cardRarities
-  int rolledRewardIndex = -1;           // the card that was drawn; −1: none yet
-  std::string rewardDisplay;            // follows the amount
+  std::vector<int> specialRewardIndex;  // Special: card ids; Cards: indices in `cardRarities`
+  int rolledRewardIndex = -1;           // id of the card that was drawn; −1 = none yet
+  std::string rewardDisplay;            // shown after the amount
 
   QuestReward() = default;
   QuestReward(QuestRewardType type, int quantity, const std::string& specialIndex, const std::string& display);
@@ -64,7 +65,7 @@ struct QuestReward {
 };
 FIELDS(QuestReward, rewardType, rewardQuantity, specialRewardIndex, rolledRewardIndex, rewardDisplay)
 
-// A quest as the catalogue writes it. The constructor of Quest copies each field.
+// A quest as written in the catalogue. The constructor of Quest copies each field.
 struct JSONQuest {
   int ID = 0, Set = 0;
   std::string qType, qCategory, qExpire;
@@ -92,9 +93,9 @@ FIELDS(JSONQuest, ID, Set, qType, qCategory, qExpire, qTarget, qDescription, new
 // Replaces `word` where it stands alone: NUM in "NUM matches", but not in "NUMBER".
 std::string WithWholeWord(std::string text, std::string_view word, const std::string& value);
 
-// A quest that can be handed out. ActiveQuest::Refresh, too, copies each field that is about the task.
+// A quest that can be given to players. ActiveQuest::Refresh() also copies each field that is about the task.
 struct Quest {
-  struct SpecificEntry {  // one of several things that the quest may mean
+  struct SpecificEntry {  // one of the alternatives for REPLACE in the description
     int entryID = 0;
     std::string entryStringID, entryName;
   };
@@ -106,19 +107,19 @@ struct Quest {
   int questTarget = 0;
   std::string questDescription;
   bool allowAddMidseason = false, newUsersOnly = false;
-  // When its progress begins again. Only the end of a season does that so far.
+  // When its progress is reset. So far, only the end of a season does that.
   bool resetOnGameEnd = false, resetOnPVPGameLoss = false, resetOnCoopGameLoss = false, resetOnEventGameLoss = false,
        resetOnSeasonEnd = false;
   bool rerollOnComplete = false;
   int lockDuration = 0;  // seconds from the start of the season
-  int hideDuration = 0;  // seconds from the moment when the player gets it
+  int hideDuration = 0;  // seconds from when the player gets it
   bool isPlaceholder = false, assignedByPlaceholder = false;
-  int replacedByID = 0, replacedByIDPayer = 0;  // below 1: by none
+  int replacedByID = 0, replacedByIDPayer = 0;  // ids of the quests that replace it; below 1 = none
   bool removeForPayers = false;
-  std::vector<SpecificEntry> questSpecifics;  // nothing moves a quest that has some: ProgressQuests leaves it out
+  std::vector<SpecificEntry> questSpecifics;  // quests that have any make no progress: ProgressQuests() skips them
 
   Quest() = default;
-  Quest(const JSONQuest& json, bool& questValid);  // false: the entry can't be used
+  Quest(const JSONQuest& json, bool& questValid);  // `questValid` is false if the entry can't be used
   void SetQuestDescription(const std::string& text);
   void AddSpecifics(const std::string& idList, const std::string& nameList);
   bool CanAdd() const;
@@ -136,7 +137,7 @@ struct QuestPool {
   std::optional<Quest> adQuest, bonusQuest, weeklyBonusQuest, tutorialQuest;
   Quests dailyQuestPool, weeklyQuestPool, specialQuestPool;  // quests drawn one by one are taken out of these lists
   OrderedMap<int, Quests> dailyQuestSets, weeklyQuestSets, specialQuestSets;
-  Quests weekQuests[4];  // of the season
+  Quests weekQuests[4];  // by week of the season
   std::optional<Quest> weekBonusQuests[4];
   Quests mainQuests;
 
@@ -146,7 +147,7 @@ struct QuestPool {
   void AddSpecialQuest(int set, const Quest& quest) { AddTo(specialQuestPool, specialQuestSets, set, quest); }
   Quests GetDailyQuestSet(int set) const { return LookupOr(dailyQuestSets, set, Quests()); }
   Quests GetWeeklyQuestSet(int set) const { return LookupOr(weeklyQuestSets, set, Quests()); }
-  std::vector<int> GetNonFTUEDailySets() const;  // without the first ones, which come in order
+  std::vector<int> GetNonFTUEDailySets() const;  // without the first sets, which are given in order
   std::vector<int> GetNonFTUEWeeklySets() const;
 
  private:

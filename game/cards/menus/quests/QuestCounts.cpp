@@ -20,19 +20,20 @@ void QuestCounts::OnEnable() {
 
 void QuestCounts::MatchEnded(const MatchSummary& match) {
   if (match.result == MatchResult::None) return;
-  // Their day may be over. A player without quests gets his first ones in the menu.
+  // The current quests may be over, so check them first. A player without quests gets the first ones in the menu.
   if (QuestManager::questTracker.initialized) QuestManager::CheckQuests(false);
   QuestManager::ProgressQuests(QuestType::PlayAnyGame, 1);
   QuestManager::ProgressQuests(QuestType::GainTrophy, std::max(match.trophies, 0));
   QuestManager::ProgressQuests(QuestType::EarnGold, std::max(match.coins, 0));
 }
 
-// In a match the stake may come back, which the player has not earned. There the match's summary counts instead.
+// During a match, coins may just be the returned stake, which isn't earned. MatchEnded() counts what the player has
+// earned there.
 void QuestCounts::CoinsChanged(int more) {
   if (more > 0 && !Scene::Named("Main")) QuestManager::ProgressQuests(QuestType::EarnGold, more);
 }
 
-// The match's summary came too early for them. In the menu CoinsChanged() has counted the coins already.
+// These rewards come after the match summary. In the menu, CoinsChanged() has already counted the coins.
 void QuestCounts::BoostedAfterwards(int coins, int trophies) {
   if (Scene::Named("Main")) QuestManager::ProgressQuests(QuestType::EarnGold, coins);
   QuestManager::ProgressQuests(QuestType::GainTrophy, trophies);

@@ -4,8 +4,8 @@
 struct MatchSummary;
 enum class ChestOrigin : int;
 
-// Counts towards the quests what happens in the game. It belongs to the object that all scenes of the card game keep.
-// Features without an event tell the QuestManager themselves: deals and the exchange.
+// Counts what happens in the game towards the quests. Belongs on the object that all scenes of the card game keep.
+// Features without an event call QuestManager themselves: deals and the exchange.
 class QuestCounts : public Component {
  public:
   void OnEnable() override;

@@ -16,7 +16,7 @@ REGISTER(QuestDisplayPrefab)
 
 namespace {
 
-// The row is wide and low: three rewards stand side by side.
+// Rows are wide and low, so all rewards go in one line.
 std::string InOneLine(std::string rewards) {
   for (size_t at = 0; (at = rewards.find('\n')) != std::string::npos;) rewards.replace(at, 1, "  ");
   return rewards;
@@ -30,11 +30,11 @@ void QuestDisplayPrefab::SetQuestDisplay(const ActiveQuest& activeQuest, bool is
   Write(questRewards, InOneLine(quest.GetRewardString()));
   SetIcon();
   SetProgressDisplay();
-  quest.CheckLockState();  // brings its time up to date, which Locked() reads
+  quest.CheckLockState();  // updates the time that Locked() reads
   ShowPart(lockContainer, Locked());
   ShowPart(placeholderContainer, quest.isPlaceholder);
   ShowPart(bonusObject, quest.CountedByBonus().has_value());
-  if (isRefresh) {  // it turns over
+  if (isRefresh) {  // unfold the row
     Tween::Of(this).Append(0.2f, Ease::OutCubic, [this](float t) { transform->SetScale({1, t, 1}); }).Unscaled();
   }
 }
@@ -48,8 +48,8 @@ void QuestDisplayPrefab::SetIcon() {
 }
 
 void QuestDisplayPrefab::SetProgressDisplay() {
-  const bool watches = quest.questType == QuestType::WatchAd && !quest.complete;
-  const bool waits = Waits();
+  const bool needsAd = quest.questType == QuestType::WatchAd && !quest.complete;
+  const bool toCollect = Waits();
   if (questProgressBar) {
     questProgressBar->amount =
         quest.complete || quest.questTarget < 1 ? 1.f : Clamp01(float(quest.questProgress) / float(quest.questTarget));
@@ -59,17 +59,17 @@ void QuestDisplayPrefab::SetProgressDisplay() {
                                       : Format("{0:N0} / {1:N0}", quest.questProgress, quest.questTarget));
   if (redeemQuestButton) {
     std::string look = "off", label = SayTagged("txtCollect", "Collect");
-    if (watches) {
+    if (needsAd) {
       look = "normal";
       label = SayTagged("txtQuestWatch", "Watch");
     }
-    if (waits) look = "next";
+    if (toCollect) look = "next";
     if (quest.redeemed) label = SayTagged("txtQuestClear", "Clear");
     redeemQuestButton->look = look;
     redeemQuestButton->label = UpperCase(label);
     redeemQuestButton->SetEnabled(!quest.redeemed);
   }
-  ShowPart(readyObject, waits);
+  ShowPart(readyObject, toCollect);
   for (const auto& part : questCompleteObjects) ShowPart(part, quest.redeemed);
   if (shown) shown->alpha = quest.redeemed ? 0.5f : 1;
   ShowPart(adRefreshButton, quest.questCategory == QuestCategory::Daily && !quest.complete && !quest.redeemed);
@@ -107,7 +107,7 @@ void QuestDisplayPrefab::RequestQuestRedeem() {
   const int id = quest.questID;
   const Ref<QuestDisplayPrefab> self = this;
   QuestManager::RedeemQuest(id);
-  // The card that was drawn is written in the quest that has just been paid.
+  // The redeemed quest contains the card that was drawn.
   const ActiveQuest paid = QuestManager::GetActiveQuest(id);
   QuestRewardsPopup(paid.questRewards.empty() ? quest.questRewards : paid.questRewards);
   if (!self) return;
@@ -132,7 +132,7 @@ void QuestDisplayPrefab::QuestRewardsPopup(const std::vector<QuestReward>& rewar
   }
 }
 
-// The quest's id is kept and not this row, which may show another quest once the advertisement has ended.
+// Captures the quest's id and not this row, which may show another quest by the end of the ad.
 void QuestDisplayPrefab::RequestQuestAd() {
   ShopAd::Show(
       [id = quest.questID] {

@@ -31,21 +31,23 @@ std::optional<T> ReadQuestAsset(const TextAsset& text, const char* name) {
 
 bool AdsAreShown() { return QvGameManager::Available() && QvGameManager::Instance()->showAds; }
 
-// A device with a wrong clock, started offline, would end quests too early. Only the very first quests don't wait.
+// A device that is offline and has a wrong clock would end quests too early. Only a player's first quests don't wait
+// for a trusted time.
 bool PeriodsMayEnd() { return QuestManager::questTracker.activeQuests.empty() || SeasonCalendar::TimeIsTrusted(); }
 
-// The set whose turn it is: the first ones in order, then any. None: single quests are drawn.
-std::optional<int> SetOfPeriod(int& next, int ordered, bool byChance, const std::vector<int>& later,
-                               const OrderedMap<int, QuestPool::Quests>& all) {
+// Chooses the set for a new day or week: the first sets in order, then a random one. Empty if single quests are drawn
+// instead.
+std::optional<int> ChooseSet(int& next, int orderedSets, bool randomAfterwards, const std::vector<int>& later,
+                             const OrderedMap<int, QuestPool::Quests>& all) {
   next = std::max(next, 1);
-  if (next <= ordered) return next++;
-  if (!byChance || all.empty()) return {};
+  if (next <= orderedSets) return next++;
+  if (!randomAfterwards || all.empty()) return {};
   return later.empty() ? std::next(all.begin(), Random::Range(0, int(all.size())))->first : Random::OneOf(later);
 }
 
 }  // namespace
 
-// What is stored
+// Loading and saving
 
 void QuestManager::LoadQuestManagerData() {
   AssetManager* assets = AssetManager::IfAvailable();
@@ -53,7 +55,7 @@ void QuestManager::LoadQuestManagerData() {
     ManagerData = ReadQuestAsset<QuestManagerData>(assets->LoadQuestManagerData(), "questManager");
 }
 
-// If the file is damaged, the one written before it is read. Without that one the player gets new quests.
+// If the file is damaged, its previous version is loaded. If there is none, the player gets new quests.
 void QuestManager::LoadQuests() {
   if (std::exchange(loaded, true) || !questTracker.activeQuests.empty()) return;
   engine::WriteQueue::Finish();
@@ -65,7 +67,7 @@ void QuestManager::LoadQuests() {
     return true;
   };
   const auto found = Files::Read(file, take);
-  if (found == Files::Found::Closed) loaded = false;  // it may open later
+  if (found == Files::Found::Closed) loaded = false;  // try again later
   if (found == Files::Found::Damaged || found == Files::Found::Nothing) Files::Read(file.string() + ".old", take);
 }
 
@@ -96,9 +98,9 @@ void QuestManager::CheckQuests(bool notifyOnCompletion) {
   LoadQuests();
   if (!loaded) return;
   if (!questTracker.initialized) questTracker.Initialize();
-  BringBackLapsed();
+  RestoreLapsed();
   const bool periodsMayEnd = PeriodsMayEnd();
-  // A batch ends together with its period, even if their countdowns differ by a moment.
+  // Quests end together with their day or week, even if the countdowns differ slightly.
   const bool dayIsOver = periodsMayEnd && questTracker.nextDailyQuest.Left() <= 0;
   const bool weekIsOver = periodsMayEnd && questTracker.nextWeeklyQuest.Left() <= 0;
   questTracker.questsToAdd.clear();
@@ -119,7 +121,7 @@ void QuestManager::CheckQuests(bool notifyOnCompletion) {
   }
 
   LoadQuestPool(true);
-  // Sample: out of the main quests.
+  // `Sample` stands for the main quests.
   for (const int trackingID : std::vector(questTracker.questsToAdd)) AddQuestByID(trackingID, Sample);
   if (periodsMayEnd) {
     questTracker.nextDailyQuest.UpdateTimeRemaining();
@@ -136,8 +138,8 @@ void QuestManager::CheckQuests(bool notifyOnCompletion) {
     menu->SetNotification(NotifyOption::Quests, true);
 }
 
-// A clock that was ahead has ended quests too early. Those that the player had finished can still be collected.
-void QuestManager::BringBackLapsed() {
+// If a clock that was ahead has ended quests too early, those that were finished can still be collected.
+void QuestManager::RestoreLapsed() {
   for (const ActiveQuest& lapsed : std::exchange(questTracker.lapsedQuests, {})) {
     const bool ofWeek = lapsed.EndsWithWeek();
     const double seconds = double(ofWeek ? ManagerData->weeklyQuestDuration : ManagerData->dailyQuestDuration);
@@ -154,7 +156,7 @@ void QuestManager::BringBackLapsed() {
   }
 }
 
-void QuestManager::ListWasSeen() {
+void QuestManager::MarkAsSeen() {
   if (questTracker.dailiesChecked && questTracker.weekliesChecked) return;
   questTracker.dailiesChecked = true;
   questTracker.weekliesChecked = true;
@@ -189,8 +191,8 @@ void QuestManager::StartDailyPeriod() {
   }
 
   int next = UserData::Instance->CurrentDailyQuestSet();
-  const auto set = SetOfPeriod(next, ManagerData->ftueDailyQuestSets, ManagerData->useDailyQuestSets,
-                               questPool->GetNonFTUEDailySets(), questPool->dailyQuestSets);
+  const auto set = ChooseSet(next, ManagerData->ftueDailyQuestSets, ManagerData->useDailyQuestSets,
+                             questPool->GetNonFTUEDailySets(), questPool->dailyQuestSets);
   UserData::Instance->SetCurrentDailyQuestSet(next);
   if (set) Activate(questPool->GetDailyQuestSet(*set));
   for (int i = 0; !set && i < ManagerData->dailyQuestGrant && questTracker.dailyQuestCount() < cap; ++i)
@@ -204,8 +206,8 @@ void QuestManager::StartDailyPeriod() {
 
 void QuestManager::StartWeeklyPeriod() {
   int next = UserData::Instance->CurrentWeeklyQuestSet();
-  const auto set = SetOfPeriod(next, ManagerData->ftueWeeklyQuestSets, ManagerData->useWeeklyQuestSets,
-                               questPool->GetNonFTUEWeeklySets(), questPool->weeklyQuestSets);
+  const auto set = ChooseSet(next, ManagerData->ftueWeeklyQuestSets, ManagerData->useWeeklyQuestSets,
+                             questPool->GetNonFTUEWeeklySets(), questPool->weeklyQuestSets);
   UserData::Instance->SetCurrentWeeklyQuestSet(next);
   if (set) Activate(questPool->GetWeeklyQuestSet(*set));
   for (int i = 0;
@@ -231,34 +233,34 @@ void QuestManager::ExpireWeeklyQuests() {
   questTracker.ExpireWeeklyQuests();
 }
 
-// What the player does
+// Progress and rewards
 
 void QuestManager::ProgressQuests(QuestType type, int value) {
   LoadQuests();
   if (value == 0) return;
-  bool moved = false;
+  bool progressed = false;
   for (ActiveQuest& quest : questTracker.activeQuests) {
     if (quest.questType != type || quest.HasSpecifics() || !quest.CheckLockState() || quest.IsHidden()) continue;
     quest.Progress(value);
-    moved = true;
+    progressed = true;
   }
-  if (!moved) return;
-  SaveQuests();  // in the same step as what the player has just won
+  if (!progressed) return;
+  SaveQuests();  // together with what the player has just won
   QuestsUpdated.Raise();
 }
 
-// A quest pays once. Its reward and the mark that it was given are stored together.
+// A quest is only paid once: its reward and `redeemed` are saved together.
 void QuestManager::RedeemQuest(int questID) {
   LoadQuests();
   callRefreshDisplay = false;
   for (int i = int(questTracker.activeQuests.size()) - 1; i >= 0; --i) {
     ActiveQuest& quest = questTracker.activeQuests[size_t(i)];
     if (quest.questID != questID || !IsWaiting(quest)) continue;
-    // The advertisement, too, counts for the day's bonus. VerifyClearQuests() leaves it out.
+    // The ad quest counts towards the daily bonus, too, although VerifyClearQuests() ignores it.
     if (quest.CountsTowardsBonus()) ProgressQuests(QuestType::ClearDaily, 1);
-    quest.Complete();  // last: a guide may add a quest, and then this one is elsewhere
+    quest.Complete();  // last, because a guide may add a quest, which moves this one in memory
   }
-  VerifyClearQuests();  // first: CheckQuests() may take this quest away, and no bonus would count it
+  VerifyClearQuests();  // before CheckQuests(), which may remove this quest, so that no bonus would count it
   CheckQuests(true);
   QuestsUpdated.Raise();
   if (callRefreshDisplay) RefreshDisplay.Raise();
@@ -268,10 +270,10 @@ void QuestManager::RefreshQuest(int questID, bool invoke) {
   LoadQuestPool(true);
   if (!questPool) return;
   for (ActiveQuest& quest : questTracker.activeQuests) {
-    if (quest.questID != questID || quest.complete) continue;  // done while its advertisement was on the way
+    if (quest.questID != questID || quest.complete) continue;  // it was completed during the ad
     const bool daily = IsOneOf(quest.questCategory, {Ad, Daily});
     if (!daily && quest.questCategory != Weekly) continue;
-    // One of all quests of its kind that the player does not have.
+    // Candidates: all quests of its kind that the player doesn't have.
     Quests others;
     for (const auto& [set, quests] : daily ? questPool->dailyQuestSets : questPool->weeklyQuestSets)
       for (const Quest& other : quests)
@@ -302,7 +304,7 @@ void QuestManager::VerifyClearQuests() {
   }
 }
 
-// Questions
+// Queries
 
 int QuestManager::GenerateQuestID() {
   constexpr int ids = 1000;
@@ -318,9 +320,10 @@ ActiveQuest QuestManager::GetActiveQuest(int questID) {
 }
 
 std::string QuestManager::GetTimeUntilWeeklyQuest(int week) {
-  const int place = week >= 2 && week <= 4 ? week - 1 : 0;
+  const int weekIndex = week >= 2 && week <= 4 ? week - 1 : 0;
   for (const ActiveQuest& quest : questTracker.activeQuests)
-    if (IsOneOf(quest.questCategory, {QuestCategory(int(WeekOne) + place), QuestCategory(int(WeekOneBonus) + place)}))
+    if (IsOneOf(quest.questCategory,
+                {QuestCategory(int(WeekOne) + weekIndex), QuestCategory(int(WeekOneBonus) + weekIndex)}))
       return quest.lockedTime.DisplayTimeRemaining(true, true, true, false, false, false);  // days, hours
   return "";
 }
@@ -358,8 +361,8 @@ void QuestManager::NotifyQuests(bool redeemableQuest) {
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return;
   menu->SetNotification(NotifyOption::Quests, true);
-  const bool waits = std::ranges::any_of(questTracker.activeQuests, &QuestManager::WaitsInList);
-  menu->SetNotification(NotifyOption::QuestRedeemable, redeemableQuest || waits);
+  const bool toCollect = std::ranges::any_of(questTracker.activeQuests, &QuestManager::WaitsInList);
+  menu->SetNotification(NotifyOption::QuestRedeemable, redeemableQuest || toCollect);
 }
 
 // The list

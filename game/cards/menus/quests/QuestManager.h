@@ -1,14 +1,14 @@
 #pragma once
 #include "game/cards/menus/quests/ActiveQuest.h"
 
-// The player's quests, as they are stored.
+// The player's quests, as they are saved.
 struct QuestTracker {
   std::vector<ActiveQuest> activeQuests;     // in the order shown
-  std::vector<ActiveQuest> completedQuests;  // that have left the list
+  std::vector<ActiveQuest> completedQuests;  // no longer in the list
   QuestTime nextDailyQuest, nextWeeklyQuest;
   bool initialized = false, dailiesChecked = false, weekliesChecked = false;
   bool assignedSeasonQuests = false;
-  std::vector<int> questsToAdd;           // ids of quests that replace some which the last check removed
+  std::vector<int> questsToAdd;           // tracking ids of quests that replace some of those removed by the last check
   std::vector<ActiveQuest> lapsedQuests;  // finished, but not collected in time
 
   void Initialize() { *this = {.initialized = true}; }
@@ -16,7 +16,7 @@ struct QuestTracker {
   void KeepLapsed(const ActiveQuest& quest);
   void ExpireDailyQuests();
   void ExpireWeeklyQuests();
-  int RemoveSeasonQuests();  // both return how many they removed
+  int RemoveSeasonQuests();  // both return the number of removed quests
   int RemoveOtherQuestsOnNewSeason();
   static void SendExpireEventOnNewSeason(int expired);
   bool IDInUse(int questID) const;
@@ -27,17 +27,18 @@ struct QuestTracker {
   int dailyQuestCount() const { return Count(QuestCategory::Daily); }
   int weeklyQuestCount() const { return Count(QuestCategory::Weekly); }
   int specialQuestCount() const { return Count(QuestCategory::Special); }
-  bool dailiesRedeemed() const;  // the advertisement and the bonus, too
+  bool dailiesRedeemed() const;  // including the ad quest and the bonus
   bool weekliesRedeemed() const;
 };
 FIELDS(QuestTracker, activeQuests, completedQuests, nextDailyQuest, nextWeeklyQuest, initialized, dailiesChecked,
        weekliesChecked, assignedSeasonQuests, questsToAdd, lapsedQuests)
 
-// The quests of the card game: three small jobs a day and three a week, each batch with a bonus for all of them. The
-// driving game has quests of its own. Nothing runs by itself: quests are checked when the menu opens and a match ends.
+// Manages the quests of the card game: three small tasks a day and three a week, each set with a bonus for completing
+// all of them. The driving game has its own quests. Nothing runs in the background: quests are checked when the menu
+// opens and when a match ends.
 //
 //   QuestManager.cpp   the list, its checks and periods     QuestSeasons.cpp   quests that come with a season
-//   QuestCounts.cpp    what moves them on
+//   QuestCounts.cpp    what counts as progress
 class QuestManager {
  public:
   using QuestType = ::QuestType;
@@ -46,25 +47,25 @@ class QuestManager {
   using RewardType = QuestRewardType;
 
   struct QuestManagerData {
-    int dailyQuestCap = 0, dailyQuestGrant = 0;  // when they are drawn one by one
+    int dailyQuestCap = 0, dailyQuestGrant = 0;  // if they are drawn one by one
     float dailyQuestDuration = 0;                // seconds
     int weeklyQuestCap = 0, weeklyQuestGrant = 0;
     float weeklyQuestDuration = 0;
     int specialQuestCap = 0, specialQuestGrant = 0;
-    bool replaceAdQuest = false;     // by another daily one, where there are no advertisements
-    int ftueDailyQuestSets = 0;      // the first sets come in order
-    bool useDailyQuestSets = false;  // the later ones by chance
+    bool replaceAdQuest = false;     // with another daily quest, if there are no ads
+    int ftueDailyQuestSets = 0;      // the first sets are given in order
+    bool useDailyQuestSets = false;  // later sets are drawn at random
     int ftueWeeklyQuestSets = 0;
     bool useWeeklyQuestSets = false, disableWeeklyQuests = false;
-    // Each season brings quests of its own. They take away those of the day and the week, also finished ones that wait
-    // to be collected; the next day and week bring new ones beside them.
+    // Each season has its own quests. They replace the daily and weekly ones, even those that are finished but not
+    // collected yet. The next day and week bring new daily and weekly quests in addition.
     bool useSeasonQuests = false;
-    int midseasonInsertIndex = 0;  // below 0: at the end
+    int midseasonInsertIndex = 0;  // negative = at the end
   };
   static inline std::optional<QuestManagerData> ManagerData;
   static inline QuestTracker questTracker;
-  static inline std::unique_ptr<QuestPool> questPool;   // made once a run, for the arena that the player has then
-  static inline Event<> QuestsUpdated, RefreshDisplay;  // a quest has changed; the list has
+  static inline std::unique_ptr<QuestPool> questPool;  // created once per run, for the arena that the player is in then
+  static inline Event<> QuestsUpdated, RefreshDisplay;  // a quest has changed; the list itself has
 
   static void CheckQuests(bool notifyOnCompletion);
   static void LoadQuests();
@@ -72,13 +73,13 @@ class QuestManager {
   static void LoadQuestManagerData();
   static void LoadQuestPool(bool removeExistingQuests);
   static void NewQuest();
-  static bool PeriodIsOver();  // a day's or a week's: the next check brings new quests
+  static bool PeriodIsOver();  // a day or a week has ended: the next check gives new quests
 
   static void ProgressQuests(QuestType type, int value);
   static void RedeemQuest(int questID);
-  // Another quest takes its place, unless it is complete. `invoke` also raises QuestsUpdated.
+  // Replaces the quest with another one, unless it is complete. `invoke` also raises QuestsUpdated.
   static void RefreshQuest(int questID, bool invoke);
-  static void VerifyClearQuests();  // a bonus counts what has been redeemed
+  static void VerifyClearQuests();  // updates the progress of bonus quests
 
   static void AddQuestByID(int trackingID, QuestCategory category);
   static void AddSeasonQuests();
@@ -86,32 +87,33 @@ class QuestManager {
   static void NewSeason();
   static void ResetPerSeasonQuests();
 
-  // A number below 0 and an empty text keep the defaults of a new quest.
+  // Negative numbers and empty texts stand for the defaults of a new quest.
   static void AddCustomQuest(int insertIndex, int trackingNumber, const std::string& category,
                              const std::string& questType, int target, int progress, const std::string& description,
                              int gemReward, int coinReward, const std::string& specificIds,
                              const std::string& specificNames, bool resetOnGameEnd, bool resetOnLoss);
 
   static int GenerateQuestID();
-  static ActiveQuest GetActiveQuest(int questID);  // an empty one when there is none
+  static ActiveQuest GetActiveQuest(int questID);  // an empty one if there is none
   static void ExpireDailyQuests();
   static void ExpireWeeklyQuests();
   static std::string GetTimeUntilWeeklyQuest(int week);
   static std::vector<QuestCategory> CompletedCategories();  // of the active quests that are complete
-  // Whether such a quest is complete and waits to be collected
+  // Whether such a quest is complete, but not collected yet
   static bool CompletedTutorialQuest();
   static bool CompletedQuestWithID(int id);
   static bool CompletedQuestOfType(int questType);
   static bool WeeklyEnabled() { return !ManagerData || !ManagerData->disableWeeklyQuests; }
-  static bool IsListed(ActiveQuest& quest);  // the player can see it: it has come, and is not switched off
-  static bool WaitsInList(ActiveQuest& quest) { return IsWaiting(quest) && IsListed(quest); }  // to be collected
+  static bool IsListed(ActiveQuest& quest);  // the player can see it: it isn't hidden, and its kind isn't disabled
+  // Complete, but not collected yet.
+  static bool WaitsInList(ActiveQuest& quest) { return IsWaiting(quest) && IsListed(quest); }
   static void NotifyQuests(bool redeemableQuest);
-  static void ListWasSeen();  // until new quests come, the menu no longer points at them
+  static void MarkAsSeen();  // the menu shows no badge until there are new quests
 
  private:
   friend struct QuestTracker;
   using Quests = QuestPool::Quests;
-  static void BringBackLapsed();
+  static void RestoreLapsed();
   static void StartDailyPeriod();
   static void StartWeeklyPeriod();
   static void Activate(const Quest& quest) { questTracker.activeQuests.emplace_back(quest); }
@@ -121,10 +123,10 @@ class QuestManager {
   static void Activate(const Quests& quests) {
     for (const Quest& quest : quests) Activate(quest);
   }
-  static void ActivateOneOf(Quests& pool);  // and takes it out of the pool
+  static void ActivateOneOf(Quests& pool);  // a random one, which leaves the pool
   static bool IsWaiting(const ActiveQuest& quest) { return quest.complete && !quest.redeemed; }
 
-  static inline bool loaded = false;              // whether the stored quests have been read
+  static inline bool loaded = false;              // the saved quests have been loaded
   static inline bool callRefreshDisplay = false;  // the list has changed since a quest was redeemed
 };
 FIELDS(QuestManager::QuestManagerData, dailyQuestCap, dailyQuestGrant, dailyQuestDuration, weeklyQuestCap,

@@ -1,4 +1,4 @@
-// Quests that come with a season, with a guide, or in the place of others.
+// Quests that are added by a season or a guide, or that replace others.
 #include "game/cards/menus/quests/QuestManager.h"
 #include "game/cards/record/CardReport.h"
 
@@ -37,11 +37,11 @@ void QuestManager::AddUpdatedSeasonQuests() {
     return quest.CanAddMidseason() && questTracker.CanAddMidseason(quest.trackingID);
   };
   std::vector<ActiveQuest>& active = questTracker.activeQuests;
-  const size_t place =
+  const size_t index =
       ManagerData->midseasonInsertIndex < 0 ? active.size() : size_t(ManagerData->midseasonInsertIndex);
   for (const Quests& week : questPool->weekQuests)
     for (const Quest& quest : week)
-      if (isNew(quest)) active.insert(active.begin() + long(std::min(place, active.size())), ActiveQuest(quest));
+      if (isNew(quest)) active.insert(active.begin() + long(std::min(index, active.size())), ActiveQuest(quest));
   for (const Quest& quest : questPool->mainQuests)
     if (isNew(quest)) Activate(quest);
 }
@@ -59,8 +59,8 @@ void QuestManager::ResetPerSeasonQuests() {
     if (!quest.complete && !quest.redeemed && quest.resetOnSeasonEnd) quest.questProgress = 0;
 }
 
-// The quest is inserted before the first placeholder. It comes from its week's list; `Main` and `Sample` both mean the
-// main ones.
+// Inserts the quest before the first placeholder. It is taken from the list of its week; `Main` and `Sample` both stand
+// for the main quests.
 void QuestManager::AddQuestByID(int trackingID, QuestCategory category) {
   callRefreshDisplay = true;
   if (!questPool) return;

@@ -32,7 +32,7 @@ void QuestsWindow::QuestContainer::UpdateQuestRefreshTimer() {
     time.timeRemaining = time.Left();
     return NewQuestsIn(time.DisplayTimeRemaining(true, true, true, true, false, false));  // days, hours, minutes
   };
-  if (Holds(Main)) return Write(questRefreshTimer, "");  // these don't end, whatever else the tab holds
+  if (Holds(Main)) return Write(questRefreshTimer, "");  // main quests don't end, whatever else the tab contains
   if (Holds(WeekOne) || Holds(WeekTwo) || Holds(WeekThree) || Holds(WeekFour)) {
     const TimeSpan season{ProjectControl::GetSeasonEndTimeTicks() - GameClock::UtcNowTicks()};
     return Write(questRefreshTimer, NewQuestsIn(StandardModule::ExtensionMethods::ToCustomString(season)));
@@ -49,7 +49,7 @@ void QuestsWindow::QuestContainer::Lock(bool locked) {
 
 void QuestsWindow::OnEnable() {
   QvWindow::OnEnable();
-  Hear(QuestManager::QuestsUpdated, &QuestsWindow::ShowAgain);
+  Hear(QuestManager::QuestsUpdated, &QuestsWindow::RefreshRows);
   Hear(QuestManager::RefreshDisplay, &QuestsWindow::RebuildActiveQuests);
   for (QuestContainer& tab : questContainers)
     if (tab.containerToggle) Hear(tab.containerToggle->onChanged, &QuestsWindow::TabToggleChanged);
@@ -58,7 +58,7 @@ void QuestsWindow::OnEnable() {
 void QuestsWindow::OnStart() {
   QvWindow::OnStart();
   QuestManager::CheckQuests(false);
-  QuestManager::ListWasSeen();
+  QuestManager::MarkAsSeen();
   PopulateActiveQuests();
   OpenFirstTab();
   for (QuestContainer& tab : questContainers)
@@ -97,7 +97,7 @@ void QuestsWindow::PopulateActiveQuests() {
   TabToggleChanged();
 }
 
-void QuestsWindow::ShowAgain() {
+void QuestsWindow::RefreshRows() {
   for (QuestContainer& tab : questContainers)
     for (const auto& row : tab.displayedQuests) {
       const ActiveQuest quest = QuestManager::GetActiveQuest(row->quest.questID);
@@ -107,20 +107,21 @@ void QuestsWindow::ShowAgain() {
 }
 
 void QuestsWindow::RebuildActiveQuests() {
-  constexpr float whileItGoes = 0.41f;  // seconds
+  constexpr float rebuildDelay = 0.41f;  // seconds
   Run([this]() -> Routine {
-    co_await RealSeconds(whileItGoes);
+    co_await RealSeconds(rebuildDelay);
     PopulateActiveQuests();
     SelectCorrectTab();
   });
 }
 
-// Opens the weekly quests once nothing is left to do today, or else the daily ones.
+// Opens the daily quests, or the weekly ones if nothing is left to do today.
 void QuestsWindow::OpenFirstTab() {
   const QuestTracker& quests = QuestManager::questTracker;
   const QuestContainer* weekly = TabOf(QuestCategory::Weekly);
-  const bool weeklyWait = weekly && weekly->questCount > 0 && quests.dailiesRedeemed() && !quests.weekliesRedeemed();
-  const QuestContainer* first = weeklyWait ? weekly : TabOf(QuestCategory::Daily);
+  const bool onlyWeeklyLeft =
+      weekly && weekly->questCount > 0 && quests.dailiesRedeemed() && !quests.weekliesRedeemed();
+  const QuestContainer* first = onlyWeeklyLeft ? weekly : TabOf(QuestCategory::Daily);
   for (const QuestContainer& tab : questContainers)
     if (tab.containerToggle) tab.containerToggle->SetOn(&tab == first);
   TabToggleChanged();
@@ -152,9 +153,9 @@ void QuestsWindow::CheckVisibleStatus() {
 void QuestsWindow::CheckNotificationStatus() {
   bool any = false;
   for (QuestContainer& tab : questContainers) {
-    const bool waits = std::ranges::any_of(tab.displayedQuests, [](const auto& row) { return row->Waits(); });
-    tab.Notify(waits);
-    any |= waits;
+    const bool toCollect = std::ranges::any_of(tab.displayedQuests, [](const auto& row) { return row->Waits(); });
+    tab.Notify(toCollect);
+    any |= toCollect;
   }
   if (StandardUIController* menu = StandardUIController::IfAvailable()) {
     menu->SetNotification(NotifyOption::QuestRedeemable, any);
@@ -170,13 +171,13 @@ void QuestsWindow::CheckLockStatus() {
 
 void QuestsWindow::CollectOthers() {
   constexpr const char* collecting = "collecting";
-  constexpr float apart = 0.35f;  // seconds
+  constexpr float interval = 0.35f;  // seconds
   StopRoutine(collecting);
   Run(
       [this]() -> Routine {
         for (;;) {
-          co_await RealSeconds(apart);
-          if (!IsTopModal()) co_return;  // a card has come: he looks at it first
+          co_await RealSeconds(interval);
+          if (!IsTopModal()) co_return;  // a card was won; let the player look at it first
           QuestDisplayPrefab* next = nullptr;
           for (const QuestContainer& tab : questContainers)
             for (const auto& row : tab.displayedQuests)
@@ -185,7 +186,7 @@ void QuestsWindow::CollectOthers() {
           const int id = next->quest.questID;
           next->RequestQuestRedeem();
           const ActiveQuest asked = QuestManager::GetActiveQuest(id);
-          if (asked.complete && !asked.redeemed) co_return;  // not now
+          if (asked.complete && !asked.redeemed) co_return;  // it couldn't be collected
         }
       },
       collecting);
@@ -198,13 +199,13 @@ void QuestsWindow::ToastQuestUnlockTime(int week) {
 void QuestsWindow::OnUpdate() {
   for (QuestContainer& tab : questContainers)
     if (tab.categoryContainer && tab.categoryContainer->Active()) tab.UpdateQuestRefreshTimer();
-  RenewWhenDue();
+  CheckForNewQuests();
   HandleTutorial();
   QvWindow::OnUpdate();
 }
 
 // The countdown may end while the window is open.
-void QuestsWindow::RenewWhenDue() {
+void QuestsWindow::CheckForNewQuests() {
   if (!QuestManager::PeriodIsOver()) return;
   QuestManager::CheckQuests(true);
   PopulateActiveQuests();
@@ -235,7 +236,7 @@ void QuestsWindow::HandleTutorial() {
   TabToggleChanged();
 }
 
-// The menu may stay open when a day ends. What the player does from then on counts for the new quests.
+// The menu may stay open past the end of a day. From then on, progress has to count for the new quests.
 void CardQuestsButton::OnUpdate() {
   if (QuestManager::PeriodIsOver() && !Find<QuestsWindow>()) QuestManager::CheckQuests(true);
 }

@@ -17,8 +17,8 @@ class QuestDisplayPrefab : public Component {
   };
   Ref<Image> questIcon, questProgressBar;
   Ref<Text> questDescription, questProgress, questRewards, lockTimeDisplay;
-  std::vector<Ref<SceneObject>> questCompleteObjects;  // shown once it has been paid
-  Ref<SceneObject> readyObject, bonusObject;           // shown while its reward waits; for a bonus quest
+  std::vector<Ref<SceneObject>> questCompleteObjects;  // shown once it has been redeemed
+  Ref<SceneObject> readyObject, bonusObject;  // shown while the reward can be collected; shown for bonus quests
   Ref<SceneObject> lockContainer, placeholderContainer;
   Ref<Group> shown;
   Ref<Button> redeemQuestButton, adRefreshButton;
@@ -29,13 +29,13 @@ class QuestDisplayPrefab : public Component {
   ActiveQuest quest;
 
   void SetQuestDisplay(const ActiveQuest& activeQuest, bool isRefresh = false);
-  void FillBar();  // from empty to the present progress
+  void FillBar();  // animates it from empty to the current progress
   bool Locked() const { return quest.lockedTime.timeRemaining > 0; }
   QuestCategory Category() const { return quest.questCategory; }
 
   void Press();
-  bool Waits() const { return quest.complete && !quest.redeemed; }  // to be collected
-  bool PaysInFull() const;  // today: none of its hearts is above the day's limit
+  bool Waits() const { return quest.complete && !quest.redeemed; }  // its reward can be collected
+  bool PaysInFull() const;                                          // all of its hearts still fit into the daily limit
   void RequestQuestRedeem();
   void RequestQuestRefresh();
   void OnUpdate() override;
@@ -52,7 +52,7 @@ class QuestDisplayPrefab : public Component {
 };
 FIELDS(QuestDisplayPrefab::QuestIcon, questTypes, icon, colour)
 
-// The player's quests, in tabs.
+// Lists the player's quests, in tabs.
 class QuestsWindow : public QvWindow {
  public:
   struct QuestContainer {
@@ -74,17 +74,17 @@ class QuestsWindow : public QvWindow {
   std::vector<QuestContainer> questContainers;  // a tab each
 
   void PopulateActiveQuests();
-  void RebuildActiveQuests();  // after a moment in which the player sees the finished one go
-  void ShowAgain();
+  void RebuildActiveQuests();  // after a short delay, so that the player sees the finished quest disappear
+  void RefreshRows();
   void SelectCorrectTab();
   void CheckNotificationStatus();
   void CheckLockStatus();
   void CheckVisibleStatus();
   void TabToggleChanged();
-  void CollectOthers();  // that wait in the open tab and pay in full, one after the other
+  void CollectOthers();  // the finished quests of the open tab that pay in full, one after the other
   void ToastQuestUnlockTime(int week);
-  // For a guide that points at the first quest of tab `questIndex`: where its words are shown, and how much larger than
-  // the quest's button the light on it is.
+  // For a guide that points at the first quest of tab `questIndex`: the position of its message, and the size of the
+  // highlight in multiples of the quest's button.
   void SetFTUEParameters(vec2 messagePosition, const std::string& text, vec2 sizeFactors, int questIndex);
 
   void OnStart() override;
@@ -93,9 +93,9 @@ class QuestsWindow : public QvWindow {
   MEMBERS(QuestsWindow, QvWindow, questPrefab, questContainers, TabToggleChanged)
 
  private:
-  QuestContainer* TabOf(QuestCategory category);  // none: content has no tab for it
+  QuestContainer* TabOf(QuestCategory category);  // null if content has no tab for it
   void OpenFirstTab();
-  void RenewWhenDue();
+  void CheckForNewQuests();
   void HandleTutorial();
 
   bool tutorialChecked = false;
@@ -106,7 +106,7 @@ class QuestsWindow : public QvWindow {
 FIELDS(QuestsWindow::QuestContainer, questCategories, categoryContainer, categoryScrollSnap, containerToggle,
        tabNotification, lockObject, questRefreshTimer)
 
-// The tile of the quests on the home page.
+// The quests button on the home page.
 class CardQuestsButton : public Component {
  public:
   void Open();

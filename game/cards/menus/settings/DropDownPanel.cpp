@@ -41,7 +41,7 @@ bool DropDownPanel::CanEnable(const NotifiableBase& entry) {
       return arenas && arenas->showPromoCodes;
     case NotifyOption::DailyCheckIn:
       return DailyCheckInController::IsEnabled();
-    default:  // cannot be switched off
+    default:  // always available
       return true;
   }
 }
@@ -80,7 +80,8 @@ void DropDownPanel::OnStart() {
 
 void DropDownPanel::OpenPanel() {
   if (!settingsOnly) return ShowPart(dropDownPanel, true);
-  if (settingsButton) settingsButton->Button::Press();  // without its sound: the gear has made the same
+  // Without its sound, because the gear button has just made the same one.
+  if (settingsButton) settingsButton->Button::Press();
 }
 
 void DropDownPanel::OpenSettings() {

@@ -7,7 +7,7 @@ class NotifiableBase;
 enum class NotifyOption : int;
 enum class StandardMenuPage : int;
 
-// The list below the menu's gear. The back key closes it, and so does a change of the page.
+// The list that opens below the menu's gear button. It closes with the back key and when the page changes.
 class DropDownPanelContentContainer : public QvModal {
  public:
   void PageChanged(StandardMenuPage page);
@@ -18,14 +18,14 @@ class DropDownPanelContentContainer : public QvModal {
   MEMBERS(DropDownPanelContentContainer, QvModal, ClosePanel)
 };
 
-// The gear of the menu. It opens a list of windows that have no button elsewhere, with a dot while something new waits
-// there. If none of them is switched on, it opens the settings at once.
+// The gear button of the menu. It opens a list of windows that have no button elsewhere, and has a badge if there is
+// something new in one of them. If none of them is available, it opens the settings directly.
 class DropDownPanel : public Component {
  public:
-  Ref<SceneObject> dropDownNotification;  // the dot on the button
+  Ref<SceneObject> dropDownNotification;  // the badge on the button
   Ref<DropDownPanelContentContainer> dropDownPanel;
   std::vector<Ref<NotifiableBase>> panelOptions;  // the badge of each entry, on the entry
-  Ref<Pressable> dropDownIcon;                    // the button, whose icon says what it does
+  Ref<Pressable> dropDownIcon;                    // the button, whose icon shows what it opens
   std::string settingsSprite = "settings";        // an icon of the theme
   Ref<QvButton> settingsButton;
   Ref<SceneObject> updateNotes, community;  // templates of the windows What's new and Community

@@ -19,7 +19,7 @@ REGISTER(PlayerProfileForm)
 
 namespace {
 
-constexpr const char* ownPurseTold = "cardOwnPurseTold";
+constexpr const char* ownCoinsNoticeShown = "cardOwnPurseTold";
 
 std::string InWhite(const std::string& words) { return "<color=\"white\">" + words + "</color>"; }
 
@@ -32,7 +32,7 @@ bool HasInternet() {
   return NetworkInfo::Available() && NetworkInfo::Instance()->InternetReachable();
 }
 
-// Whoever muted everything in the garage has no other button here.
+// Restores the main volume if the player has muted everything in the garage. This form has no other button for that.
 void Unmute(bool wanted) {
   if (wanted) AudioManager::SetVolume(1);
 }
@@ -50,8 +50,8 @@ void PlayerProfileForm::OnEnable() {
 // --- What is shown
 
 void PlayerProfileForm::NoAuthEnable() {
-  // 0 until the player has won once, then TutorialProgress::finished: see GuideThird in tools/cards/data/guides.py. The
-  // steps 1 and 2 only stand in records of older versions.
+  // 0 until the player has won a match, then TutorialProgress::finished: see GuideThird in tools/cards/data/guides.py.
+  // Steps 1 and 2 only occur in save data of older versions.
   const int thirdGuide = PlayerPrefsHandler::Instance()->TutorialThreeComplete();
   const UserData* player = UserData::Instance.Get();
   const bool named = player && player->FirebaseIDExists();
@@ -63,7 +63,7 @@ void PlayerProfileForm::NoAuthEnable() {
     ShowPart(confirmButton, mustName);
     ShowPart(premiumConfirmButton, !mustName);
     Write(premiumButtonText, Say("Confirm: ") + std::to_string(NameChangePrice) + " <sprite=0>");
-    if (mustName) OnFinishOpen.Add(this, &PlayerProfileForm::KeepOpen);
+    if (mustName) OnFinishOpen.Add(this, &PlayerProfileForm::PreventClosing);
     EnableConfirm();
   }
 
@@ -76,16 +76,15 @@ void PlayerProfileForm::NoAuthEnable() {
   if (popupControl) popupControl->SetManualClose(firstUse);
   if (!AudioManager::instance) ShowPart(audioSettings, false);
 
-  // The field is filled in, so that one tap is enough: with the name from the driving game, or with a new one.
+  // Suggests a name, so that one tap is enough: the one from the driving game, or a new one.
   if (!firstUse || !setUsernameInputField || !player) return;
-  const std::string name =
-      nameInOtherGame.empty() ? NameGenerator::GenerateName(MaxNameLength, true) : nameInOtherGame;
-  const bool plain = UserData::SanitizeNickname(name) == name;  // else a cut might go through a letter
+  const std::string name = nameInOtherGame.empty() ? NameGenerator::GenerateName(MaxNameLength, true) : nameInOtherGame;
+  const bool plain = UserData::SanitizeNickname(name) == name;  // otherwise the cut might split a letter
   setUsernameInputField->SetWords(plain ? name.substr(0, size_t(MaxNameLength)) : name);
   OnFinishOpen.Add(setUsernameInputField.Get(), &TextField::EditAll);
 }
 
-void PlayerProfileForm::KeepOpen() { OverrideCanNativeClose(false); }
+void PlayerProfileForm::PreventClosing() { OverrideCanNativeClose(false); }
 
 void PlayerProfileForm::CheckLanguageButton() {
   const bool translated = LocalizationManager::IsActive();
@@ -160,17 +159,17 @@ void PlayerProfileForm::ContinueProfileCreation(bool chargePrice) {
       StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(UserData::SanitizeNickname(typed), false);
   setUsernameInputField->SetWords(name);
   const std::string issue = NameIssue(name, chargePrice);
-  if (name != Trimmed(typed) && (issue.empty() || name.empty()))  // he sees what is left of it before he takes it
+  if (name != Trimmed(typed) && (issue.empty() || name.empty()))  // let the player check what is left of the name first
     return SetNameInstructionText(
         SayTagged("NameLetters", "<color=\"red\">Please write it with the letters A to Z!</color>"));
   if (!issue.empty()) {
     SetNameInstructionText(issue);
-    if (issue == NeedsInternet()) OfferToLeave(issue);
+    if (issue == NeedsInternet()) AllowClosing(issue);
     return;
   }
   DisableConfirm();
   UserData::Instance->UsernameTaken(name, {this, [this, name, chargePrice](bool exists, int error) {
-                                             NameAnswered(name, chargePrice, exists, error);
+                                             OnNameChecked(name, chargePrice, exists, error);
                                            }});
 }
 
@@ -188,24 +187,24 @@ std::string PlayerProfileForm::NameIssue(const std::string& name, bool chargePri
   return {};
 }
 
-// Without a connection the player may leave: he goes on under the name that he has, and is asked again next time.
-void PlayerProfileForm::OfferToLeave(const std::string& issue) {
+// Without a connection, the player may close the form and keep the current name. They are asked again next time.
+void PlayerProfileForm::AllowClosing(const std::string& issue) {
   if (!firstUse) return;
   ShowPart(closeButton, true);
-  OnFinishOpen.Remove(this, &PlayerProfileForm::KeepOpen);
+  OnFinishOpen.Remove(this, &PlayerProfileForm::PreventClosing);
   OverrideCanNativeClose(true);
   SetNameInstructionText(
       issue + "\n" +
       InWhite(SayTagged("txtNameKept", "No internet, so you keep your guest name. You can choose one next time.")));
 }
 
-void PlayerProfileForm::NameAnswered(const std::string& name, bool chargePrice, bool exists, int error) {
+void PlayerProfileForm::OnNameChecked(const std::string& name, bool chargePrice, bool exists, int error) {
   using Answer = NicknameController::UsernameFetchError;
   EnableConfirm();
   if (IsOneOf(Answer(error), {Answer::ErrorNotInit, Answer::ErrorExceptionWhileChecking})) {
     const std::string issue = SayTagged("NameServerFail", "<color=\"red\">Cannot connect to server!</color>");
     SetNameInstructionText(issue);
-    return OfferToLeave(issue);
+    return AllowClosing(issue);
   }
   if (Answer(error) == Answer::ErrorUsernameNullOrEmpty) return SetNameInstructionText(NameIssue("", false));
   if (exists)
@@ -217,10 +216,10 @@ void PlayerProfileForm::NameAnswered(const std::string& name, bool chargePrice, 
     if (!player->Pay(UserData::Purse::Gems, NameChangePrice)) return SetNameInstructionText(NameIssue(name, true));
     player->userDataInfo.paidForNameChange = true;
   }
-  TakeName(name);
+  ApplyName(name);
 }
 
-void PlayerProfileForm::TakeName(const std::string& name) {
+void PlayerProfileForm::ApplyName(const std::string& name) {
   UserData& player = *UserData::Instance;
   player.userDataInfo.firebaseUniqueId = name;
   player.SetNickname(name);
@@ -233,14 +232,14 @@ void PlayerProfileForm::TakeName(const std::string& name) {
   player.SaveUserData(true);
 }
 
-// A player of the driving game may have thousands of coins and finds only a hundred here. He is told once that this
-// game has its own.
+// Tells the player once that this game has its own coins. Otherwise players with thousands of coins in the driving game
+// would wonder why there are only a hundred here.
 void PlayerProfileForm::FinishClose() {
-  const bool tell = firstUse && QvPrefs::GetInt(ownPurseTold) == 0;
+  const bool showNotice = firstUse && QvPrefs::GetInt(ownCoinsNoticeShown) == 0;
   QvWindow::FinishClose();
   const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (!tell || !menus || !menus->toasterManager) return;
-  QvPrefs::SetInt(ownPurseTold, 1);
+  if (!showNotice || !menus || !menus->toasterManager) return;
+  QvPrefs::SetInt(ownCoinsNoticeShown, 1);
   ToastInMenu(SayTagged("txtOwnPurse", "Welcome, {0}! Feast Lane has its own coins.",
                         UserData::FinishedLoading() ? UserData::Instance->Nickname() : ""));
 }

@@ -4,8 +4,8 @@
 #include "engine/interface/Toggle.h"
 #include "game/cards/windows/QvWindow.h"
 
-// Where the player of the card game chooses his name, and later finds his settings. The first time there is only the
-// name, and he can leave without choosing one only if there is no connection. A further name costs gems.
+// Lets the player of the card game choose a name, and later change the settings. The first time, it only asks for the
+// name, and can't be closed without one unless there is no connection. Changing the name later costs gems.
 class PlayerProfileForm : public QvWindow {
  public:
   enum class DebugView {
@@ -22,37 +22,38 @@ class PlayerProfileForm : public QvWindow {
   };
   using Parts = std::vector<Ref<SceneObject>>;
 
-  static inline std::string nameInOtherGame;  // that the player has chosen there; offered to a new one here
+  static inline std::string nameInOtherGame;  // chosen in the driving game; suggested to new players here
 
   DebugView debugView = DebugView::EditorFirst;
-  Ref<Text> usernameText;                // the name that he has
-  Ref<TextField> setUsernameInputField;  // the one that he types
-  Ref<Text> setUsernameText;             // in place of a hint inside the field
+  Ref<Text> usernameText;                // the current name
+  Ref<TextField> setUsernameInputField;  // the new name
+  Ref<Text> setUsernameText;             // a label, instead of a hint inside the field
   Ref<Text> nameInstructionsPrompt;      // what to do, or what is wrong
   Ref<Text> popUpTitle, premiumButtonText;
-  // Not there the first time: NoAuthEnable() hides them
+  // Hidden the first time, by NoAuthEnable()
   Ref<SceneObject> audioSettings, gameLinks, regionSelectContainer, closeButton, currentNameTitleText,
       currentNameBackground;
-  Parts firstUseParts;  // only there the first time
+  Parts firstUseParts;  // only shown the first time
   Ref<Pressable> confirmButton, cloudConfirmButton, cloudPremiumConfirmButton, premiumConfirmButton, skipAccountButton;
   Ref<SceneObject> languageButton;
-  Ref<Pressable> languageName;  // shows the present one
+  Ref<Pressable> languageName;  // shows the current one
   Ref<Toggle> musicToggle, sfxToggle, powerToggle;
   Ref<SceneObject> musicToggleOn, sfxToggleOn, powerToggleOn;
   int NameChangePrice = 50;  // gems
   int MaxNameLength = 14;    // letters
-  // What content may show of each layout while it is being made
+  // Parts of each layout, for previews while content is being edited: see DebugAuthEnable()
   Parts editorFirstObj, editorAuthObj, editorNoAuthObj, androidFirstObj, androidAuthObj, androidNoAuthObj, iosFirstObj,
       iosAuthObj, iosNoAuthObj, nameSelectObj;
 
   void ContinueProfileCreation(bool chargePrice);
-  std::string NameIssue(const std::string& name, bool chargePrice) const;  // empty: it can be asked for
+  // What is wrong with the name. Empty if it can be submitted.
+  std::string NameIssue(const std::string& name, bool chargePrice) const;
   void EnableConfirm() { SetConfirm(true); }
   void DisableConfirm() { SetConfirm(false); }
   void SetNameInstructionText(const std::string& text) { Write(nameInstructionsPrompt, text); }
   void SignOut();
   void StopAutoSignIn();
-  void MusicToggled(bool);  // each call of these two switches over, whatever it is told
+  void MusicToggled(bool);  // these two toggle the current setting, whatever the argument is
   void SFXToggled(bool);
   void PowerSaveToggled(bool usePowerSave);
   void DebugAuthEnable();
@@ -74,11 +75,11 @@ class PlayerProfileForm : public QvWindow {
   void CheckLanguageButton();
   void LocalizeEnterNameField();
   void SetConfirm(bool interactable);
-  void KeepOpen();
-  void OfferToLeave(const std::string& issue);
-  void NameAnswered(const std::string& name, bool chargePrice, bool exists, int error);
-  void TakeName(const std::string& name);
+  void PreventClosing();
+  void AllowClosing(const std::string& issue);
+  void OnNameChecked(const std::string& name, bool chargePrice, bool exists, int error);
+  void ApplyName(const std::string& name);
 
-  bool mustName = false;  // the back key does not close it
+  bool mustName = false;  // can't be closed with the back key
   bool firstUse = false;
 };

@@ -14,7 +14,7 @@ REGISTER(RegionSelectController)
 
 namespace {
 
-// The region that the player has chosen, or else the one to which he was connected without a choice.
+// The region that the player has chosen, otherwise the one that the game has connected to by itself.
 std::string RegionInUse() {
   const std::string chosen = UserData::Instance ? UserData::Instance->userDataInfo.regionPref : "";
   return chosen.empty() && QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Region() : chosen;
@@ -28,10 +28,10 @@ void RegionSectionScript::OnCreate() {
 void RegionSectionScript::UpdateRegionSelection() {
   if (Controller) Controller->UpdateSections(regionCode);
 }
-void RegionSectionScript::Show(bool marked, bool inUse) {
+void RegionSectionScript::Show(bool selected, bool inUse) {
   ShowPart(inUseMark, inUse);
-  ShowPart(selectButton, !marked);
-  ShowPart(selectedButton, marked);
+  ShowPart(selectButton, !selected);
+  ShowPart(selectedButton, selected);
 }
 
 void RegionSelectController::InitSections() {

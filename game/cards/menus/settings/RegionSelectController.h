@@ -8,25 +8,25 @@ class RegionSelectController;
 class RegionSectionScript : public Component {
  public:
   Ref<Text> regionName;
-  Ref<QvButton> selectButton;       // while another one is marked
-  Ref<SceneObject> selectedButton;  // while this one is
-  Ref<SceneObject> inUseMark;       // on the region where the player plays
+  Ref<QvButton> selectButton;       // shown while another region is selected
+  Ref<SceneObject> selectedButton;  // shown while this one is selected
+  Ref<SceneObject> inUseMark;       // shown on the region in use
   Ref<RegionSelectController> Controller;
   std::string regionCode;
 
-  void Show(bool marked, bool inUse);
+  void Show(bool selected, bool inUse);
   void UpdateRegionSelection();
   void OnCreate() override;
   MEMBERS(RegionSectionScript, Component, regionName, selectButton, selectedButton, inUseMark, UpdateRegionSelection)
 };
 
-// The regions in which a player may look for others. He marks one; it counts once he confirms.
+// Lets the player choose a region for matchmaking. The selection takes effect when it is confirmed.
 class RegionSelectController : public Component {
  public:
   Ref<RegionSectionScript> RegionSectionPrefab;
   Ref<SceneObject> RegionSelectContent;
-  Ref<Pressable> useButton;              // usable while the marked region is not the one in use
-  std::vector<std::string> regionCodes;  // in this order; none: all that the settings know
+  Ref<Pressable> useButton;              // enabled if the selected region isn't the one in use
+  std::vector<std::string> regionCodes;  // in this order; empty = all regions in the settings
   std::vector<Ref<RegionSectionScript>> activeScripts;
   std::string currentSelection;
 

@@ -69,7 +69,8 @@ void SettingsWindow2::Privacy() {
 
 void SettingsWindow2::RateMe() {
   StandardUIController* menus = StandardUIController::IfAvailable();
-  if (menus && menus->openSettingsWindow) Destroy(menus->openSettingsWindow.Get());  // the question would wait for it
+  // Otherwise the rating dialog would wait for the settings to close.
+  if (menus && menus->openSettingsWindow) Destroy(menus->openSettingsWindow.Get());
   if (GameController::Instance) GameController::Instance->ShowRateDialog(true);
 }
 

@@ -2,13 +2,13 @@
 #include "game/Game.h"
 #include "game/shared/save/SaveGrabber.h"
 
-// What the settings of the card game lead to: a mail to support, the privacy policy, a rating, region and language.
+// Actions for the card game's settings: mail to support, privacy policy, rating, region and language.
 class SettingsWindow2 : public Component {
  public:
-  // The mail opens without a question: the caller has asked already. He also sets it back to false.
+  // Skips the question before the mail opens, for callers that have already asked. They also have to reset this.
   static inline bool bypassConfirm = false;
 
-  // Support gets the player's stored data with the mail.
+  // Opens a mail to support, with the player's save data attached.
   static void ContactUs();
   static void OpenEmailForm(SaveGrabber::SaveStatus status, const std::string& path, const std::string& email,
                             const std::string& subject, const std::string& body);

@@ -18,8 +18,8 @@ std::string TextOfNote(const std::string& tag, const std::string& written) {
   return tag.empty() ? written : LocalizationManager::Translate(tag, written, XMLDatabase::Notes);
 }
 
-// Of a version such as 1.4.2 the first two numbers count. They are kept as one decimal number, so 2.0 has to follow
-// 1.9: the notes of a version 1.10 would count as those of 1.1, which players have read.
+// Only the first two numbers of a version count: 1.4 for 1.4.2. They are saved as a decimal number, so 1.9 has to be
+// followed by 2.0: the notes of a version 1.10 would be taken for those of 1.1, which players have read.
 float VersionOfNotes() { return std::strtof(ThisRun().CurrentVersion.c_str(), nullptr); }
 
 }  // namespace
@@ -55,7 +55,7 @@ void UpdateNotePrefabSection::Initialize(const UpdateNoteSection& section) {
   if (illustrated)
     sectionContent->alignY = AlignY::Middle;
   else
-    sectionContent->smallest = 0;  // it has all the room that it wants
+    sectionContent->smallest = 0;  // there is enough room, so don't shrink it
   sectionContent->SetWords(section.UpdateNoteContent());
 }
 

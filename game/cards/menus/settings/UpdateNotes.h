@@ -8,12 +8,12 @@ class KxScrollSnapBehaviour;
 
 // A paragraph of a note, perhaps with a picture.
 struct UpdateNoteSection {
-  std::string sectionSprite;  // a picture for AssetManager::GetSprite; none: empty
-  vec2 horizontalOffset{0};   // how far the picture stays away from the left and the right
+  std::string sectionSprite;  // for AssetManager::GetSprite; empty = no picture
+  vec2 horizontalOffset{0};   // margins to the left and right of the picture
   std::string updateNoteContent;
   bool hideDivider = false;       // between this paragraph and the next one
-  std::string sectionTag;         // of its text; UpdateNotePrefab makes it from that of the note
-  vec2 preferredSizeOverride{0};  // of the picture; 0: its own size
+  std::string sectionTag;         // for its translation; UpdateNotePrefab derives it from the tag of the note
+  vec2 preferredSizeOverride{0};  // of the picture; 0 = its own size
 
   std::string UpdateNoteContent() const;  // in the player's language
   void SetTag(const std::string& tag) { sectionTag = tag; }
@@ -21,7 +21,7 @@ struct UpdateNoteSection {
 FIELDS(UpdateNoteSection, sectionSprite, horizontalOffset, updateNoteContent, hideDivider, sectionTag,
        preferredSizeOverride)
 
-// What a version has changed.
+// What has changed in a version.
 struct UpdateNote {
   struct UpdateLink {
     bool active = false;
@@ -76,7 +76,7 @@ class UpdateNotePrefab : public Component {
 };
 FIELDS(UpdateNotePrefab::UpdateLink, linkObject, title, link)
 
-// What's new: the last versions, a page for each.
+// What's new: the latest versions, one page each.
 class UpdateNotesController : public QvWindow {
  public:
   int maxShownNotes = 3;
@@ -85,7 +85,7 @@ class UpdateNotesController : public QvWindow {
   Ref<KxScrollSnapBehaviour> scrollSnap;
   std::vector<UpdateNote> updateNotes;
 
-  static bool Unread();  // whether the player has not opened them in this version yet
+  static bool Unread();  // the player hasn't opened the notes of this version yet
   static void SetRead();
   void LoadUpdateNotes();
   void PopulateUpdateNotes();

@@ -5,9 +5,9 @@
 
 struct PlayerInfoStatic;
 
-// The kinds of chests. Content, stored files and reports know them by these names and numbers, so none may change. A
-// new kind comes last before TutorialLightningChestFirst, and gets a picture in `chestLooks` (Chests.cpp). One that
-// matches pay also gets its time to open in ChestSlotInfo.cpp.
+// Chest types. Content, save files and reports use these names and numbers, so they must never change. Add a new type
+// right before TutorialLightningChestFirst, and its picture to `chestLooks` (Chests.cpp). If matches award it, also add
+// its unlock time in ChestSlotInfo.cpp.
 enum class ChestType {
   WoodenChest,
   SilverChest,
@@ -79,7 +79,7 @@ enum class ChestType {
   TutorialLightningChest
 };
 
-// Where a chest comes from. Churn rules in content and reports know the origins by these names, so none may change.
+// Where a chest comes from. Churn rules in content, and reports, use these names, so they must never change.
 enum class ChestOrigin {
   Unassigned,
   BattlePass,
@@ -104,25 +104,25 @@ enum class ChestOrigin {
   DailyDealCard,
   DailySpin,
   AdCinema,
-  Any  // for churn rules that count for all of them
+  Any  // for churn rules that apply to all origins
 };
 
-// Rarities, one bit each.
+// Rarities as bit flags.
 enum class CardType { Common = 1, Rare = 2, Epic = 4, Legendary = 8, All = 15 };
 
-// What the openings of one kind of chest hold in one arena. The modifiers and bonuses change while the game runs and
-// count for the next opening. A new kind of contents also has to be shown wherever `guaranteedCardsRare` is.
+// What one type of chest contains in one arena. The modifiers and bonuses change at runtime and apply to the next
+// opening. A new kind of contents must also be displayed: search for `guaranteedCardsRare`.
 struct ChestInfo {
   ChestType chestType = ChestType::WoodenChest;
   std::string chestName, cardPool;
   int arena = 0, shopPrice = 0;                                  // the price in gems
-  int goldMin = 0, goldMax = 0;                                  // coins; the upper bound never comes, but is shown
-  int gemMin = 0, gemMax = 0;                                    // gems; the upper bound never comes
-  int MostGems() const { return std::max(gemMin, gemMax - 1); }  // that can come
+  int goldMin = 0, goldMax = 0;                                  // coins; the upper bound is exclusive, but is shown
+  int gemMin = 0, gemMax = 0;                                    // gems; the upper bound is exclusive
+  int MostGems() const { return std::max(gemMin, gemMax - 1); }  // that the chest can give
   int guaranteedCardsCommon = 0, guaranteedCardsRare = 0, guaranteedCardsEpic = 0, guaranteedCardsLegendary = 0;
   int cardChunksCommon = 0, cardChunksRare = 0, cardChunksEpic = 0,
-      cardChunksLegendary = 0;                                                        // cards that share the copies
-  int newCardsCommon = 0, newCardsRare = 0, newCardsEpic = 0, newCardsLegendary = 0;  // of cards he does not own yet
+      cardChunksLegendary = 0;  // cards that the copies are split among
+  int newCardsCommon = 0, newCardsRare = 0, newCardsEpic = 0, newCardsLegendary = 0;  // cards the player doesn't own
   float extraCardChanceCommon = 0, extraCardChanceRare = 0, extraCardChanceEpic = 0, extraCardChanceLegendary = 0;
   std::vector<int> specialCardGrantId{0, 0, 0}, specialCardGrantQuantity{0, 0, 0};  // an id below 0: none
   bool concealCardGrants = false;
@@ -141,7 +141,7 @@ FIELDS(ChestInfo, chestType, chestName, cardPool, arena, shopPrice, goldMin, gol
        cardsCommonModifier, cardsRareModifier, cardsEpicModifier, cardsLegendaryModifier, bonusGold, bonusGems,
        bonusEmotes, bonusAvatars, allowedCards)
 
-// Of a chest's emotes or avatars it is 0 when the chest gives none: everybody has the one with the id 0.
+// For a chest's emotes or avatars, 0 means that there are none: every player already has the one with id 0.
 inline int Sum(const std::vector<int>& numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0); }
 
 // Copies of one card.

@@ -60,7 +60,7 @@ bool ChestSaveContainer::AddChestToChestSlot(ChestSlotInfo chestSlotInfo) {
   return true;
 }
 
-// The day
+// The daily limit
 
 bool ChestSaveContainer::CanClaimMoreChests() {
   CheckForDailyChestReset();
@@ -77,7 +77,7 @@ bool ChestSaveContainer::CheckForDailyChestReset() {
   return true;
 }
 
-// Stored
+// Saving and loading
 
 void ChestSaveContainer::PopulateStandardMenuChests() {
   ReadChestDataFromMemory();
@@ -143,8 +143,8 @@ bool ChestSaveContainer::OpenChest(int slotId, bool giveRuby) {
     LogError("[Chests] This chest cannot be opened now: {}", chest.ToString());
     return false;
   }
-  // All chests of a kind share the definition, so the card of this one chest is put into it only for this opening.
-  const Finally asBefore([info, cards = info->specialCardGrantId, copies = info->specialCardGrantQuantity] {
+  // All chests of a type share one definition, so add the special card of this chest to it only during this opening.
+  const Finally restoreCards([info, cards = info->specialCardGrantId, copies = info->specialCardGrantQuantity] {
     info->specialCardGrantId = cards;
     info->specialCardGrantQuantity = copies;
   });
@@ -152,8 +152,8 @@ bool ChestSaveContainer::OpenChest(int slotId, bool giveRuby) {
     info->specialCardGrantId = {chest.specialCardGrantId};
     info->specialCardGrantQuantity = {chest.specialCardGrantQuantity};
   }
-  chest.CancelMessage();
-  // Its place is emptied first: whatever the opening sets off must not find it there and open it again.
+  chest.CancelReadyNotification();
+  // Empty the slot first. Otherwise code that is triggered by the opening could find the chest and open it again.
   chestSlotInfos.slots[size_t(slotId)] = {};
   SaveChestSlots();
   Chests::Instance()->OpenChest(*info, chest.arenaId, giveRuby, ChestOrigin::ChestSlot);
@@ -183,7 +183,7 @@ void ChestSaveContainer::OpenWaitingChests() {
 
 // The queue
 
-// Only a clock that was ahead leaves the first countdown in the future. The others follow it, so they move, too.
+// The first countdown can only start in the future if the clock was ahead. The others follow it, so move them as well.
 void ChestSaveContainer::BeginQueue() {
   if (!GameClock::IsTrusted()) return;
   std::optional<int64_t> first;
@@ -194,16 +194,16 @@ void ChestSaveContainer::BeginQueue() {
   for (ChestSlotInfo& slot : chestSlotInfos.slots) {
     if (!slot.IsCounting()) continue;
     slot.countdownStartTime -= ahead;
-    slot.PlanMessage();
+    slot.ScheduleReadyNotification();
   }
   SaveChestSlots();
 }
 
-void ChestSaveContainer::SpeedUpQueueChests(const ChestSlotInfo& behind, int64_t ticks) {
+void ChestSaveContainer::SpeedUpQueueChests(const ChestSlotInfo& spedUp, int64_t ticks) {
   for (ChestSlotInfo& slot : chestSlotInfos.slots) {
-    if (&slot == &behind || !slot.IsCounting() || slot.countdownStartTime < behind.CountdownEnd()) continue;
+    if (&slot == &spedUp || !slot.IsCounting() || slot.countdownStartTime < spedUp.CountdownEnd()) continue;
     slot.countdownStartTime -= ticks;
-    slot.PlanMessage();
+    slot.ScheduleReadyNotification();
   }
   SaveChestSlots();
 }
@@ -223,7 +223,7 @@ int ChestSaveContainer::QueueNextChestStartTimeSeconds() const {
   return int((QueueEnd() - GameClock::UtcNowTicks()) / TimeSpan::perSecond);
 }
 
-// Questions
+// Queries
 
 int ChestSaveContainer::NumOccupiedSlots() const {
   return int(std::ranges::count_if(chestSlotInfos.slots, [](const auto& slot) { return !slot.IsFree(); }));
@@ -250,12 +250,12 @@ bool ChestSaveContainer::ChestInSlot(int slot, int chestID) const {
 // The reminder
 
 void ChestSaveContainer::CheckAndSetNotification() {
-  if (NotificationsManager* messages = NotificationsManager::OfGame(); messages && !InCountdown()) {
-    const bool tags = LocalizationManager::IsActive();
-    messages->ScheduleNotification(ChestSlotInfo::NOTIFICATION_SECONDS_CHEST_REMINDER,
-                                   tags ? "notifForgotChestTitle" : "Oops! You forgot to unlock a chest!",
-                                   tags ? "notifForgotChestMessage" : "Come and unlock your chest.",
-                                   ChestSlotInfo::NOTIFICATION_ID_CHEST_REMINDER, "Chest");
+  if (NotificationsManager* notifications = NotificationsManager::OfGame(); notifications && !InCountdown()) {
+    const bool localized = LocalizationManager::IsActive();
+    notifications->ScheduleNotification(ChestSlotInfo::NOTIFICATION_SECONDS_CHEST_REMINDER,
+                                        localized ? "notifForgotChestTitle" : "Oops! You forgot to unlock a chest!",
+                                        localized ? "notifForgotChestMessage" : "Come and unlock your chest.",
+                                        ChestSlotInfo::NOTIFICATION_ID_CHEST_REMINDER, "Chest");
   }
   CheckAndRemoveNotification();  // there may be no chest to be reminded of
 }
@@ -263,8 +263,8 @@ void ChestSaveContainer::CheckAndSetNotification() {
 void ChestSaveContainer::CheckAndRemoveNotification() {
   const auto locked = [](const ChestSlotInfo& slot) { return !slot.IsFree() && !slot.readyToOpen; };
   const bool forgotten = std::ranges::any_of(chestSlotInfos.slots, locked);
-  if (NotificationsManager* messages = NotificationsManager::OfGame(); messages && !forgotten)
-    messages->CancelNotification(ChestSlotInfo::NOTIFICATION_ID_CHEST_REMINDER);
+  if (NotificationsManager* notifications = NotificationsManager::OfGame(); notifications && !forgotten)
+    notifications->CancelNotification(ChestSlotInfo::NOTIFICATION_ID_CHEST_REMINDER);
 }
 
 void ChestSaveContainer::OnFocus(bool focused) {

@@ -4,41 +4,41 @@
 
 enum class ChestType : int;
 
-// The player's four places for chests. This component is on the object of the match controller, which adds the chests
-// won in matches; the home page shows them. While the remote value `AutoOpenChests` is on, chests don't wait for the
-// player: `DailyChestUnlocks` a day open by themselves.
+// Keeps the chests in the player's four chest slots. The object of the match controller has this component and adds the
+// chests won in matches; the home page shows them. While the remote value `AutoOpenChests` is on, up to
+// `DailyChestUnlocks` chests a day open automatically.
 class ChestSaveContainer : public StrictSingleton<ChestSaveContainer> {
  public:
-  static inline Event<int> OnPlaced;  // there is a chest to be shown in this place
+  static inline Event<int> OnPlaced;  // a chest must now be shown in this slot
   ChestSlotInfos chestSlotInfos;
-  ChestSlotInfo* Slot(int slotId);  // none while it is free
+  ChestSlotInfo* Slot(int slotId);  // null if the slot is empty
 
   ChestSaveContainer() { autoFlagDDOL = false; }
 
   static ChestSlotInfo CreateChestSlotInfo(ChestType chestId, int arenaID);
-  // Gives a new chest a place. One that was loaded has its own, and is only shown there.
-  bool AddChestToChestSlot(ChestSlotInfo chestSlotInfo);  // false: all places are taken
+  // Puts a new chest into a free slot. A loaded chest already has a slot and is only shown there.
+  bool AddChestToChestSlot(ChestSlotInfo chestSlotInfo);  // false: all slots are taken
   bool CanClaimMoreChests();                              // today
   static bool CheckForDailyChestReset();                  // true when a new day has begun
 
-  // Stored in a file of their own
+  // Saving and loading. The chests have a file of their own.
   void PopulateStandardMenuChests();
-  void ReadChestDataFromMemory();  // from that file, in place of the chests held here
+  void ReadChestDataFromMemory();  // from the file, despite the name; replaces the current chests
   static void SetChestsFromJson(const std::string& json);
   static std::string GetChestsAsJson();
-  // Writes only the file: without SetChestsFromJson() the chests held here soon replace it.
+  // Only writes the file. Call SetChestsFromJson() as well, or the next save overwrites it with the current chests.
   static void SaveChestSlotsFromJson(const std::string& json, bool saveEvenIfDownloadingFromCloud);
   void SaveChestSlots();
   void UpdateChest() { SaveChestSlots(); }
   void ClearChestSlots();
 
   // Opening
-  bool OpenChest(int slotId, bool giveRuby);  // false, and it stays, when its contents are unknown
+  bool OpenChest(int slotId, bool giveRuby);  // false if it can't be opened now; the chest stays in its slot
   void OpenWaitingChests();
 
   // The queue
-  void BeginQueue();  // the first countdown, if it would begin later than now
-  void SpeedUpQueueChests(const ChestSlotInfo& behind, int64_t ticks);
+  void BeginQueue();  // starts the first countdown now if it was to start later
+  void SpeedUpQueueChests(const ChestSlotInfo& spedUp, int64_t ticks);
   int QueueNumber() const;
   int64_t QueueEnd() const;  // ticks at which the last countdown ends; now if there is none
   int QueueNextChestStartTimeSeconds() const;
@@ -46,12 +46,12 @@ class ChestSaveContainer : public StrictSingleton<ChestSaveContainer> {
   int NumEmptySlots() const { return int(ChestSlotInfos::places) - NumOccupiedSlots(); }
   int NumOccupiedSlots() const;
   bool IsEmpty() const { return NumOccupiedSlots() == 0; }
-  bool SlotsFull() const;  // false: the player is told again once they are
+  bool SlotsFull() const;  // if they aren't, the reminder may be shown again
   bool InCountdown() const;
   static bool HasAnyCountdown();
-  bool ChestInSlot(int slot, int chestID) const;  // below 0: any
+  bool ChestInSlot(int slot, int chestID) const;  // a `chestID` below 0: any chest
 
-  // A player who leaves with a chest waiting and none counting down is reminded.
+  // Reminds players who leave while a chest is locked and no countdown is running.
   void CheckAndSetNotification();
   void CheckAndRemoveNotification();
 

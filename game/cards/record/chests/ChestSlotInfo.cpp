@@ -14,14 +14,14 @@ struct Unlocking {
   int seconds, gems;
 };
 
-// How long a chest takes in one of the player's places, and what it costs to open it at once.
+// How long a chest takes to unlock, and the price for opening it at once.
 Unlocking UnlockingOf(ChestType type) {
   constexpr int hour = 3600;
   switch (type) {
     case ChestType::WoodenChest:
     case ChestType::TutorialLightningChestFirst:
     case ChestType::TutorialLightningChest:
-      return {5, 1};  // FirstChestGuide.cpp needs less than a minute
+      return {5, 1};  // FirstChestGuide.cpp relies on less than a minute
     case ChestType::SilverChest:
       return {3 * hour, 18};
     case ChestType::GoldChest:
@@ -36,12 +36,12 @@ Unlocking UnlockingOf(ChestType type) {
   }
 }
 
-void Keep() {
+void SaveSlots() {
   if (ChestSaveContainer* chests = ChestSaveContainer::IfAvailable()) chests->SaveChestSlots();
 }
 
-// Chests that are queued behind one that is ready earlier begin earlier by the same time.
-void MoveUpBehind(const ChestSlotInfo& chest, int64_t ticks) {
+// When a chest is ready earlier, those queued behind it start earlier by the same time.
+void AdvanceQueueAfter(const ChestSlotInfo& chest, int64_t ticks) {
   if (ChestSaveContainer* chests = ChestSaveContainer::IfAvailable()) chests->SpeedUpQueueChests(chest, ticks);
 }
 
@@ -62,8 +62,8 @@ void ChestSlotInfo::StartCountdown() {
   if (inCountdown || readyToOpen) return;
   countdownStartTime = GameClock::UtcNowTicks();
   inCountdown = true;
-  PlanMessage();
-  Keep();
+  ScheduleReadyNotification();
+  SaveSlots();
 }
 
 void ChestSlotInfo::QueueChest() {
@@ -73,44 +73,45 @@ void ChestSlotInfo::QueueChest() {
   countdownStartTime = chests->QueueEnd();
   inCountdown = true;
   inQueue = place;
-  PlanMessage();
-  Keep();
+  ScheduleReadyNotification();
+  SaveSlots();
 }
 
 void ChestSlotInfo::FinishCountdown() {
-  CancelMessage();
-  const int64_t notCounted = CountdownEnd() - std::max(countdownStartTime, GameClock::UtcNowTicks());
-  if (notCounted > 0) MoveUpBehind(*this, notCounted);
+  CancelReadyNotification();
+  const int64_t skipped = CountdownEnd() - std::max(countdownStartTime, GameClock::UtcNowTicks());
+  if (skipped > 0) AdvanceQueueAfter(*this, skipped);
   readyToOpen = true;
   inCountdown = false;
-  Keep();
+  SaveSlots();
 }
 
 void ChestSlotInfo::SpeedUpCountdown() {
   if (!IsCounting() || IsQueued()) return;
-  CancelMessage();  // it would come too late; none is planned for the earlier time
+  CancelReadyNotification();  // it would come too late; none is scheduled for the earlier time
   const int64_t saved = std::clamp<int64_t>(TimeRemaining().ticks, 0, speedUpSeconds * TimeSpan::perSecond);
-  MoveUpBehind(*this, saved);  // first: it looks for those that begin after the present end
+  AdvanceQueueAfter(*this, saved);  // must come first: it looks for chests that start after the current end
   countdownStartTime -= speedUpSeconds * TimeSpan::perSecond;
-  Keep();
+  SaveSlots();
 }
 
-void ChestSlotInfo::PlanMessage() const {
-  NotificationsManager* messages = NotificationsManager::OfGame();
+void ChestSlotInfo::ScheduleReadyNotification() const {
+  NotificationsManager* notifications = NotificationsManager::OfGame();
   const int seconds = TimeRemainingInSeconds();
-  if (!messages) return;
-  messages->CancelNotification(NOTIFICATION_ID_CHEST_REMINDER);  // he has not forgotten it
-  CancelMessage();
+  if (!notifications) return;
+  notifications->CancelNotification(NOTIFICATION_ID_CHEST_REMINDER);  // the player hasn't forgotten the chest
+  CancelReadyNotification();
   if (seconds < NOTIFICATION_MIN_TIME_TO_OPEN) return;
-  const bool tags = LocalizationManager::IsActive();
-  messages->ScheduleNotification(double(seconds), tags ? "notifChestAvailableTitle" : "Chest available to open!",
-                                 tags ? "notifChestAvailableMessage" : "Come and open your chest.",
-                                 NOTIFICATION_ID_CHEST_UNLOCK + std::to_string(slotId), "Chest");
+  const bool localized = LocalizationManager::IsActive();
+  notifications->ScheduleNotification(double(seconds),
+                                      localized ? "notifChestAvailableTitle" : "Chest available to open!",
+                                      localized ? "notifChestAvailableMessage" : "Come and open your chest.",
+                                      NOTIFICATION_ID_CHEST_UNLOCK + std::to_string(slotId), "Chest");
 }
 
-void ChestSlotInfo::CancelMessage() const {
-  if (NotificationsManager* messages = NotificationsManager::OfGame())
-    messages->CancelNotification(NOTIFICATION_ID_CHEST_UNLOCK + std::to_string(slotId));
+void ChestSlotInfo::CancelReadyNotification() const {
+  if (NotificationsManager* notifications = NotificationsManager::OfGame())
+    notifications->CancelNotification(NOTIFICATION_ID_CHEST_UNLOCK + std::to_string(slotId));
 }
 
 std::string ChestSlotInfo::ToString() const {

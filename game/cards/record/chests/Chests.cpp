@@ -35,7 +35,7 @@ struct RarityFile {
 };
 FIELDS(RarityFile, cardsRarity)
 
-// The picture of all kinds from `first` to `last`. A kind without a row has none.
+// The picture of all types from `first` to `last`. A type without a row has none.
 struct ChestLook {
   ChestType first, last;
   const char* name;
@@ -88,34 +88,34 @@ std::string WithoutSpaces(std::string text) {
   return text;
 }
 
-// A text of the content's table of names; `english` while the game is not translated.
+// A text from the content's table of names, or `english` while there are no translations.
 std::string NameByTag(const std::string& tag, const std::string& english) {
   if (!LocalizationManager::IsActive()) return english;
   return LocalizationManager::Instance()->GetTextWithTag(tag, XMLDatabase::Data);
 }
 
-// tools/cards/data writes it for each kind in the catalogue.
+// tools/cards/data writes this tag for each type in the catalogue.
 std::string NameTag(ChestType type) { return Format("Chest{0}", int(type)); }
 
-std::vector<int> Together(std::vector<int> ids, const std::vector<int>& more) {
+std::vector<int> MergeUnique(std::vector<int> ids, const std::vector<int>& more) {
   ids.insert(ids.end(), more.begin(), more.end());
-  std::vector<int> once;
+  std::vector<int> unique;
   for (const int id : ids)
-    if (!std::ranges::count(once, id)) once.push_back(id);
-  return once;
+    if (!std::ranges::count(unique, id)) unique.push_back(id);
+  return unique;
 }
 
 }  // namespace
 
 struct Chests::Catalogue {
   ChestsFile file;
-  std::map<ChestType, std::vector<ChestInfo*>> chestInventory;  // of each kind, in the order of the file
+  std::map<ChestType, std::vector<ChestInfo*>> chestInventory;  // of each type, in the order of the file
 };
 
 std::string GoalChestInfo::ChestName() const { return NameByTag(WithoutSpaces(chestName), chestName); }
 int GoalChestInfo::Target() const { return chestTarget > 0 ? chestTarget : Chests::GOAL_CHEST_TARGET; }
-// 0 hours are a cooldown, too: the target tells whether the content says anything.
-int GoalChestInfo::Cooldown() const { return chestTarget > 0 ? chestCooldown : Chests::usualGoalCooldown; }
+// A cooldown of 0 hours is valid, so only the target tells whether the content has these values.
+int GoalChestInfo::Cooldown() const { return chestTarget > 0 ? chestCooldown : Chests::defaultGoalCooldown; }
 
 Chests::Chests() = default;
 Chests::~Chests() = default;
@@ -130,14 +130,14 @@ void Chests::LoadChestsData() {
   AssetManager* assets = AssetManager::instance();
   const TextAsset chests = assets->LoadChestData();
   if (chests && !chests->empty()) {
-    reading = Reading::Run([text = *chests] {
+    loading = LoadTask::Run([text = *chests] {
       auto read = std::make_shared<Catalogue>();
       FromText(text, "chestsNew", read->file);
       for (ChestInfo& chest : read->file.chestsData) read->chestInventory[chest.chestType].push_back(&chest);
       return read;
     });
     if (QvGameManager* manager = QvGameManager::IfAvailable())
-      manager->WaitFor([waiting = reading] { return waiting.Done(); });
+      manager->WaitFor([task = loading] { return task.Done(); });
   } else {
     LogError("Chest json file is either missing or empty.");
   }
@@ -170,13 +170,14 @@ CardType Chests::ReadCardRarityData(const std::string& json, CardType known) {
 }
 
 Chests::Catalogue& Chests::Read() {
-  if (reading) {
-    while (!reading.Done()) std::this_thread::yield();  // a few milliseconds, once, for a very early call
-    if (reading.Succeeded())
-      catalogue = reading.Value();
+  if (loading) {
+    // Only a very early call gets here, and waits a few milliseconds.
+    while (!loading.Done()) std::this_thread::yield();
+    if (loading.Succeeded())
+      catalogue = loading.Value();
     else
-      LogError("Exception while reading chest json file : {}", reading.Error());
-    reading = {};
+      LogError("Exception while reading chest json file : {}", loading.Error());
+    loading = {};
   }
   if (!catalogue) catalogue = std::make_shared<Catalogue>();
   return *catalogue;
@@ -239,11 +240,11 @@ Image* Chests::SetChestSprite(ChestType chestType, Image* image) {
 }
 
 std::vector<int> Chests::CurrentEmotes(const ChestInfo& chestInfo) {
-  return Together(chestInfo.emotes, chestInfo.bonusEmotes);
+  return MergeUnique(chestInfo.emotes, chestInfo.bonusEmotes);
 }
 
 std::vector<int> Chests::CurrentAvatars(const ChestInfo& chestInfo) {
-  return Together(chestInfo.avatars, chestInfo.bonusAvatars);
+  return MergeUnique(chestInfo.avatars, chestInfo.bonusAvatars);
 }
 
 bool Chests::CanBeOpened() { return UserData::FinishedLoading() && Inventory::FinishedLoading(); }
@@ -255,11 +256,11 @@ void Chests::OpenChest(ChestInfo& chestInfo, int arenaId, bool giveRuby, ChestOr
   for (const int emote : CurrentEmotes(chestInfo))
     if (user.UnlockEmote(emote, true)) CosmeticResources::PlayerStatEmotePurchase(chestInfo.shopPrice, emote);
   for (const int avatar : CurrentAvatars(chestInfo)) user.UnlockAvatar(avatar, true);
-  // After emotes and avatars: a chest whose rewards are shown at once forgets here what was added to it.
+  // Must come after emotes and avatars: if the rewards are shown at once, this call clears the chest's bonus cosmetics.
   Inventory::Instance()->AddCardsAtRandom(chestInfo, giveRuby, chestInfo.chestType, arenaId, typeOfCards, origin,
                                           chestOriginSuffix, numTimes);
   OnOpened.Raise(origin, numTimes);
-  // Once, however many chests are opened.
+  // Given only once, however many chests are opened.
   if (chestInfo.eventTickets > 0) user.Give(UserData::Purse::Tickets, chestInfo.eventTickets);
 }
 
@@ -278,6 +279,6 @@ void Chests::RemoveChestCost(ChestOrigin chestOrigin, int amountOfChests) {
 
 int Chests::GetMaxChests(ChestOrigin chestOrigin) {
   if (chestOrigin != ChestOrigin::GoalChest) return 0;
-  const int paid = PlayerPrefsHandler::Instance()->GoalTarget() / Instance()->GetGoalChestInfo().Target();
-  return std::min(MAX_CHESTS_AT_ONCE, paid);
+  const int affordable = PlayerPrefsHandler::Instance()->GoalTarget() / Instance()->GetGoalChestInfo().Target();
+  return std::min(MAX_CHESTS_AT_ONCE, affordable);
 }

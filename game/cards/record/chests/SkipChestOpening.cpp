@@ -8,10 +8,10 @@ constexpr const char* skipChestOpening = "SkipChestOpening";
 
 }  // namespace
 
-SkipChestOpening::SkipChestOpening() : before(QvPrefs::GetInt(skipChestOpening)) {
+SkipChestOpening::SkipChestOpening() : previous(QvPrefs::GetInt(skipChestOpening)) {
   QvPrefs::SetInt(skipChestOpening, 1);
 }
 
 bool SkipChestOpening::Wanted() { return QvPrefs::GetInt(skipChestOpening) == 1; }
 
-SkipChestOpening::~SkipChestOpening() { QvPrefs::SetInt(skipChestOpening, before); }
+SkipChestOpening::~SkipChestOpening() { QvPrefs::SetInt(skipChestOpening, previous); }

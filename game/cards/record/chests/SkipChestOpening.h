@@ -1,6 +1,6 @@
 #pragma once
 
-// While an object of this class exists, granted chests show what they hold at once, without the opening screen.
+// While an object of this class exists, chests show their contents directly, without the opening screen.
 class SkipChestOpening {
  public:
   static bool Wanted();
@@ -10,5 +10,5 @@ class SkipChestOpening {
   SkipChestOpening& operator=(const SkipChestOpening&) = delete;
 
  private:
-  int before;
+  int previous;
 };

@@ -8,12 +8,14 @@
 
 namespace {
 
-// Reports take this number from the id, which is empty in our data; only those of the pass tell the amount.
+// Reports take the number of tickets from the reward's id, which is empty in our content. Only reports of the season
+// pass use the amount.
 int TicketsById(const RewardInfo& reward) {
   return reward.Kind() == RewardType::EventTicket ? int(ParseWhole(reward.rewardId).value_or(0)) : 0;
 }
 
-// An emote and an avatar, -1 for none and for one that the player had already. To be asked after the reward was given.
+// The ids of the emote and the avatar in a reward; -1 if there is none, or if the player already had it. Call it after
+// giving the reward.
 std::string CosmeticIn(const RewardInfo& reward) {
   const bool isNew = !UserData::Instance || !UserData::Instance->lastCosmeticWasDuplicate;
   const auto id = [&](RewardType kind) {

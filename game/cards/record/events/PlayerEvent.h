@@ -2,9 +2,9 @@
 #include "game/cards/record/player/RewardInfos.h"
 #include "game/cards/record/player/UserDataInfo.h"
 
-// Reports what the player was given by rewards, and how he fares in special events.
+// Sends the analytics reports about rewards and special events.
 struct PlayerEvent {
-  // Call each after the grant. `overrideCardId`: the card that was drawn, or -1.
+  // Call these after giving the reward. `overrideCardId` is the card that was drawn, or -1.
   static void GrantTrophyReward(int goldReward, int gemReward, const TrophyRewardInfo& rewardInfo, int overrideCardId);
   static void GrantPassReward(int goldReward, int gemReward, const BattlePassRewardInfo& rewardInfo,
                               int overrideCardId);
@@ -15,11 +15,11 @@ struct PlayerEvent {
   static void GrantEventReward(EventID eventType, int goldReward, int gemReward, const EventRewardInfo& rewardInfo,
                                int overrideCardId);
 
-  // Of special events (SpecialEventReports.cpp)
-  static std::string NameInReports(EventID eventType);  // "draft"; empty for kinds that are not played
+  // Special events (SpecialEventReports.cpp)
+  static std::string NameInReports(EventID eventType);  // "draft"; empty for types that can't be played
   static void StartSpecialEvent(EventID eventType, int gemEntryCost, int ticketEntryCost);
-  static void StartSpecialEventPinch(EventID eventType, int gemEntryCost);  // he could not afford it
-  static void RetrySpecialEvent(EventID eventType, int gemRetryCost);       // before the retry clears the losses
+  static void StartSpecialEventPinch(EventID eventType, int gemEntryCost);  // the player couldn't afford it
+  static void RetrySpecialEvent(EventID eventType, int gemRetryCost);  // call it before the retry clears the losses
   static void RetrySpecialEventPinch(EventID eventType, int gemRetryCost);
   static void RetireFromSpecialEvent(EventID eventType);
   static std::string GetUserRosterForTaxonomy(EventID eventType);

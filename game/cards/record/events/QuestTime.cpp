@@ -11,14 +11,14 @@ struct TimeUnit {
   const char *tag, *english;
 };
 
-// The stored form of a point in time is the same in every language. Players' records hold it, so it never changes.
+// The format of stored times, the same in every language. Save files contain it, so it must never change.
 constexpr const char* storedPattern = "MM/dd/yyyy HH:mm:ss";
 
 // "2 days, 3 hours"
 std::string InWords(const std::vector<TimeUnit>& units) {
   std::string text;
   for (const TimeUnit& unit : units) {
-    const bool isDays = &unit == &units.front();  // left out when there are none
+    const bool isDays = &unit == &units.front();  // left out if there are none
     if (!unit.shown || (isDays && unit.value <= 0)) continue;
     if (!text.empty()) text += ", ";
     text += fmt::format("{} {}", unit.value, LocalizationManager::Translate(unit.tag, unit.english));
@@ -26,8 +26,8 @@ std::string InWords(const std::vector<TimeUnit>& units) {
   return text;
 }
 
-// "2:03:00": whatever follows a shown unit has two digits.
-std::string AsOnAClock(const std::vector<TimeUnit>& units) {
+// "2:03:00": a unit that follows a shown one has two digits.
+std::string AsClockText(const std::vector<TimeUnit>& units) {
   std::string text;
   for (size_t i = 0; i < units.size(); ++i) {
     if (!units[i].shown) continue;
@@ -47,7 +47,7 @@ void QuestTime::SetTimeRemaining(float seconds) {
 void QuestTime::UpdateTimeRemaining() {
   if (!GameClock::IsTrusted()) return;
   const DateTime now = GameClock::UtcNow();
-  // After a clock that was behind: what lies before `latestTime` had been counted already.
+  // If the clock was behind until now, the time up to `latestTime` has already been counted.
   const DateTime since = now > latestTime ? latestTime : lastCheckedTime;
   if (!lastCheckedTime.Never()) timeRemaining -= std::max((now - since).TotalSeconds(), 0.);
   lastCheckedTime = now;
@@ -70,7 +70,7 @@ std::string QuestTime::DisplayTimeRemaining(bool textFormat, bool returnDays, bo
       {returnMinutes, int(std::fmod(left, hour) / minute), "txtMinutes", "minutes"},
       {returnSeconds, int(std::fmod(left, minute)), "txtSeconds", "seconds"},
       {returnMilliseconds, std::max(int(std::fmod(left, 1.) * 100), 0), "txtMilliseconds", "milliseconds"}};
-  return textFormat ? InWords(units) : AsOnAClock(units);
+  return textFormat ? InWords(units) : AsClockText(units);
 }
 
 void QuestTime::SetTimeString() { timeString = lastCheckedTime.Text(storedPattern); }
@@ -89,7 +89,7 @@ void QuestTime::ReadJson(const Json& json, ReadContext&) {
   latestTime = std::max(latest.value_or(lastCheckedTime), lastCheckedTime);
 }
 
-// The text has whole seconds, so what is written with it is what was left at that second.
+// The text only has whole seconds, so save the time that was left at that full second.
 Json QuestTime::WriteJson() const {
   QuestTime written = *this;
   written.SetTimeString();

@@ -2,27 +2,27 @@
 #include "engine/base/DateTime.h"
 #include "game/Game.h"
 
-// A countdown that goes on while the game is closed. Nothing ticks: a caller first brings it, or a copy of it, up to
-// date. Only the trusted time moves it; a countdown made before that time is known begins once it is.
+// A countdown that continues while the game is closed. It doesn't update itself: call UpdateTimeRemaining() first, on
+// it or on a copy. It only counts trusted time, so it doesn't start until that is known.
 struct QuestTime {
   double timeRemaining = 0;  // seconds; elapsed at 0 and below
-  DateTime lastCheckedTime;  // UTC; never: it has not begun
-  DateTime latestTime;       // at which it was ever checked; later than the last one while the clock is behind
-  std::string timeString;    // the same as it is stored
+  DateTime lastCheckedTime;  // UTC; Never() until the countdown has started
+  DateTime latestTime;       // latest time of any check; later than lastCheckedTime while the clock is behind
+  std::string timeString;    // lastCheckedTime as it is stored
 
   QuestTime() = default;
-  explicit QuestTime(float seconds) { SetTimeRemaining(seconds); }  // from now on
+  explicit QuestTime(float seconds) { SetTimeRemaining(seconds); }  // starts now
 
   void SetTimeRemaining(float seconds);
-  void UpdateTimeRemaining();  // a clock that goes back changes nothing, also when it is right again
+  void UpdateTimeRemaining();  // setting the clock back, and correcting it later, changes nothing
   double Left() const;         // seconds, as of now; not below 0
 
-  // Which units are shown: text as in "2 days, 3 hours", else as on a clock. Without days the hours go on beyond 23,
-  // but minutes never beyond 59: show the hours, too. "Milliseconds" are hundredths.
+  // Shows the chosen units as text ("2 days, 3 hours") or like a clock ("2:03:00"). Without days, the hours go on
+  // beyond 23. Minutes never go beyond 59, so show the hours, too. "Milliseconds" are hundredths of a second.
   std::string DisplayTimeRemaining(bool textFormat, bool returnDays, bool returnHours, bool returnMinutes,
                                    bool returnSeconds, bool returnMilliseconds) const;
 
-  // Reading and writing a record does both.
+  // Loading and saving call these two.
   void SetTimeString();
   void ReadTimeString();
   void ReadJson(const Json& json, ReadContext& context);

@@ -1,10 +1,10 @@
 #pragma once
 #include <string>
 
-// What a reward is, and what its tile shows. Data name a kind by a word ("Coins", "Card", …) and an id. The numbers
-// tell how much a kind is worth: a sale lists what it holds by them, and writes those up to Gem small
-// (SaleContents.cpp). A new kind also needs its picture in BaseRewardPrefab::ShowPictures(), in MiniArenaRoadReward and
-// in LargeSaleContentItemPrefab::Display(), or its tile stays empty.
+// The type of a reward, and what its tile shows. Content gives it as a word ("Coins", "Card", …) with an id. The
+// numbers rank the types by value: sales are sorted by them, and show types up to Gem smaller if there are many
+// (SaleContents.cpp). A new type also needs a picture in BaseRewardPrefab::ShowPictures(), in MiniArenaRoadReward and
+// in LargeSaleContentItemPrefab::Display(). Otherwise its tile stays empty.
 enum class RewardType : int {
   None = 0,
   EventTicket = 45,
@@ -20,7 +20,8 @@ enum class RewardType : int {
   CardGrant = 100
 };
 
-// What a word of the data means. "Card" is a CardGrant, whatever its rarity. None: there is no such reward.
+// The type that a word in the content stands for. "Card" is a CardGrant, whatever its rarity. None if there is no such
+// reward.
 RewardType RewardTypeOf(const std::string& word);
-// How cards of a rarity are shown. Any other word looks common.
+// The type whose tile shows cards of a rarity. An unknown rarity looks common.
 RewardType CardsOfRarity(const std::string& rarity);

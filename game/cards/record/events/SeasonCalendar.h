@@ -12,9 +12,9 @@ struct SeasonCalendar {
   static DateTime End(int season) { return Start(season + 1); }
   static int64_t CurrentSeasonEndTicks() { return End(CurrentSeason()).Ticks(); }
 
-  // There are passes and banners for a year or so; after the last one the first comes again.
+  // There are enough passes and banners for about a year. After the last one they start again with the first.
   static int PassNumber(int season);
-  static int NextWith(int pass);        // the present season, or the next one with that pass
+  static int NextWith(int pass);        // the current season, or the next one with this pass
   static std::string Name(int season);  // in the player's language
 
   static TimeSpan Left();          // of the season

@@ -3,32 +3,32 @@
 
 struct BattlePassData {
   int unlockTierPrice = 0;    // gems
-  int passTierLength = 0;     // hearts a tier
-  int coinsPerBonusTier = 0;  // for each tier beyond the last; below 1: there is no bank
-  int maxBonusCoins = 0;      // that the bank holds
+  int passTierLength = 0;     // hearts per tier
+  int coinsPerBonusTier = 0;  // for each tier beyond the last one; below 1: there is no bonus bank
+  int maxBonusCoins = 0;      // that the bonus bank can hold
   bool displaySeasonName = false, displaySeasonNumber = false;
-  int plusTiers = 0;   // that come with the larger purchase
-  int dailyLimit = 0;  // hearts a day without the pass; below 1: no limit
+  int plusTiers = 0;   // included in the larger purchase
+  int dailyLimit = 0;  // hearts per day without the pass; below 1: no limit
 };
 FIELDS(BattlePassData, unlockTierPrice, passTierLength, coinsPerBonusTier, maxBonusCoins, displaySeasonName,
        displaySeasonNumber, plusTiers, dailyLimit)
 
-// What many ask about the season's pass, which is the same for all. BattlePassController loads it.
+// Provides the data of the current season pass, which is the same for all players. BattlePassController loads it.
 class SeasonPass {
  public:
-  // Preferences: the tier that was celebrated last, and the hearts that the menu's button has shown.
+  // Preferences: the last tier that was celebrated, and the number of hearts last shown on the menu button.
   static constexpr const char *celebratedTier = "lastBattlePassTier", *seenHearts = "lastBattlePassPoints";
 
-  // The player's own, also while the clock says another one.
+  // The season that the player is in, even if the clock says another one.
   static int Season();
-  // Of the pass that was loaded last. Without one a tier is 1 long and can't be bought.
+  // About the pass that was loaded last. If there is none, a tier takes 1 heart and can't be bought.
   static const BattlePassData* PassData();
   static int BattlePassTierCount();
   static int BattlePassTierLength();
   static int UnlockedTierPrice();     // gems
-  static int BattlePassPlusTiers();   // that come with the larger purchase
-  static int BattlePassDailyLimit();  // hearts; 0: none
-  static int BankedCoins();           // paid to the owner of the pass when the season ends
+  static int BattlePassPlusTiers();   // included in the larger purchase
+  static int BattlePassDailyLimit();  // hearts; 0: no limit
+  static int BankedCoins();           // paid at the end of the season to players who own the pass
 
  protected:
   static inline std::optional<BattlePassData> loadedPass;

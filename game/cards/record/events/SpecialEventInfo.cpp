@@ -11,7 +11,7 @@ int TimesEntered(const std::string& uniqueID) {
   return UserData::Instance ? LookupOr(UserData::Instance->UserSpecialEventsHistory(), uniqueID, 0) : 0;
 }
 
-// The tag of one of its texts: "Title", "Message0" …
+// The localization tag of one of the event's texts: "Title", "Message0" …
 std::string TextTag(const SpecialEventInfo& info, const std::string& text) {
   return (info.firstID.empty() ? info.uniqueID : info.firstID) + "|" + text;
 }
@@ -22,7 +22,7 @@ void SpecialEventInfo::MoveToThisYear() {
   const int years = everyYear && timeRestricted ? YearlyEvent::YearsToNext(endTime) : 0;
   if (years == 0) return;
 
-  // Entries are counted by this id, and the first one of each year is free.
+  // Entries are counted by this id. With a new id each year, limits and the free first entry start again.
   firstID = uniqueID;
   const int firstYear = DateTime(startTime).Year();
   const std::string written = std::to_string(firstYear), now = std::to_string(firstYear + years);

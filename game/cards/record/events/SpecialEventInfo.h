@@ -4,7 +4,7 @@
 #include "game/cards/windows/GenericPopup.h"
 
 struct SpecialEventMessage {
-  std::string message, icon;  // of the theme
+  std::string message, icon;  // the icon is a picture of the theme
 };
 FIELDS(SpecialEventMessage, message, icon)
 
@@ -19,9 +19,9 @@ struct SpecialEventInfo {
   int eventGraphicIndex = 0;  // its key in SpecialEventsDataHandler, and its picture; below 1: no picture
   std::vector<SpecialEventMessage> eventDescription;
   GenericPopup::TitleColours titleColour = GenericPopup::Blue;
-  std::string eventType;  // an EventID by name, which then counts instead of the number
+  std::string eventType;  // name of an EventID, which overrides `eventTypeID`
   EventID eventTypeID = EventID::NoEvent;
-  std::string uniqueID;  // of this run of the event
+  std::string uniqueID;  // identifies this run of the event
   int maxEntry = -1;     // below 0: no limit; 0 counts as 1
   int eventCostGems = 0;
   bool allowRetryEvent = false;
@@ -30,25 +30,25 @@ struct SpecialEventInfo {
   bool allowUseTickets = false;
   int eventCostTickets = 0;  // 0 with tickets allowed: free, whatever the gems say
   bool firstEntryFree = false;
-  bool collectRewardsEachMatch = false;  // else only the last one is given, at the end
+  bool collectRewardsEachMatch = false;  // otherwise only the last reward is given, at the end
   int totalMatches = 0;
-  int maxWins = 0, maxLoses = 0;  // that end it; for who has entered, his record holds them
-  int arenaUnlock = 0;            // from which arena on, counted from 0
+  int maxWins = 0, maxLoses = 0;  // the event ends at either; a player who enters keeps the values of that time
+  int arenaUnlock = 0;            // the first arena that offers the event, counted from 0
   bool timeRestricted = false;
   int64_t startTime = 0, endTime = 0;  // ticks
-  int64_t previewTime = 0;             // from when on it is announced
+  int64_t previewTime = 0;             // ticks; announced from this time on
   bool hideWhenFinished = false;
-  bool everyYear = false;  // on the same days as in the year that the data names
+  bool everyYear = false;  // on the same days as in the first year
   bool useEventRoster = false, rosterIncludesInventory = false;
-  std::vector<int> validEventIds;  // cards
+  std::vector<int> validEventIds;  // ids of cards
   std::vector<SpecialEventRosterIds> eventRosters;
   int commonLevel = 0, rareLevel = 0, epicLevel = 0, legendaryLevel = 0;
-  float critOverride = 0;  // matches use neither this nor the next one so far
+  float critOverride = 0;  // matches don't use this or the next value so far
   int startingResources = 0;
-  // Not read from the data: MoveToThisYear notes it.
-  std::string firstID;  // the `uniqueID` of its first year, to which its texts belong; empty in that year
+  // Not part of the content: set by MoveToThisYear().
+  std::string firstID;  // the `uniqueID` of the first year, which the texts belong to; empty in that year
 
-  void MoveToThisYear();          // all its times, to the run that is on now or comes next
+  void MoveToThisYear();          // moves all times to the current run or the next one
   std::string EventName() const;  // in the player's language, like the description
   std::vector<GenericPopupMessage> EventDescription() const;
   bool EntriesRemaining() const;
@@ -56,8 +56,8 @@ struct SpecialEventInfo {
   bool IsActive() const;
   bool EventOver() const;
   bool RetriesRemaining() const;
-  int NumRetriesRemaining() const;                        // 0 also without a limit
-  int GetLevel(const std::string& rarity, int id) const;  // at which a card plays there
+  int NumRetriesRemaining() const;                        // also 0 if there is no limit
+  int GetLevel(const std::string& rarity, int id) const;  // at which the card plays in the event
 };
 FIELDS(SpecialEventInfo, eventName, eventGraphicIndex, eventDescription, titleColour, eventType, eventTypeID, uniqueID,
        maxEntry, eventCostGems, allowRetryEvent, retryEventCostGems, maxRetries, allowUseTickets, eventCostTickets,

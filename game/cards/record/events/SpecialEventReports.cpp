@@ -5,9 +5,9 @@
 
 namespace {
 
-std::string EventReportType(const char* deed, EventID type) {  // "start_draft"
+std::string EventReportType(const char* action, EventID type) {  // "start_draft"
   const std::string name = PlayerEvent::NameInReports(type);
-  return name.empty() ? "" : fmt::format("{}_{}", deed, name);
+  return name.empty() ? "" : fmt::format("{}_{}", action, name);
 }
 
 std::string WinsAndLosses(EventID type) {
@@ -17,8 +17,8 @@ std::string WinsAndLosses(EventID type) {
 
 }  // namespace
 
-// A further kind that is played also needs the origin of its chests, UserData::AddReward() in UserDataRewards.cpp, and
-// a name for its matches, GameController::Event_Type() in MatchReports.cpp.
+// A new event type that can be played also needs the origin of its chests, in UserData::AddReward()
+// (UserDataRewards.cpp), and a name for its matches, in GameController::Event_Type() (MatchReports.cpp).
 std::string PlayerEvent::NameInReports(EventID eventType) {
   static const std::map<EventID, std::string> names = {
       {EventID::Draft, "draft"}, {EventID::Feature, "feature"}, {EventID::Mirror, "mirror"}};
@@ -48,8 +48,8 @@ void PlayerEvent::RetrySpecialEvent(EventID eventType, int gemRetryCost) {
                               .price = -1});
 }
 
-// Here `game_mode_2` is the name of the kind, in the other reports its number. Those that have been sent before say it
-// in the same way, so both stay.
+// Here `game_mode_2` is the name of the event type, in the other reports its number. Both stay as they are, to match
+// the reports that have been sent before.
 void PlayerEvent::RetrySpecialEventPinch(EventID eventType, int gemRetryCost) {
   CardReport::Send("Registration Complete", {.counter = "pinch",
                                              .type = "retry_special_event",

@@ -14,14 +14,14 @@ TextAsset SpecialEventsDataHandler::LoadLocalRewardData() {
 
 SpecialEventsDataHandler* SpecialEventsDataHandler::Instance() {
   static SpecialEventsDataHandler handler;
-  if (handler.specialEventData.empty()) handler.Load();  // bundles or record may have loaded meanwhile
-  handler.FitChests();
+  if (handler.specialEventData.empty()) handler.Load();  // bundles or save data may have loaded by now
+  handler.UpdateChestArenas();
   return &handler;
 }
 
-// An event that pays after each match gives the chests of the arena that the player has reached by now. For the others
-// the data say which.
-void SpecialEventsDataHandler::FitChests() {
+// Events with a reward after each match give chests of the player's current arena. For other events, the content sets
+// the arena.
+void SpecialEventsDataHandler::UpdateChestArenas() {
   for (auto event = specialEventData.begin(); event != specialEventData.end(); ++event)
     if (event->second.info.collectRewardsEachMatch)
       for (EventRewardInfo& reward : event.value().rewards) reward.rewardArena = RewardLists::PlayersArena();

@@ -9,7 +9,7 @@ struct EventRewardCatalog {
 };
 FIELDS(EventRewardCatalog, eventId, rewards)
 
-// All special events with their rewards. Read once, when first asked for.
+// Keeps all special events with their rewards. They are loaded on first use.
 class SpecialEventsDataHandler {
  public:
   using SpecialEventInfo = ::SpecialEventInfo;
@@ -36,7 +36,7 @@ class SpecialEventsDataHandler {
  private:
   SpecialEventsDataHandler() = default;
   void Load();
-  void FitChests();
+  void UpdateChestArenas();
   OrderedMap<int, EventAndRewards> specialEventData;
 };
 FIELDS(SpecialEventsDataHandler::SpecialEventsInfo, specialEventInfos)

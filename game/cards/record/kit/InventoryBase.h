@@ -21,7 +21,7 @@ class InventoryBase : public Component {
  public:
   std::string saveFileName;
 
-  virtual bool Load();  // false, and nothing changes, when there is nothing to read
+  virtual bool Load();  // false, without any change, if there is nothing to load
   virtual bool LoadJSON() { return Load(); }
   void Save() const;
   void SaveJSON() const { Save(); }
@@ -47,7 +47,7 @@ struct IInventoryDatabase {
 
 void ReadUpgradeInfo(UpgradeInfoData& info);
 
-// An inventory `I` with the things `D` that it may hold, and what their upgrades need.
+// An inventory `I`, the database `D` of items that it can hold, and what their upgrades require.
 template <class I, class D>
 class InventorySystem : public Component {
  public:
@@ -69,8 +69,8 @@ class InventorySystem : public Component {
   }
 };
 
-// The definition of an item, and the list of all definitions. The id of an item is its place in that list. Players'
-// files hold it, so a new item comes last.
+// The definition of an item, and the list of all definitions. An item's id is its index in that list. Save files
+// contain it, so a new item comes last.
 struct InventoryItemObject {
   int id = 0;
   std::string uiImage, name, description;
@@ -99,7 +99,7 @@ class InventoryObject {
   std::vector<InventorySlot> slots;
 
   void Save() const;
-  bool Load();  // levels and amounts; marks such as isNew begin anew
+  bool Load();  // restores levels and amounts, but no flags such as isNew
   void Clear() { slots.clear(); }
   void DeleteSaveFile() const;
   void AddItem(const InventoryItemObject& item, int amount);

@@ -21,7 +21,7 @@ static_assert(engine::ListsEveryField<ArenaSettings, 2>(), "all but isMultiplaye
 
 namespace {
 
-// The catalogue's file. Two settings have another name there.
+// The file of the catalogue. Two settings have different names there.
 struct ArenaCatalog : ArenaSettings {
   std::vector<ArenaInfo> arena;
   bool multiplayer = false;
@@ -117,8 +117,8 @@ std::string Arena::GetBannedPlayersInRosterMsg(const MatchupList& playerRoster, 
   std::vector<int> disabled;
   try {
     FromText(disabledIdsJson, "DisabledPlayerStaticInfoIDs", disabled);
-  } catch (const std::exception& fault) {
-    LogError("[Arena] {}", fault.what());
+  } catch (const std::exception& error) {
+    LogError("[Arena] {}", error.what());
   }
   for (int id : disabled)
     for (const auto& [card, state] : playerRoster)
@@ -128,7 +128,7 @@ std::string Arena::GetBannedPlayersInRosterMsg(const MatchupList& playerRoster, 
   return {};
 }
 
-// The count is that of the day of the last win.
+// The stored number of wins belongs to the day of the last win.
 bool Arena::NextWinPays() {
   const UserData* user = UserData::Instance.Get();
   return !user || user->DailyWinCount() < UserData::maxDailyWinCount ||

@@ -7,62 +7,63 @@ class Texture;
 }
 class ArenaPrefab;
 
-// What the catalogue of arenas says about the card game as a whole.
+// Settings for the whole card game, from the catalogue of arenas.
 struct ArenaSettings {
   bool skipArenaScreen = false;
-  bool showMatchPopup = false;  // PLAY asks for the kind of match first
+  bool showMatchPopup = false;  // PLAY first asks for the type of match
   bool showCoopMode = false;
-  bool isMultiplayer = false;  // matches are looked for online; without it PLAY starts none in an arena
-  // Nothing is random, despite the name: trophies then depend on how far the opponent is ahead, and
-  // stopTrophiesAboveArenaMax does nothing.
+  bool isMultiplayer = false;  // looks for opponents online; if this is off, PLAY starts no matches in arenas
+  // Not random, despite the name: trophies depend on how far the opponent is ahead, and stopTrophiesAboveArenaMax has
+  // no effect.
   bool randomTrophyGrant = false;
   bool torvinArenaScreen = false;  // the menu shows the tile of the player's arena
   bool showTrophyPass = false, showArenaLevel = false, showMainMenuSlot = false, showChests = false;
   bool showLuckyDrop = false, showQuests = false;
-  // The bounds of randomTrophyGrant. Without it, an arena's own trophyWin and trophyLose count.
+  // The limits for randomTrophyGrant. If that is off, each arena's own trophyWin and trophyLose apply.
   int trophyWinMax = 0, trophyWinMin = 0, trophyLoseMax = 0, trophyLoseMin = 0;
-  float trophyMatchMakingRange = 0;  // as a share of an arena's trophyMax
-  std::string playButtonText;        // only counts while the tables of texts have no "txtPlay"
+  float trophyMatchMakingRange = 0;  // fraction of an arena's trophyMax
+  std::string playButtonText;        // only used if there is no text for "txtPlay"
   std::string overridePlayButtonImg;
   bool showSeasons = false, showBattleHistory = false, showLeaderboard = false, showUpdateNotes = false;
-  bool showCommunity = false;   // the channels in the window Community …
-  bool showPromoCodes = false;  // … and the entry of the menu that opens it
+  bool showCommunity = false;   // the channels in the Community window …
+  bool showPromoCodes = false;  // … and the menu entry that opens it
   bool showAvatar = false, showEmotes = false, showDailyCheckIn = false;
   bool hidePlayButton = false, hideFreeChests = false;
-  int chestAnchor = 0;  // where the chests are: 0 as the scene says, 1 top, 2 bottom, else the middle
+  int chestAnchor = 0;  // where the chests are: 0 as in the scene, 1 top, 2 bottom, otherwise the middle
   bool stopTrophiesAboveArenaMax = false;
 };
 
-// The arenas, and what starts a match in one (arenas/ArenaStart.cpp). It belongs to the object that all scenes of the
-// card game keep (`cards/match`); what the menu shows of it is ArenaScreen.
+// Keeps the arenas, and starts matches in them (arenas/ArenaStart.cpp). Its object stays in all scenes of the card game
+// (`cards/match`). ArenaScreen shows the arenas in the menu.
 class Arena : public Component, public ArenaSettings {
  public:
   static inline Ref<Arena> instance;
 
-  std::vector<ArenaInfo> arenas;  // by id: that of an arena is its place here
+  std::vector<ArenaInfo> arenas;  // the id of an arena is its index here
   Ref<SceneObject> quickMatchPopupPrefab;
-  Ref<ArenaPrefab> currentArena;  // the tile on the home page, whose match PLAY starts
+  Ref<ArenaPrefab> currentArena;  // the tile on the home page; PLAY starts a match in this arena
 
-  // Negative ids mean the first arena. If there is no arena with this id, the player moves to the best he can play in.
+  // A negative id means the first arena. If there is no arena with this id, the player moves to the best one that they
+  // can play in.
   const ArenaInfo& GetArenaInfo(int arenaId);
   int GetCurrentArenaLevel(int trophies) const;       // the best arena that is open with these trophies; −1: no arenas
   int GetCurrentArenaTrophy(int trophies) const;      // how many trophies open that arena
   int GetNextArenaTrophy(int trophies) const;         // how many open the next one
-  int GetHighestPlayableArenaId() const;              // limited by his trophies and coins
-  bool OnlyAnnounced(const ArenaInfo& arena) const {  // the last one: nobody has that many trophies
+  int GetHighestPlayableArenaId() const;              // limited by the player's trophies and coins
+  bool OnlyAnnounced(const ArenaInfo& arena) const {  // the last arena: nobody has that many trophies
     return arena.id + 1 == int(arenas.size());
   }
-  std::string OpensAt(const ArenaInfo& arena) const;  // in words: its trophies, or that it opens one day
+  std::string OpensAt(const ArenaInfo& arena) const;  // as text: the number of trophies, or that it opens one day
   int GetMatchMakingRange(int arenaId) const;         // how many trophies more or less an opponent may have
   static std::shared_ptr<Texture> GetArenaIcon(int arenaId);
-  static std::shared_ptr<Texture> GetArenaView(const ArenaInfo& arena);  // a small picture of its place
+  static std::shared_ptr<Texture> GetArenaView(const ArenaInfo& arena);  // a small picture of the location
   const std::string& GetPlayButtonText() const { return playButtonText; }
-  // Why this line-up may not play now; empty when it may. The ids are a list in JSON.
+  // Why this line-up can't be used at the moment; empty if it can. The ids are a JSON list.
   static std::string GetBannedPlayersInRosterMsg(const MatchupList& playerRoster, const std::string& disabledIdsJson);
 
-  void StartGame();                 // what PLAY does
+  void StartGame();                 // called by PLAY
   static bool NextMatchIsGuided();  // a guided match costs nothing
-  static bool NextWinPays();        // only so many wins a day do
+  static bool NextWinPays();        // the number of paid wins per day is limited
   static int Prize(int stake) { return NextWinPays() ? ArenaInfo::prizePerStake * stake : 0; }
   void StartGameWithCurrentArena();
 

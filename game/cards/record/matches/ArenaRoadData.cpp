@@ -43,7 +43,7 @@ void ArenaRoadData::SetupSectionInfos() {
     steps.push_back({.trophy = reward.trophy,
                      .trophyRewardInfo = reward,
                      .upgradeLevel = reward.upgradeLevel,
-                     .rewardIndex = int(steps.size())});  // the arenas are not among them yet
+                     .rewardIndex = int(steps.size())});  // there are no arenas in the list yet
     lastReward = std::max(lastReward, reward.trophy);
   }
 
@@ -55,7 +55,8 @@ void ArenaRoadData::SetupSectionInfos() {
                        .name = arena.Name(),
                        .thresholdInfo = {{Inventory::Instance()->GetPlayersUnlockedAtArena(arena.id), arena}}});
 
-  std::ranges::stable_sort(steps, {}, &ArenaRoadSectionInfo::trophy);  // a reward lies before the arena it leads to
+  // A reward comes before the arena with the same trophies.
+  std::ranges::stable_sort(steps, {}, &ArenaRoadSectionInfo::trophy);
   sectionInfos = std::move(steps);
 }
 
@@ -80,10 +81,10 @@ bool ArenaRoadData::ReachedByUpgrades(int upgradeLevel) {
 
 int ArenaRoadData::LastReached(bool trophies, bool upgrades) {
   const auto& steps = SectionInfos();
-  const auto missed = std::ranges::find_if(steps, [&](const ArenaRoadSectionInfo& step) {
+  const auto firstMissed = std::ranges::find_if(steps, [&](const ArenaRoadSectionInfo& step) {
     return (trophies && !ReachedByTrophies(step.trophy)) || (upgrades && !ReachedByUpgrades(step.upgradeLevel));
   });
-  return int(missed - steps.begin()) - 1;
+  return int(firstMissed - steps.begin()) - 1;
 }
 
 int ArenaRoadData::GetHighestTrophyRewardLevel() { return LastReached(true, false); }
@@ -96,7 +97,7 @@ const TrophyRewardInfo* ArenaRoadData::NextReward() {
   return &*sectionInfos[next].trophyRewardInfo;
 }
 
-// Here critical levels count even while UseUpgradeRoad() says no.
+// Critical levels count here even if UseUpgradeRoad() is off.
 int ArenaRoadData::UnclaimedRewardsCount() {
   if (!UserData::Instance) return 0;
   return int(std::ranges::count_if(SectionInfos(), [](const ArenaRoadSectionInfo& step) {

@@ -9,7 +9,7 @@ struct TrophyRewardCatalog {
 };
 FIELDS(TrophyRewardCatalog, rewards)
 
-// What an arena adds to the road.
+// What an arena adds to the trophy road.
 struct ArenaThresholdInfo {
   std::vector<const PlayerInfoStatic*> unlockedCards;
   ArenaInfo arenaInfo;
@@ -21,8 +21,8 @@ struct ArenaRoadSectionInfo {
   std::string name;  // of an arena
   std::optional<ArenaThresholdInfo> thresholdInfo;
   std::optional<TrophyRewardInfo> trophyRewardInfo;
-  int upgradeLevel = 0;  // critical level that it asks for, in percent
-  int rewardIndex = -1;  // among the road's rewards
+  int upgradeLevel = 0;  // required critical level, in percent
+  int rewardIndex = -1;  // index among the rewards of the road
 
   bool IsReward() const { return trophyRewardInfo.has_value(); }
   bool IsThreshold() const { return thresholdInfo.has_value(); }
@@ -32,30 +32,31 @@ struct ArenaRoadSectionInfo {
   }
 };
 
-// The road that trophies lead up: rewards, and the arenas between them. It tells how far the player has come, and reads
-// what he has from his record each time.
+// The trophy road: rewards, and the arenas between them. Tells how far the player has come, always from the current
+// save data.
 class ArenaRoadData {
  public:
-  static ArenaRoadData& Shared();                                           // the one that all share
-  static std::optional<std::vector<TrophyRewardInfo>> GetCurrentRewards();  // read again each time; none without data
+  static ArenaRoadData& Shared();
+  // Loads them again on each call. Empty without data.
+  static std::optional<std::vector<TrophyRewardInfo>> GetCurrentRewards();
 
-  // Both lists are made when first asked for. While rewards or arenas are not loaded they are empty, and the next call
+  // Both lists are built on first use. As long as rewards or arenas have not loaded, they are empty and the next call
   // tries again.
   const std::vector<TrophyRewardInfo>& Rewards();           // in the order of the content
-  const std::vector<ArenaRoadSectionInfo>& SectionInfos();  // from the foot of the road up
+  const std::vector<ArenaRoadSectionInfo>& SectionInfos();  // from the start of the road
   void LoadRewards();
   void SetupSectionInfos();
 
-  // Places of the last step reached, -1 before the first: by trophies, by critical level, by both.
+  // Index of the last step reached, -1 before the first: by trophies, by critical level, by both.
   int GetHighestTrophyRewardLevel();
   int GetHighestUpgradeRewardLevel();
   int GetHighestRewardLevel();
-  const TrophyRewardInfo* NextReward();  // none when an arena comes next
+  const TrophyRewardInfo* NextReward();  // null if an arena comes next, or nothing
   int UnclaimedRewardsCount();
 
   static bool UseUpgradeRoad();                         // whether critical levels count at all
   static bool Reached(const TrophyRewardInfo& reward);  // by both, as its tile shows
-  // Reached by trophies, and not yet taken. Critical levels don't count for taking, only in UnclaimedRewardsCount().
+  // Reached by trophies, and not yet claimed. Critical levels don't matter here, only in UnclaimedRewardsCount().
   static bool Claimable(const TrophyRewardInfo& reward);
   static bool ReachedByTrophies(int trophy);
   static bool ReachedByUpgrades(int upgradeLevel);

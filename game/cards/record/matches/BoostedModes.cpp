@@ -5,7 +5,7 @@
 
 namespace {
 
-// Players' records have this key, and the name of the mode in it.
+// Stored preferences contain this key, so the names of the modes must not change.
 std::string BoostKey(BoostMode mode) { return std::string(NameOf(mode)) + "Boosted"; }
 
 }  // namespace

@@ -5,7 +5,7 @@ enum class MatchType : int;
 
 enum class BoostMode { PVP, Coop };  // nothing offers Coop so far
 
-// Which kinds of match pay more the next time that one of them is won.
+// Which types of match pay more for the next win.
 struct BoostedModes {
   static inline Event<BoostMode, bool> OnGameModeBoosted;
 

@@ -1,6 +1,6 @@
 #include "game/cards/record/matches/MatchData.h"
 
-// The lists and isP1Vip, isP2Vip stay: they are overwritten at the end of each match.
+// Doesn't reset the lists, isP1Vip and isP2Vip: they are overwritten at the end of each match.
 void MatchData::ResetVars() {
   assigned = false;
   type = result = 0;

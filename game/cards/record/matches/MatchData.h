@@ -2,13 +2,13 @@
 #include "game/Game.h"
 #include "game/cards/record/matches/MatchType.h"
 
-// What is remembered of a match: one entry of the match history.
+// One entry of the match history.
 struct MatchData {
   bool assigned = false;
   int type = 0;    // a MatchType
   int result = 0;  // a MatchResult
   std::string playerName, opponentName;
-  int waveCount = 0;  // streets fed together
+  int waveCount = 0;  // streets fed in a co-op match
   int playerTrophies = 0, opponentTrophies = 0;
   int trophyDiff = 0;
   int playerLife = 0, opponentLife = 0;

@@ -10,19 +10,19 @@
 namespace {
 
 constexpr char separator = '~';
-constexpr size_t matchesKept = 300;  // the whole file is written again after each match
+constexpr size_t matchesKept = 300;  // limited, because the whole file is rewritten after each match
 
-constexpr auto kindOfFile = Constants::FileType::History;
+constexpr auto historyFile = Constants::FileType::History;
 
-// The stored matches, including those that still wait to be written.
-std::string Stored() {
-  if (const auto waiting = FileSave::SaveQueue.find(kindOfFile); waiting != FileSave::SaveQueue.end())
-    return waiting->second.data();
+// The stored matches, including those that have not been written to disk yet.
+std::string StoredText() {
+  if (const auto pending = FileSave::SaveQueue.find(historyFile); pending != FileSave::SaveQueue.end())
+    return pending->second.data();
   WriteQueue::Finish();
-  return Files::Read(StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(kindOfFile)).value_or("");
+  return Files::Read(StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(historyFile)).value_or("");
 }
 
-// A name may hold the separator.
+// Escapes the separator, because a player's name may contain it.
 std::string RecordText(const MatchData& match) {
   std::string text;
   for (char c : JsonText(ToJson(match))) {
@@ -43,26 +43,27 @@ std::vector<std::string> MatchHistoryFile::Split(const std::string& text) {
 }
 
 void MatchHistoryFile::Append(const MatchData& match) {
-  std::string text = Stored();
-  if (!text.empty() && text.back() != separator) text += separator;  // the last write broke off
+  std::string text = StoredText();
+  if (!text.empty() && text.back() != separator) text += separator;  // the last write was incomplete
   size_t records = size_t(std::count(text.begin(), text.end(), separator));
   size_t start = 0;
   for (; records >= matchesKept; --records) start = text.find(separator, start) + 1;
-  FileSave::SavePlain(kindOfFile, [text = text.substr(start) + RecordText(match)] { return text; });
+  FileSave::SavePlain(historyFile, [text = text.substr(start) + RecordText(match)] { return text; });
 }
 
-void MatchHistoryFile::Replace(const MatchData& match, const MatchData& by) {
-  std::string text = Stored();
+void MatchHistoryFile::Replace(const MatchData& match, const MatchData& replacement) {
+  std::string text = StoredText();
   const std::string old = RecordText(match);
-  const size_t place = text.rfind(old);
-  if (place == std::string::npos) return LogWarning("[MatchHistory] the match to be replaced is not there as it was");
-  text.replace(place, old.size(), RecordText(by));
-  FileSave::SavePlain(kindOfFile, [text] { return text; });
+  const size_t position = text.rfind(old);
+  if (position == std::string::npos)
+    return LogWarning("[MatchHistory] the match to be replaced is not there as it was");
+  text.replace(position, old.size(), RecordText(replacement));
+  FileSave::SavePlain(historyFile, [text] { return text; });
 }
 
 std::vector<MatchData> MatchHistoryFile::Newest(size_t count) {
   std::vector<MatchData> matches;
-  const std::vector<std::string> pieces = Split(Stored());
+  const std::vector<std::string> pieces = Split(StoredText());
   for (auto piece = pieces.rbegin(); piece != pieces.rend() && matches.size() < count; ++piece) {
     MatchData match;
     std::vector<std::string> faults;

@@ -1,6 +1,6 @@
 #include "game/cards/record/matches/MatchRules.h"
 
-// Without `default`, so that the compiler asks for the rules of a new type.
+// There is no `default`, so that the compiler warns about a new type without rules.
 MatchRules MatchRules::Of(MatchType type) {
   using E = Entry;
   switch (type) {

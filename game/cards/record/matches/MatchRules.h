@@ -1,21 +1,21 @@
 #pragma once
 #include "game/cards/record/matches/MatchType.h"
 
-// What sets one kind of match apart from the others. All of it is said here.
+// The rules in which match types differ. All of these differences are defined here.
 struct MatchRules {
   enum class Entry { Free, Coins, PlayTogether };
   enum class Cards {
-    Made,      // for the opponent, to fit the player
-    FromRoom,  // of the other player
-    OfEvent,   // the player's by the event, the opponent's made at its levels
-    Kept       // as they are
+    Made,      // generated for the opponent, as strong as the player's
+    FromRoom,  // those of the other player
+    OfEvent,   // the player's are set by the event, the opponent's generated at its levels
+    Kept       // the same as in the last match
   };
   Entry entry = Entry::Coins;
   Cards cards = Cards::Made;
-  bool ranked = false;    // trophies and the streak are at stake
-  bool together = false;  // both players feed the streets
+  bool ranked = false;    // for trophies and the win streak
+  bool together = false;  // co-op: both players feed the streets
   bool online = false;
-  bool guided = false;  // a first match
+  bool guided = false;  // one of the first matches, with a guide
 
   static MatchRules Of(MatchType type);
 };

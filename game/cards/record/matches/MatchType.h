@@ -6,26 +6,26 @@
 
 struct PlayerInfoStatic;
 
-// The history of matches holds them as numbers, so a new one comes last, right before None. Players' devices tell each
-// other their names.
+// The match history stores these as numbers, so a new one comes last, right before None. Devices send each other the
+// names.
 enum class MatchType {
   New,              // against the computer, for trophies
   Rematch,          // the same opponent once more
-  Tutorial,         // the first match, which everybody wins
-  Tutorial2,        // the second guided one
-  Multiplayer,      // against somebody in a room
-  Coop,             // together with the computer
-  MultiplayerCoop,  // together with somebody in a room
+  Tutorial,         // the first match, which the player always wins
+  Tutorial2,        // the second match with a guide
+  Multiplayer,      // against another player, online
+  Coop,             // co-op with the computer
+  MultiplayerCoop,  // co-op with another player, online
   SpecialEvent,
   CoopTutorial,
   None
 };
 
-// None: the other player left. No match ends in a Draw so far: GameController::SettleMatch has no rule for it. The
-// history holds these as numbers, too: a new one comes last.
+// None: the other player left. No match ends in a Draw so far, because GameController::SettleMatch has no rule for it.
+// The match history stores these as numbers, too, so a new one comes last.
 enum class MatchResult { None, Win, Lose, Draw };
 
-// How far the guide to the first chest has come: in the order of the way, since code asks whether he is past a point.
+// How far the guide to the first chest has come. Keep the order, because code checks whether the player is past a step.
 enum class ChestFTUEState {
   ShowFirstChest,
   ChestPrefabClicked,
@@ -47,8 +47,9 @@ enum class ChestFTUEState {
   SecondChestUnlockTimerEnd,
   SecondChestOpenForRewardCollection,
   SecondRewardsCollected,
-  Resting  // the guide leaves this visit of the menu to others
+  Resting  // the guide pauses until the menu is opened again, so that others can run
 };
 
-// The cards of both sides: the player's first, then as many of the opponent, each facing its counterpart.
+// The cards of both sides: first the player's, then as many of the opponent's, in the order in which they face each
+// other.
 using MatchupList = std::vector<std::pair<const PlayerInfoStatic*, PlayerInfoInGame>>;

@@ -1,14 +1,14 @@
 #pragma once
 #include "game/cards/record/matches/MatchType.h"
 
-// Facts about the match that is being set up, played or settled. Many read them, and GameController writes them.
+// The state of the match that is being set up, played or settled. Many classes read it, and GameController writes it.
 class MatchFacts {
  public:
-  MatchType matchType = MatchType::New;  // changed by SetMatchType alone
+  MatchType matchType = MatchType::New;  // only changed by SetMatchType
   int SpecialEventID = 0;                // an EventID; 0 or −1: none
-  int crowdsWon = 0, streetsFed = 0;     // the match's scene counts them
+  int crowdsWon = 0, streetsFed = 0;     // counted by the scene of the match
   const MatchupList& Matchup() const { return _matchup; }
-  // One half of all cards of the match, so there must be an opponent. Before, ask LineUps::GetUserRoster.
+  // One half of the cards in the match, so there must be an opponent. Before that, use LineUps::GetUserRoster.
   MatchupList GetMatchupRoster(bool isPlayer) const {
     const auto half = ptrdiff_t(_matchup.size() / 2);
     const auto start = _matchup.begin() + (isPlayer ? 0 : half);
@@ -21,4 +21,4 @@ class MatchFacts {
   ChestFTUEState chestFTUEstate = ChestFTUEState::ShowFirstChest;
 };
 
-const MatchFacts& ThisMatch();  // as long as nobody plays cards: the values above
+const MatchFacts& ThisMatch();  // default values while the card game is not running

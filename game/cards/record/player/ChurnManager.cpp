@@ -28,12 +28,12 @@ bool ValidTimeframe(const ChurnData& rule) {
   return !rule.timeRestricted || (rule.startTime <= now && now <= rule.endTime);
 }
 
-// By its name, in any case. Any other word means FireChurn.
+// The name is not case-sensitive. An unknown one means FireChurn.
 ChurnStartCase StartCaseOf(const ChurnData& rule) {
   return ParseAnyCase<ChurnStartCase>(rule.startCase).value_or(ChurnStartCase::FireChurn);
 }
 
-// A misspelt word does nothing, or begins the rule for others, and nobody would notice.
+// Logs misspelt words. They have no effect, or start the rule for the wrong players, and nobody would notice.
 void ReportFaults(const ChurnData& rule) {
   const auto check = [&](bool known, const std::string& word) {
     if (!known) LogError("[ChurnManager] Rule {} has the unknown word \"{}\"", rule.id, word);
@@ -64,8 +64,8 @@ bool StartCaseMet(const ChurnData& rule) {
   return false;
 }
 
-// Also while the menu stays open past its end.
-bool Runs(const ActiveChurn& churn) { return churn.time.Left() > 0; }
+// False after its end, even if the menu has stayed open since.
+bool IsRunning(const ActiveChurn& churn) { return churn.time.Left() > 0; }
 
 bool IsKnown(const ChurnTracker& tracker, int id) {
   return std::ranges::any_of(tracker.activeChurns, [&](const ActiveChurn& churn) { return churn.data.id == id; }) ||
@@ -78,7 +78,7 @@ std::vector<int> EndCaseCounts(const ChurnData& rule) {
   return counts;
 }
 
-// Counts one report for the rule, and tells whether that ends it.
+// Counts one occurrence of an end case. Returns whether that ends the rule.
 bool EndCaseMet(ActiveChurn& churn, std::string_view endCase) {
   if (!churn.activeEndCaseCount) churn.activeEndCaseCount = EndCaseCounts(churn.data);
   for (size_t i = 0; i < churn.data.endCases.size(); ++i) {
@@ -125,7 +125,7 @@ void ChurnManager::Preload() {
 void ChurnManager::Init() {
   ChurnManager* self = Instance();
   if (!self || !self->churnList || !UserData::FinishedLoading()) return;
-  self->CheckRules();  // first: a rule that has just run out does not begin again at once
+  self->CheckRules();  // must come first, so that a rule that has just ended doesn't start again at once
   self->CheckActiveChurns();
   self->initialized = true;
 }
@@ -141,12 +141,12 @@ void ChurnManager::CheckRules() {
 }
 
 void ChurnManager::CheckActiveChurns() {
-  const auto over = [](auto& timed) {
+  const auto hasEnded = [](auto& timed) {
     timed.time.UpdateTimeRemaining();
     return timed.time.timeRemaining <= 0;
   };
-  std::erase_if(Tracker().activeChurns, over);
-  std::erase_if(Tracker().churnCooldowns, over);
+  std::erase_if(Tracker().activeChurns, hasEnded);
+  std::erase_if(Tracker().churnCooldowns, hasEnded);
 }
 
 void ChurnManager::OnUpdate() {
@@ -167,19 +167,20 @@ bool ChurnManager::IsActive() {
 
 bool ChurnManager::AnyDealFor(ChurnStartCase startCase) {
   return IsActive() && std::ranges::any_of(Tracker().activeChurns, [&](const ActiveChurn& churn) {
-           return Runs(churn) && churn.data.dailyDealChurn && StartCaseOf(churn.data) == startCase;
+           return IsRunning(churn) && churn.data.dailyDealChurn && StartCaseOf(churn.data) == startCase;
          });
 }
 
 bool ChurnManager::GrantUnownedCard(ChestOrigin origin, const std::string& rarity) {
   return IsActive() && std::ranges::any_of(Tracker().activeChurns, [&](const ActiveChurn& churn) {
            const std::vector<std::string>& origins = churn.data.cardOrigins;
-           return Runs(churn) && (Contains(origins, NameOf(origin)) || Contains(origins, NameOf(ChestOrigin::Any))) &&
+           return IsRunning(churn) &&
+                  (Contains(origins, NameOf(origin)) || Contains(origins, NameOf(ChestOrigin::Any))) &&
                   Contains(churn.data.cardRarities, rarity);
          });
 }
 
-// One report ends at most one rule: the latest of those that it concerns.
+// Ends at most one rule: the latest one whose end case is now met.
 void ChurnManager::CheckChurnEndCases(ChurnEndCase endCase) {
   if (!IsActive()) return;
   const std::string name(NameOf(endCase));

@@ -9,20 +9,20 @@ enum class ChestOrigin : int;
 enum class ChurnStartCase : int { FireChurn, FireChurnPayer, AlwaysStart, NewUser, ReturningUser };
 enum class ChurnEndCase : int { DailyDeal, LegendaryDailyDeal, UnlockLegendary };
 
-// Treats players who may stop playing, or who come back, to better deals and new cards for some days. The content says
-// when; the player's record holds what is active now.
+// Gives players who may stop playing, or who have come back, better deals and new cards for some days. The content has
+// the rules; the save data contains those that are active.
 class ChurnManager : public Singleton<ChurnManager> {
  public:
   using ChurnStartCase = ::ChurnStartCase;
   using ChurnEndCase = ::ChurnEndCase;
-  struct ChurnList;  // the rules, as content holds them
+  struct ChurnList;  // the rules from the content
   static constexpr float SECONDS_PER_DAY = 86400;
   static constexpr int RETURNING_USER_SEASON_COUNT = 2;  // seasons away
 
   void Preload();  // at start-up: reads the rules on another thread
 
-  // Until the record and the rules have loaded, no rule is active.
-  static void Init();  // called when the record has loaded
+  // No rule is active until the save data and the rules have loaded.
+  static void Init();  // called when the save data has loaded
   static bool IsActive();
   static bool DailyDealActive() { return AnyDealFor(ChurnStartCase::FireChurn); }
   static bool DailyDealPayerActive() { return AnyDealFor(ChurnStartCase::FireChurnPayer); }
@@ -38,7 +38,7 @@ class ChurnManager : public Singleton<ChurnManager> {
   void CheckActiveChurns();
   void StartChurn(const ChurnData& rule);
 
-  std::shared_ptr<const ChurnList> churnList;  // none until it is read
-  std::deque<ChurnData> churnsToStart;         // one is started in each frame
+  std::shared_ptr<const ChurnList> churnList;  // null until it has loaded
+  std::deque<ChurnData> churnsToStart;         // one per frame
   bool initialized = false;
 };

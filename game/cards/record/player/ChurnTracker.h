@@ -1,22 +1,22 @@
 #pragma once
 #include "game/cards/record/events/QuestTime.h"
 
-// Special treatment for players who may stop playing or have come back, and when it begins and ends.
+// A rule that gives players who may stop playing, or who have come back, special treatment for some days.
 struct ChurnData {
   int id = 0;
   bool enabled = false;
   bool experimentChurn = false;  // only for one variant of the experiment:
   int experimentValue = 0;
   std::string startCase;
-  bool timeRestricted = false;  // to the time between these, UTC ticks, both included:
+  bool timeRestricted = false;  // only between these times, in UTC ticks, inclusive:
   int64_t startTime = 0, endTime = 0;
-  int minTrophies = 0, maxTrophies = 0;  // both included
+  int minTrophies = 0, maxTrophies = 0;  // inclusive
   int churnDays = 0, cooldownDays = 0;
-  bool dailyDealChurn = false;  // better daily deals, which only FireChurn and FireChurnPayer have
-  bool newCardChurn = false;    // only reported: what gives new cards is the next two
-  std::vector<std::string> cardOrigins, cardRarities;  // draws of these give cards that the player does not own
-  std::vector<std::string> endCases;                   // end it early,
-  std::vector<int> endCaseCount;                       // each after this many reports; 1 where there is no number
+  bool dailyDealChurn = false;                         // better daily deals; only for FireChurn and FireChurnPayer
+  bool newCardChurn = false;                           // only for reports: new cards depend on the next two
+  std::vector<std::string> cardOrigins, cardRarities;  // these draws give cards that the player doesn't own
+  std::vector<std::string> endCases;                   // what ends the rule early,
+  std::vector<int> endCaseCount;                       // each after this many times; 1 if there is no number
 };
 FIELDS(ChurnData, id, enabled, experimentChurn, experimentValue, startCase, timeRestricted, startTime, endTime,
        minTrophies, maxTrophies, churnDays, cooldownDays, dailyDealChurn, newCardChurn, cardOrigins, cardRarities,
@@ -24,8 +24,8 @@ FIELDS(ChurnData, id, enabled, experimentChurn, experimentValue, startCase, time
 
 struct ActiveChurn {
   ChurnData data;
-  QuestTime time;                                      // left
-  std::optional<std::vector<int>> activeEndCaseCount;  // reports that are still needed
+  QuestTime time;                                      // until the rule ends
+  std::optional<std::vector<int>> activeEndCaseCount;  // how often each end case must still occur
 };
 FIELDS(ActiveChurn, data, time, activeEndCaseCount)
 
@@ -35,7 +35,7 @@ struct ChurnCooldown {
 };
 FIELDS(ChurnCooldown, id, time)
 
-// What the player's record keeps about these rules.
+// The part of the save data that is about these rules.
 struct ChurnTracker {
   std::vector<ActiveChurn> activeChurns;
   std::vector<ChurnCooldown> churnCooldowns;

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Gives each cosmetic a condition of its own kind, which points back to it.
+// Makes sure that each cosmetic has a condition of the right type, which points back to it.
 template <class Cosmetics>
 void Complete(Cosmetics& cosmetics) {
   for (Cosmetic& cosmetic : cosmetics) {
@@ -20,7 +20,7 @@ void Complete(Cosmetics& cosmetics) {
   }
 }
 
-// None until the bundle with the text is loaded; from then on the same one for the whole run.
+// Null until the bundle with the text has loaded. After that, always the same database.
 template <class Database, class List>
 const Database* Loaded(const char* name, TextAsset (StandardModule::DataAssets::*load)(bool, const std::string&),
                        List Database::* list) {
@@ -38,7 +38,7 @@ const Database* Loaded(const char* name, TextAsset (StandardModule::DataAssets::
 }
 
 template <class T>
-std::vector<const T*> ShownByComputers(const std::vector<T>& cosmetics) {
+std::vector<const T*> UnlockedForAi(const std::vector<T>& cosmetics) {
   std::vector<const T*> shown;
   for (const T& cosmetic : cosmetics)
     if (cosmetic.unlockCondition && cosmetic.unlockCondition->ShouldAiUnlock()) shown.push_back(&cosmetic);
@@ -67,9 +67,9 @@ const EmoteCosmetic* EmoteDB::GetEmote(int id) const {
   const auto found = std::ranges::find(emoteCosmetics, id, &EmoteCosmetic::emoteId);
   return found == emoteCosmetics.end() ? nullptr : &*found;
 }
-std::vector<const EmoteCosmetic*> EmoteDB::GetAiUnlocked() const { return ShownByComputers(emoteCosmetics); }
+std::vector<const EmoteCosmetic*> EmoteDB::GetAiUnlocked() const { return UnlockedForAi(emoteCosmetics); }
 
-// --- Who has what
+// --- Ownership
 
 const AvatarDB* CosmeticResources::Avatars() {
   return Loaded("AvatarDB", &StandardModule::DataAssets::LoadAvatarDB, &AvatarDB::avatarCosmetics);
@@ -123,7 +123,7 @@ void CosmeticResources::CheckAllUnlocks() {
 
 std::vector<const AvatarCosmetic*> CosmeticResources::GetAiUnlocked() {
   const AvatarDB* avatars = Avatars();
-  return avatars ? ShownByComputers(avatars->avatarCosmetics) : std::vector<const AvatarCosmetic*>();
+  return avatars ? UnlockedForAi(avatars->avatarCosmetics) : std::vector<const AvatarCosmetic*>();
 }
 
 // --- Reports
@@ -163,18 +163,20 @@ void CosmeticResources::PlayerStatEmoteSwap(int swappedInEmote, int swappedOutEm
 }
 
 std::string CosmeticResources::GetEmoteCurrentLevelString(int emotePage) {
-  constexpr size_t onPage = 20;
+  constexpr size_t pageSize = 20;
   const EmoteDB* emotes = Emotes();
   if (!emotes) return {};
-  const std::vector<int> everybodys = StandardUI::Utils::Constants::DEFAULT_EMOTES();
-  std::vector<const EmoteCosmetic*> toWin;
+  const std::vector<int> defaultEmotes = StandardUI::Utils::Constants::DEFAULT_EMOTES();
+  std::vector<const EmoteCosmetic*> unlockable;
   for (const EmoteCosmetic& emote : emotes->emoteCosmetics)
-    if (std::ranges::count(everybodys, emote.emoteId) == 0) toWin.push_back(&emote);
-  std::ranges::stable_sort(toWin, {}, &EmoteCosmetic::emoteId);
+    if (std::ranges::count(defaultEmotes, emote.emoteId) == 0) unlockable.push_back(&emote);
+  std::ranges::stable_sort(unlockable, {}, &EmoteCosmetic::emoteId);
 
   std::vector<std::string> places;
-  for (size_t i = onPage * size_t(emotePage); places.size() < onPage; ++i)
-    places.push_back(i < toWin.size() ? fmt::format("{}_{:d}", toWin[i]->emoteId, EmoteIsUnlocked(*toWin[i])) : "-1_0");
+  for (size_t i = pageSize * size_t(emotePage); places.size() < pageSize; ++i)
+    places.push_back(i < unlockable.size()
+                         ? fmt::format("{}_{:d}", unlockable[i]->emoteId, EmoteIsUnlocked(*unlockable[i]))
+                         : "-1_0");
   return fmt::format("{}", fmt::join(places, "_"));
 }
 

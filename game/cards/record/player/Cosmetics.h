@@ -6,7 +6,8 @@ class Image;
 }
 struct Cosmetic;
 
-// How a cosmetic is earned. Each has a class in CosmeticConditions.h and an entry of `makers` in its source file.
+// How a cosmetic is unlocked. Each of these has a class in CosmeticConditions.h and an entry in `makers` in its source
+// file.
 enum class UnlockConditions : int {
   AlwaysUnlocked,
   DefeatBoss,
@@ -20,18 +21,19 @@ enum class UnlockConditions : int {
   SpecialEvent
 };
 
-// The condition of one cosmetic, with its own numbers.
+// The unlock condition of one cosmetic, with its own parameters.
 struct CosmeticUnlockCondition {
-  const Cosmetic* cosmetic = nullptr;  // the one that it belongs to
+  const Cosmetic* cosmetic = nullptr;
 
   virtual ~CosmeticUnlockCondition() = default;
   virtual std::string GetUnlockInfoString() const;       // shown when a locked one is tapped
   virtual bool ShouldUnlock() const { return false; }    // the player has earned it
-  virtual bool ShouldAiUnlock() const { return false; }  // a computer opponent may show it; partly by chance
+  virtual bool ShouldAiUnlock() const { return false; }  // a computer opponent may show it; partly random
   virtual UnlockConditions UnlockCondition() const = 0;
   virtual std::string GetUnlockSpecificText() const { return {}; }
   std::string GetCosmeticTypeName() const;
-  static std::shared_ptr<CosmeticUnlockCondition> GetUnlockConditionClass(UnlockConditions kind);  // with defaults
+  // Creates a condition with default parameters.
+  static std::shared_ptr<CosmeticUnlockCondition> GetUnlockConditionClass(UnlockConditions kind);
 };
 
 // A condition as content writes it: { "type": "CosmeticUnlockWinGames", "minWins": 4 }
@@ -43,7 +45,8 @@ struct OwnedUnlockCondition : std::shared_ptr<CosmeticUnlockCondition> {
 };
 
 struct Cosmetic {
-  // Decides. If `unlockCondition` is missing or of another kind, one of this kind with default numbers takes its place.
+  // Decides how the cosmetic is unlocked. If `unlockCondition` is missing or of another type, a default one of this
+  // type replaces it.
   UnlockConditions unlockConditionEnum = UnlockConditions::BuyInShop;
   OwnedUnlockCondition unlockCondition;
 
@@ -57,7 +60,7 @@ struct Cosmetic {
 struct AvatarCosmetic : Cosmetic {
   std::string avatarSprite;  // a picture for AssetManager::GetSprite
   std::string avatarName;
-  int avatarId = -1;    // players' records hold it, so it never changes
+  int avatarId = -1;    // save files contain it, so it must never change
   bool hidden = false;  // not listed among the avatars
 
   int GetCosmeticId() const override { return avatarId; }
@@ -66,11 +69,11 @@ struct AvatarCosmetic : Cosmetic {
 };
 FIELDS(AvatarCosmetic, unlockConditionEnum, unlockCondition, avatarSprite, avatarName, avatarId, hidden)
 
-// What players show each other during a match.
+// An emote that players can show each other during a match.
 struct EmoteCosmetic : Cosmetic {
-  std::string staticEmoteSprite;  // while it does not move
+  std::string staticEmoteSprite;  // for places where it isn't animated
   std::string emoteName = "Default Emote";
-  int emoteId = -1;  // players' records hold it, so it never changes
+  int emoteId = -1;  // save files contain it, so it must never change
   bool hidden = false;
   bool showInDailyShop = true;
   bool isLegendary = false;
@@ -83,41 +86,42 @@ struct EmoteCosmetic : Cosmetic {
 FIELDS(EmoteCosmetic, unlockConditionEnum, unlockCondition, staticEmoteSprite, emoteName, emoteId, hidden,
        showInDailyShop, isLegendary, emotePrefab)
 
-// A cosmetic keeps its place in memory for the whole run.
+// Cosmetics never move in memory, so it is safe to keep pointers to them.
 struct AvatarDB {
   std::vector<AvatarCosmetic> avatarCosmetics;
-  const AvatarCosmetic* GetAvatar(int id) const;  // the first one of that id
+  const AvatarCosmetic* GetAvatar(int id) const;  // the first one with this id
 };
 FIELDS(AvatarDB, avatarCosmetics)
 struct EmoteDB {
   std::vector<EmoteCosmetic> emoteCosmetics;
   const EmoteCosmetic* GetEmote(int id) const;
   bool HasEmote(int id) const { return GetEmote(id); }
-  std::vector<const EmoteCosmetic*> GetAiUnlocked() const;  // drawn again at each call: keep the result
+  std::vector<const EmoteCosmetic*> GetAiUnlocked() const;  // random, so keep the result
 };
 FIELDS(EmoteDB, emoteCosmetics)
 
-// All avatars and emotes, and who has them. Without the catalogue there are none.
+// All avatars and emotes, and which of them the player has. There are none until the catalogue has loaded.
 struct CosmeticResources {
-  static const ::AvatarDB* Avatars();  // loaded when first asked for
+  static const ::AvatarDB* Avatars();  // loaded on first use
   static const ::EmoteDB* Emotes();
   static const AvatarCosmetic* GetAvatar(int id);
   static const EmoteCosmetic* GetEmote(int id);
-  static bool ShowAvatar(const Ref<Image>& image, int id);  // false, and nothing changes: it has no picture
+  static bool ShowAvatar(const Ref<Image>& image, int id);  // false, without any change, if it has no picture
   static bool AvatarsFound();
   static bool EmotesFound();
   static bool AvatarIsUnlocked(const AvatarCosmetic& avatar);
   static bool EmoteIsUnlocked(const EmoteCosmetic& emote);
   static bool AvatarIsCurrent(const AvatarCosmetic& avatar);
   static bool EmoteIsCurrent(const EmoteCosmetic& emote);
-  static void CheckAllUnlocks();                              // gives the player what he has earned
-  static std::vector<const AvatarCosmetic*> GetAiUnlocked();  // drawn again at each call: keep the result
+  static void CheckAllUnlocks();                              // gives the player all that have been earned
+  static std::vector<const AvatarCosmetic*> GetAiUnlocked();  // random, so keep the result
 
   // Reports
   static void PlayerStatAvatarUnlock(int avatarId);
   static void PlayerStatEmotePurchase(int price, int emoteId);
   static void PlayerStatEmotePinch(int price, int emoteId);
   static void PlayerStatEmoteSwap(int swappedInEmote, int swappedOutEmote);
-  static std::string GetEmoteCurrentLevelString(int emotePage);  // 20 emotes, each with whether the player has it
+  // 20 emotes per page, each with whether the player has it
+  static std::string GetEmoteCurrentLevelString(int emotePage);
   static std::string GetEmoteCurrentSelectedString();
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Where players choose a name.
+// Lets players choose a nickname.
 class NicknameController : public Component {
  public:
   enum class UsernameFetchError { ErrorNotInit, ErrorUsernameNullOrEmpty, ErrorExceptionWhileChecking, NoError };

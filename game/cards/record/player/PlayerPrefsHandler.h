@@ -1,8 +1,8 @@
 #pragma once
 #include <string>
 
-// The flags of guides, matches together and communities. The player's record holds them; each write also leaves a copy
-// in the device's preferences. Without a record they read as 0.
+// Reads and writes the flags for guides, co-op matches and communities. They are part of the save data; each write also
+// stores a copy in the device's preferences. Without save data they are 0.
 class PlayerPrefsHandler {
  public:
   static PlayerPrefsHandler* Instance();
@@ -26,7 +26,7 @@ class PlayerPrefsHandler {
   void DeductCoopTurnCount();
   std::string LastCoopModeTicks() const;
   void SetLastCoopModeTicks(const std::string& ticks);
-  int GoalTarget() const;  // the points that he has for the crowd chest, not what it takes
+  int GoalTarget() const;  // the player's points for the crowd chest, not the number that it takes
   void SetGoalTarget(int value);
 
   float VersionPlayed() const;
@@ -34,7 +34,7 @@ class PlayerPrefsHandler {
   bool SeenPassUnlockAnim() const;  // only in the preferences
   void SetSeenPassUnlockAnim(bool value);
 
-  // The reward for joining was claimed
+  // Whether the reward for joining was claimed
   bool RedditGrantClaimed() const;
   void SetRedditGrantClaimed(bool value);
   bool DiscordGrantClaimed() const;

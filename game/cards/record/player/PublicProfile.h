@@ -1,15 +1,15 @@
 #pragma once
 #include "game/Game.h"
 
-// What other players of the card game may know about somebody.
+// What other players of the card game can find out about a player.
 struct PublicProfile {
-  std::string PhotonUserId;  // his id in rooms and among friends
+  std::string PhotonUserId;  // the player's id in online rooms and for friends
   int AvatarId = 0, Trophies = 0;
-  std::string Nickname, RegistrationToken;  // the token: where messages reach his device
+  std::string Nickname, RegistrationToken;  // the token: address of the device for push notifications
   std::string FirebaseUid, ReferrerId, languageCode;
   int64_t LastUpdatedTicks = 0;
 
-  std::string GetLanguageCode() const;  // the default language when he has none
+  std::string GetLanguageCode() const;  // the default language if there is none
   std::string GetPublicProfileJson() const;
 };
 FIELDS(PublicProfile, PhotonUserId, AvatarId, Trophies, Nickname, RegistrationToken, FirebaseUid, ReferrerId,

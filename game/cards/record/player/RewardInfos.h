@@ -2,12 +2,12 @@
 #include "game/Game.h"
 #include "game/cards/record/events/RewardType.h"
 
-// What a reward is, wherever it comes from. `rewardType` is a word that RewardTypeOf knows.
+// A reward from any source. See RewardTypeOf for the values of `rewardType`.
 struct RewardInfo {
   std::string rewardType;
   int amount = 0;
-  std::string rewardId;  // a kind of chest, a card or a rarity, an emote or an avatar; otherwise unused
-  int rewardArena = 0;   // what a chest holds depends on it
+  std::string rewardId;  // a type of chest, a card or a rarity, an emote or an avatar; otherwise unused
+  int rewardArena = 0;   // the contents of a chest depend on it
 
   RewardType Kind() const { return RewardTypeOf(rewardType); }
 };
@@ -15,9 +15,9 @@ FIELDS(RewardInfo, rewardType, amount, rewardId, rewardArena)
 
 // Rewards that can be claimed only once have a `uniqueID`.
 struct TrophyRewardInfo : RewardInfo {
-  int trophy = 0;        // claimable from this total on
-  int uniqueID = 0;      // -1: not a reward but where an arena begins
-  int upgradeLevel = 0;  // critical level that it asks for, in percent
+  int trophy = 0;        // needed to claim it
+  int uniqueID = 0;      // -1: the start of an arena, not a reward
+  int upgradeLevel = 0;  // required critical level, in percent
 };
 FIELDS_OF(TrophyRewardInfo, RewardInfo, trophy, uniqueID, upgradeLevel)
 
@@ -26,8 +26,8 @@ struct BattlePassRewardInfo : RewardInfo {
   int uniqueID = 0;
   int premium = 0;       // 1: only for owners of the pass
   bool feature = false;  // worth an announcement
-  std::string cardPool;  // instead of the chest's own
-  int playerToShow = 0;  // a card that it may hold; below 0: none
+  std::string cardPool;  // replaces the chest's own pool
+  int playerToShow = 0;  // a card that the chest may contain; below 0: none
 };
 FIELDS_OF(BattlePassRewardInfo, RewardInfo, tier, uniqueID, premium, feature, cardPool, playerToShow)
 
@@ -37,7 +37,7 @@ struct DailyCheckInRewardInfo : RewardInfo {
 FIELDS_OF(DailyCheckInRewardInfo, RewardInfo, uniqueID)
 
 struct PointEventRewardInfo : RewardInfo {
-  int points = 0;  // claimable from this number on
+  int points = 0;  // needed to claim it
   int uniqueID = 0;
 };
 FIELDS_OF(PointEventRewardInfo, RewardInfo, points, uniqueID)

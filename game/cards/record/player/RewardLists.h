@@ -3,13 +3,13 @@
 #include "game/shared/save/files/ObscuredDataUtils.h"
 #include "game/shared/startup/bundles/DataAssets.h"
 
-// How the lists of rewards are read: season, check-in, events and road.
+// Reads the lists of rewards for the season pass, the check-in, events and the trophy road.
 struct RewardLists {
-  // Whether there is such a reward. Cards that are not loaded yet get the benefit of the doubt.
+  // Whether there is such a reward. As long as the cards have not loaded, any card id is accepted.
   static bool Exists(const RewardInfo& reward);
   static int PlayersArena();
 
-  // None when the text is missing or not JSON.
+  // Empty if the text is missing or not JSON.
   template <class T>
   static std::optional<T> Read(const TextAsset& text, std::string_view name) {
     if (!text || text->empty()) {
@@ -20,7 +20,7 @@ struct RewardLists {
     if (!Guard(name, [&] { list = ObscuredDataUtils::FromJson<T>(*text, false); })) return {};
     return list;
   }
-  // Leaves out what does not exist, so that one slip in the data costs one reward.
+  // Removes rewards that don't exist, so that a mistake in the data only costs that one reward.
   template <class T>
   static void DropUnknown(std::vector<T>& rewards, std::string_view name) {
     std::erase_if(rewards, [&](const T& reward) {

@@ -3,7 +3,7 @@
 Session::Session() { Scene::loaded.Add(this, &Session::SceneLoaded); }
 
 void Session::SceneLoaded(Scene* scene) {
-  constexpr int menu = 2;  // its place in the list of scenes
+  constexpr int menu = 2;  // index in the list of scenes
   if (loadedStandardMenu) {
     Scene::loaded.Remove(this, &Session::SceneLoaded);
     IsNewSession = IsFirstSessionToday = false;

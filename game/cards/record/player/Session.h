@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// What holds for this run of the program. A session is new until the player has left the card game's menu once.
+// State that is lost when the program ends. A session is new until the player has left the card game's menu once.
 class Session : public Object {
  public:
   bool IsNewSession = true;

@@ -33,9 +33,9 @@ namespace {
 
 constexpr auto recordFile = Constants::FileType::Save;
 constexpr size_t trophySlots = 20;      // at least one for each arena: trophies without a slot are lost
-constexpr int newPlayerGoalkeeper = 2;  // stored, but nothing asks for it
+constexpr int newPlayerGoalkeeper = 2;  // saved, but not used anywhere
 
-bool IsRecord(const std::string& text) { return Json::parse(text, nullptr, false).is_object(); }
+bool IsJsonObject(const std::string& text) { return Json::parse(text, nullptr, false).is_object(); }
 
 std::string GenerateGuestName() { return "Guest" + std::to_string(Random::Range(100, 1000)); }
 
@@ -54,7 +54,7 @@ void AddMissing(std::vector<int>& list, const std::vector<int>& needed) {
     if (!Contains(list, id)) list.push_back(id);
 }
 
-// What older versions left out, or stored in other ways.
+// Fixes what older versions left out or stored differently.
 void Repair(UserDataInfo& record) {
   record.arena = std::max(record.arena, 0);
   if (record.arenaTrophies.size() < trophySlots) record.arenaTrophies.resize(trophySlots);
@@ -82,27 +82,27 @@ void UserData::OnCreate() {
   if (Instance && Instance != this) return Destroy(object);
   Instance = this;
   session = std::make_shared<::Session>();
-  FileSave::OnCollect.Add(this, &UserData::HandOver);
-  if (auto* assets = AssetManager::IfAvailable()) assets->onAssetBundlesLoaded.Add(this, &UserData::ReadContent);
-  if (!Load()) Run(TryAgain());
+  FileSave::OnCollect.Add(this, &UserData::SaveIfChanged);
+  if (auto* assets = AssetManager::IfAvailable()) assets->onAssetBundlesLoaded.Add(this, &UserData::OnBundlesLoaded);
+  if (!Load()) Run(RetryLoad());
 }
 
-// A file that cannot be opened now does not mean a new player: loading is tried again until it can.
-Routine UserData::TryAgain() {
-  constexpr float pause = 1;  // second
-  do co_await RealSeconds(pause);
+// A file that can't be opened right now doesn't mean a new player, so keep trying.
+Routine UserData::RetryLoad() {
+  constexpr float retryDelay = 1;  // seconds
+  do co_await RealSeconds(retryDelay);
   while (!Load());
 }
 
 bool UserData::Load() {
   const std::string text = FileLoad::LoadStringWithLegacyChecks(recordFile).value_or("");
   if (FileSerializer::FileLocks.IsFileLocked(recordFile)) return false;
-  const bool isNew = !IsRecord(text);
+  const bool isNew = !IsJsonObject(text);
   if (isNew) {
     Log("[UserData] Creating new user data");
     Files::PutAside(FileSerializer::GetFilePath(recordFile));  // parts of it may still be recovered
     userDataInfo = NewPlayer();
-    Enforce();
+    Sanitize();
     if (auto* manager = QvGameManager::IfAvailable()) {
       auto stat = std::make_shared<StandardModule::PlayerStat>(
           StandardModule::EventValues{.counter = "menu", .type = "new_user"});
@@ -112,16 +112,16 @@ bool UserData::Load() {
     SetUserDataFromJson(text);
   }
   Initialize();
-  finishedLoading = true;  // only from here on changes are saved
+  finishedLoading = true;  // changes are only saved from now on
   ChurnManager::Init();
   Log("[UserData] Done loading: {} characters", text.size());
   OnFinishedLoading.Raise();
   if (isNew) SaveUserData(false);
-  if (AssetManager::AssetBundlesReady()) ReadContent();
+  if (AssetManager::AssetBundlesReady()) OnBundlesLoaded();
   return true;
 }
 
-void UserData::ReadContent() {
+void UserData::OnBundlesLoaded() {
   LoadExperienceThresholds();
   if (finishedLoading) Inventory::Instance()->ReloadInventory(false);
 }
@@ -140,8 +140,8 @@ void UserData::Initialize() {
   ResetGameOpen();
 }
 
-// Tells the session that it is the first one today, and notes what is due to a player who has been away for long. The
-// time of his visit is noted by StandardUIController::GreetPlayer.
+// Marks the first session of the day, and notes what is due to a player who has been away for long. The time of the
+// visit is saved by StandardUIController::GreetPlayer.
 void UserData::ResetGameOpen() {
   const DateTime now = GameClock::UtcNow(), last(userDataInfo.lastGameOpenInTicks);
   if (now.Date() <= last.Date()) return;
@@ -160,7 +160,7 @@ void UserData::SaveUserData(bool) {
   changed = true;
 }
 
-void UserData::HandOver() {
+void UserData::SaveIfChanged() {
   if (!std::exchange(changed, false)) return;
   auto copy = std::make_shared<UserDataInfo>(userDataInfo);
   FileSave::Save(
@@ -170,7 +170,7 @@ void UserData::HandOver() {
 void UserData::OnPause(bool) { FileSave::FlushSaveQueue(); }
 void UserData::OnQuit() { FileSave::FlushSaveQueue(); }
 void UserData::OnDestroy() {
-  HandOver();  // OnCollect no longer calls an object that is being destroyed
+  SaveIfChanged();  // OnCollect no longer calls an object that is being destroyed
   FileSave::FlushSaveQueue();
 }
 
@@ -189,17 +189,17 @@ void UserData::SaveUserDataFromJsonStorageController(const std::string& json, bo
 
 // Reading
 
-void UserData::Enforce() {
+void UserData::Sanitize() {
   Repair(userDataInfo);
   if (!IsBattlePassUnlocked()) PlayerPrefsHandler::Instance()->SetMaxCoopMode(StandardUI::Utils::Constants::coopGames);
 }
 
 void UserData::SetUserDataFromJson(const std::string& json) {
   if (!Instance) return;
-  if (!IsRecord(json)) return FirebaseLog::Error("[UserData] a text that is no record changes nothing");
+  if (!IsJsonObject(json)) return FirebaseLog::Error("[UserData] a text that is no record changes nothing");
   LogWarning("[UserData] Setting the record from {} characters", json.size());
   Instance->userDataInfo = ObscuredDataUtils::FromJson<UserDataInfo>(json, true);
-  Instance->Enforce();
+  Instance->Sanitize();
   SendSlackNotificationIfBattlePassDisappeared();
 }
 
@@ -252,7 +252,7 @@ OrderedMap<EventID, UserSpecialEventsData>& UserData::UserSpecialEventsDataDict(
   return Marked(*userDataInfo.userSpecialEventsData, {});
 }
 
-// Tells the developers about players without a pass, so that they notice passes that have disappeared.
+// Reports players without a pass to the developers, so that they notice if passes disappear.
 
 void UserData::SendSlackNotificationIfBattlePassDisappeared() {
   if (Instance && !Instance->IsBattlePassUnlocked()) UpdateBattlePassOnFirebaseMonitoringDb();

@@ -12,25 +12,25 @@ enum class ChestOrigin : int;
 enum class MatchResult : int;
 enum class QuestCategory : int;
 
-// What a new season has changed for the player. When the old one is the later of the two, nothing new has begun: the
-// clock had been ahead, and he is back where he was.
+// The effects of a change of season on the player. If the old season is the later one, the clock was ahead before, and
+// the player has gone back to an earlier season.
 struct NewSeasonInfo {
   int oldTrophy = 0, oldSeason = 0, newTrophy = 0, newSeason = 0;
   int coinsBanked = 0;  // paid for tiers beyond the last one
 };
 
-// What the player has just been given. RecordNotices.cpp hands it to the screen that shows it.
+// Something that the player has just been given. RecordNotices.cpp passes it to the screen that shows it.
 struct Granted {
   int coins = 0, gems = 0, eventTickets = 0;
   std::vector<int> emotes, avatars;
   const PlayerInfoStatic* card = nullptr;
   int copies = 0;
-  std::string title, text;  // without a title: the usual one
-  Action<> seen;            // called when he closes it; of several gifts in one frame, only that of the first
+  std::string title, text;  // the default title is used if there is none
+  Action<> seen;            // called when the popup closes; for several gifts in one frame, only that of the first
 };
 
-// The player's record in the card game. Ask FinishedLoading() first, then use Instance. Whatever is changed here is
-// stored at the end of the frame, as one step with all other changes, and announced by the events.
+// Keeps the player's save data for the card game. Check FinishedLoading() first, then use Instance. Changes raise
+// events. They are saved at the end of the frame, in one step with all other changes.
 class UserData : public Component {
  public:
   using RecordCategory = ::RecordCategory;
@@ -38,41 +38,42 @@ class UserData : public Component {
   enum class Purse { Coins, Gems, Tickets };
 
   static constexpr int newPlayerCoins = 100, newPlayerGems = 30;
-  static constexpr int purseHolds = 2'000'000'000;  // of each kind; a full purse and a reward still fit into an int
+  // The limit for each currency. It is low enough that adding a reward still fits into an int.
+  static constexpr int purseHolds = 2'000'000'000;
   static constexpr int maxDailyWinCount = 20;
   static constexpr int duplicateEmoteGems = 25, duplicateAvatarGems = 25;
 
   static inline Ref<UserData> Instance;
   static bool FinishedLoading() { return Instance && Instance->finishedLoading; }
-  UserDataInfo userDataInfo;                            // to be read; code that changes it must call SaveUserData
-  ::Session* Session() const { return session.get(); }  // of this run of the program
+  UserDataInfo userDataInfo;                            // code that changes it directly must call SaveUserData
+  ::Session* Session() const { return session.get(); }  // lasts until the program ends
 
   static inline Event<> OnFinishedLoading;
   static inline Event<int> OnFreemiumChange, OnPremiumChange;  // coins, gems
-  static inline Event<int> OnFreemiumDiff;                     // new coins less the old ones
+  static inline Event<int> OnFreemiumDiff;                     // new number of coins minus the old one
   static inline Event<int> OnExperienceChange;
   static inline Event<> OnTrophyChange;
   static inline Event<const std::string&> OnNameChange;
-  static inline Event<bool> OnVipChange;    // the season's pass
+  static inline Event<bool> OnVipChange;    // whether the player has the season pass
   static inline Event<> OnTourChange;       // the arena was set
   static inline Event<int> OnArenaChanged;  // the trophies have led to another arena
   static inline Event<EventID> OnSpecialEventDataChange;
   static inline Event<float> OnUpgradeModifierChanged;
   static inline Event<bool> OnEventTicketChange;  // whether there are any
-  static inline Event<> OnTicketSeen;             // the player knows that he has got one
+  static inline Event<> OnTicketSeen;             // the player has closed the popup about a new ticket
   static inline Event<> OnBattlePassChange, OnTrophyRewardChange, OnExchangeCountChange;
   static inline Event<int> OnAvatarChange;  // passes the total of trophies
   static inline Event<> OnEmoteChange, OnPointEventChange;
   static inline Event<int> OnGoalProgressChange;
   static inline Event<bool> OnPowerPreferenceChanged;
   static inline Event<> OnNewSeason;
-  static inline Event<> OnSeasonOver;  // the next one is due: an open menu begins it, with its windows
-  // For the menu to show; nobody needs to listen.
+  static inline Event<> OnSeasonOver;  // the next one is due; an open menu starts it and shows its popups
+  // For the menu to show; listeners are optional.
   static inline Event<const Granted&> OnGranted;
   static inline Event<const std::string&> OnNotice;  // a short line
   static inline Event<bool> OnNewCosmetic;           // true: an avatar, false: an emote
 
-  // Saving and loading (UserData.cpp). The record has no copy in the cloud: flags about Firebase do nothing.
+  // Saving and loading (UserData.cpp). There is no copy in the cloud, so flags about Firebase have no effect.
   void SaveUserData(bool uploadToFirebase);
   void LoadUserData(bool downloadFromFirebase, bool forceDownload);
   static void SetUserDataFromJson(const std::string& json);
@@ -81,20 +82,20 @@ class UserData : public Component {
   static void SaveUserDataFromJsonStorageController(const std::string& json, bool saveEvenIfDownloadingFromCloud);
   bool EqualsUserData(const UserDataInfo& otherInfo, std::string& message) const;
   void InvokeListeners();
-  OrderedMap<EventID, UserSpecialEventsData>& UserSpecialEventsDataDict();  // adds what is missing to the record
+  OrderedMap<EventID, UserSpecialEventsData>& UserSpecialEventsDataDict();  // created if it is missing
   static void SendSlackNotificationIfBattlePassDisappeared();
   static void UpdateBattlePassOnFirebaseMonitoringDb();
-  static void TestUserJson();  // for testers: takes a sample record
+  static void TestUserJson();  // for testers: loads sample data
   void ResetOverrides();
-  // For testers. Matches don't ask for them so far.
+  // For testers. Matches don't use them so far.
   int playerAtkOverride = 0, playerDefOverride = 0, AIAtkOverride = 0, AIDefOverride = 0;
   bool ForceUsingHeuristicAI = false, ForceUsingHeuristicAIOnAllTowers = false, HeuristicAITakesOverRecording = false;
   Ref<LeaderboardController> lbController;
   Ref<NicknameController> nicknameController;
 
   // Counters and currencies (UserDataCounters.cpp)
-  bool Pay(Purse purse, int price);    // false, and nothing happens, when there is not enough
-  void Give(Purse purse, int amount);  // what the purse has no room for is lost, never what was in it
+  bool Pay(Purse purse, int price);    // false, without any change, if the player can't afford it
+  void Give(Purse purse, int amount);  // anything above `purseHolds` is lost
   int FreemiumCurrency() const { return userDataInfo.freemiumCurrency; }
   void SetFreemiumCurrency(int coins);
   int PremiumCurrency() const { return userDataInfo.premiumCurrency; }
@@ -109,11 +110,11 @@ class UserData : public Component {
   int LossCount() const { return userDataInfo.lossCount; }
   void SetLossCount(int value) { Store(userDataInfo.lossCount, value); }
   int MatchCount() const { return WinCount() + LossCount(); }
-  // A new player sees these after so many matches. Guides wait for wins: tools/cards/data/guides.py has them.
+  // How many matches new players play before they see these. Guides depend on wins, see tools/cards/data/guides.py.
   static constexpr int offersAfter = 4, passOfferAfter = 11;
   bool IsNewcomer() const { return MatchCount() < offersAfter; }
   int DailyWinCount() const { return userDataInfo.dailyWinCount; }
-  void SetDailyWinCount(int value);  // begins with 1 on a new day
+  void SetDailyWinCount(int value);  // starts again with 1 on a new day
   float WinRatio() const;            // percent
   int CurrentChest() const { return userDataInfo.currentChest; }
   void SetCurrentChest(int value) { Store(userDataInfo.currentChest, value); }
@@ -133,7 +134,7 @@ class UserData : public Component {
   void ResetDailyBoostLimit();
   static inline bool isBoostAvailable = false;  // one is offered on the screen
   int ExchangeCount() const { return userDataInfo.exchangeCount; }
-  void SetExchangeCount(int value);  // 1, the first of a day, also notes the time
+  void SetExchangeCount(int value);  // 1, the first one of a day, also saves the time
   void ResetExchangeCount();         // on a new day
   static bool PowerSaveEnabled() { return Instance && Instance->userDataInfo.powerSavingEnabled; }
   static void SetPowerSaveEnabled(bool on);
@@ -145,7 +146,8 @@ class UserData : public Component {
   void SetNickname(const std::string& newNick);
   static std::string SanitizeNickname(const std::string& nickname);
   static std::string SanitizeInvisChars(const std::string& str);
-  void UsernameTaken(const std::string& username, Action<bool, int> returnAction);  // an UsernameFetchError
+  // Passes whether the name is taken, and a UsernameFetchError.
+  void UsernameTaken(const std::string& username, Action<bool, int> returnAction);
   const std::string& GetLeaderboardUID() const { return Nickname(); }
   bool FirebaseIDExists() const { return !userDataInfo.firebaseUniqueId.value_or("").empty(); }
   static bool AccountExists();
@@ -173,7 +175,7 @@ class UserData : public Component {
   bool UnlockAvatar(int avatarIdx, bool grantRewardIfDuplicate);
   bool lastCosmeticWasDuplicate = false;
 
-  // Marks of the store, and flags (UserDataMarks.cpp)
+  // Purchases, offers and flags (UserDataMarks.cpp)
   const std::vector<std::string>& PurchasedIapItems() const { return userDataInfo.purchasedIapItems; }
   void SetPurchasedIapItems(std::vector<std::string> ids) { Store(userDataInfo.purchasedIapItems, std::move(ids)); }
   const std::vector<std::string>& OfferedIapItems() const { return userDataInfo.offeredIapItems; }
@@ -191,8 +193,8 @@ class UserData : public Component {
   bool HasReceivedCheckInReward(int uniqueID) const;
   bool RequestDailyCheckInReward(const DailyCheckInRewardInfo& rewardInfo, int checkInDay);
   int64_t LastDailyCheckInTicks() const { return userDataInfo.lastDailyCheckInTicks; }
-  // While the record holds 0 or nothing, a preference of older versions counts: change these through
-  // PlayerPrefsHandler, which sets both.
+  // As long as one of these is 0 or missing in the save data, a preference of older versions is used. Change them
+  // through PlayerPrefsHandler, which sets both.
   int Tut1Complete() const;
   void SetTut1Complete(int value);
   int Tut2Complete() const;
@@ -223,7 +225,7 @@ class UserData : public Component {
   float VersionPlayed() const;
   void SetVersionPlayed(float version) { Store(userDataInfo.versionPlayed, version); }
 
-  // Records of matches (UserDataRecords.cpp)
+  // Match statistics (UserDataRecords.cpp)
   void GameEnded(bool victory);
   void CoopGameEnded(int waves);
   void BossResult(int ID, int round, bool victory, int statCount);
@@ -234,7 +236,7 @@ class UserData : public Component {
   int GetDefeats(RecordCategory cat) const { return userDataInfo.userRecords.GetDefeats(cat); }
   int GetBestWave(RecordCategory cat) const { return userDataInfo.userRecords.GetBestWave(cat); }
   int GetFavouriteTower(RecordCategory cat) { return userDataInfo.userRecords.GetFavouriteTower(cat); }
-  float GetWinrate(RecordCategory cat, int games) const;  // percent; 100 without any
+  float GetWinrate(RecordCategory cat, int games) const;  // percent; 100 without any matches
   float GetTowerWinrate(int towerID, RecordCategory cat) const;
   float GetTowerAvgWaves(int towerID, RecordCategory cat) const;
   int GetTowerTimesUsed(int towerID, RecordCategory cat) const;
@@ -246,7 +248,7 @@ class UserData : public Component {
   static int TotalTrophies(const UserDataInfo& record);
   std::vector<int>& ArenaTrophies() { return userDataInfo.arenaTrophies; }
   void IncrementTrophyCount(int trophyAmount, int arena = -1);  // -1: the current one
-  void UpdateArenaTrophyCount(int arenaID, int trophyAmount);   // what this arena has no room for is lost
+  void UpdateArenaTrophyCount(int arenaID, int trophyAmount);   // trophies beyond the arena's limit are lost
   void SetTotalTrophyAmount(int totalTrophies);
   void CheckCurrentArena(bool updated);  // true: OnArenaChanged is raised even if the arena stays
   OrderedMap<int, int>& TrophySeasonRecords() { return Marked(userDataInfo.TrophySeasonRecords, markerKey); }
@@ -258,8 +260,8 @@ class UserData : public Component {
   bool CanClaimTrophyReward() const;
   int ClaimedTrophyRewardsCount() const { return int(userDataInfo.trophyRewardsProgress.size()); }
 
-  // Experience, which all upgrades of cards add up to (UserDataExperience.cpp)
-  std::vector<int> ExperienceLevels = defaultExperienceLevels;  // points from which the next level counts
+  // Experience, which is the sum of all card upgrades (UserDataExperience.cpp)
+  std::vector<int> ExperienceLevels = defaultExperienceLevels;  // points at which each level starts
   float ExperienceModifier = 0, CriticalModifier = 0;
   int ExperiencePoints() const { return userDataInfo.experiencePoints; }
   void SetExperiencePoints(int value) { Store(userDataInfo.experiencePoints, value, OnExperienceChange); }
@@ -267,15 +269,15 @@ class UserData : public Component {
   void SetUpgradeModifier(float value) { Store(userDataInfo.upgradeModifier, value, OnUpgradeModifierChanged); }
   void LoadExperienceThresholds();
   int CurrentExperienceLevel() const;
-  static std::vector<int> ExperienceBonus();  // of each level
+  static std::vector<int> ExperienceBonus();  // for each level
   void CalculateExperiencePoints();
   void CalculateUpgradeModifier();
   void CalculateUpgradeModifier(int totalUpgrades);
   float CurrentCriticalMultiplier() const;
   int CurrentCriticalMultiplierDisplay() const { return int(CurrentCriticalMultiplier() * 100); }
 
-  // Rewards (UserDataRewards.cpp). RewardTypeOf says what `rewardType` means. A claim is noted only after CanAddReward
-  // has said that the reward exists.
+  // Rewards (UserDataRewards.cpp). See RewardTypeOf for the values of `rewardType`. Check CanAddReward before you mark
+  // a reward as claimed.
   static bool CanAddReward(const RewardInfo& rewardInfo);
   void AddReward(const std::string& rewardType, int amount, int rewardArena, const std::string& rewardId,
                  ChestOrigin chestOrigin, int& overrideCardId, const std::string& cardPool);
@@ -287,31 +289,31 @@ class UserData : public Component {
   void AddReward(const ReferralRewardInfo& rewardInfo);
   void CheckDraftTutorial() { OnTicketSeen(); }
 
-  // The season's pass and the change of seasons (UserDataSeason.cpp)
+  // The season pass, and changes of season (UserDataSeason.cpp)
   int GetBattlePassPoints() const { return userDataInfo.battlePassPoints; }
   void SetBattlePassPoints(int value, bool useDailyCap, bool allowDecrease);
   int BattlePassTier() const;
   int BattlePassCurrentTierPoints() const;
   bool IsBattlePassUnlocked() const { return userDataInfo.isVip; }
-  int HeartsLeftToday() const;  // that still count
+  int HeartsLeftToday() const;  // that the daily limit still allows
   bool HasHitBattlePassDailyLimit() const { return HeartsLeftToday() == 0; }
-  void UpdateBattlePassTimeStamp();  // forgets the hearts of an earlier day
+  void UpdateBattlePassTimeStamp();  // resets the count on a new day
   bool HasReceivedBattlePassReward(int uniqueID, bool premium) const;
   void RequestBattlePassReward(const BattlePassRewardInfo& rewardInfo, bool premium);
   void UnlockBattlePass(bool unlock);
   void UnlockPlusTiers();
   void UnlockNextTier();
-  void BeginFirstSeason();  // once the time is known
+  void BeginFirstSeason();  // does nothing until the time is trusted
   bool IsNewSeason() const;
   bool CurrentSeasonProgressIsImprobable() const;
   static bool IsImpossibleQuestWeek(DateTime now, QuestCategory category);
   NewSeasonInfo NewSeason();
-  int RewardBattlePassBonusBank();  // the coins paid
-  int CoinsBanked() const;          // paid already: a wrong clock had ended this season
+  int RewardBattlePassBonusBank();  // returns the coins paid
+  int CoinsBanked() const;          // coins already paid, if a wrong clock has ended this season before
   int GetResetTrophies() const;
   int GetResetTrophies(int& minRewardReset) const;
 
-  // Special events (UserDataEvents.cpp). Numbers are -1 for one that was not entered.
+  // Special events (UserDataEvents.cpp). Numbers are -1 if the player hasn't entered the event.
   static inline bool IsBackupRoster = false;
   OrderedMap<std::string, int>& UserSpecialEventsHistory() { return userDataInfo.userSpecialEventsHistory; }
   bool HasStartedEvent(EventID eventID) const;
@@ -330,7 +332,7 @@ class UserData : public Component {
   bool GetIsPlayerEventLocked(EventID eventID, int playerID) const;
   bool HasPlayedAIOpponentProfileID(EventID eventID, int aiOpponentProfileID) const;
   void OnNewSpecialEventStarted(const SpecialEventInfo& specialEventInfo);
-  void OnSpecialEventGameStart(EventID eventID);  // counts as lost until it is won
+  void OnSpecialEventGameStart(EventID eventID);  // the match counts as lost until it is won
   void OnSpecialEventGameOver(EventID eventID, MatchResult matchResult);
   void OnSpecialEventDevMenu(EventID eventID, MatchResult matchResult);
   void OnSpecialEventMatchWin(EventID eventID);
@@ -341,7 +343,7 @@ class UserData : public Component {
   void FinishSpecialEvent(EventID eventID, bool forceFinish);
   void CheckSpecialEventUniqueID(EventID eventID, const std::string& uniqueID);
   void SetSpecialEventPlayerRoster(EventID eventID, const std::vector<CardAndLevel>& playerRoster, bool isBackup);
-  // `featuredStatus` tells of each card whether the event has put it there. None of the cards may be null.
+  // `featuredStatus` says for each card whether the event has chosen it. None of the cards may be null.
   void SetSpecialEventPlayerRoster(EventID eventID, const std::vector<CardAndLevel>& playerRoster,
                                    const std::vector<bool>& featuredStatus);
   void AddAIOpponentProfileID(EventID eventID, int aiOpponentProfileID);
@@ -356,13 +358,13 @@ class UserData : public Component {
   std::vector<int>& DailyCheckInProgress() { return userDataInfo.dailyCheckInProgress; }
   void ResetDailyCheckinRewardProgress();
   bool RequestReferralReward(const ReferralRewardInfo& rewardInfo);
-  std::string PhotonUserID();  // made when first asked for
-  std::string PhotonKey();     // proves that it is his
+  std::string PhotonUserID();  // created on first use
+  std::string PhotonKey();     // proves that the id belongs to this player
   PublicProfile Pp();
   static void FireGoalProgressChangeEvent();
 
-  // After more hours away than the first value, the record promises as many easy opponents as the second one says.
-  // The choice of opponents does not keep this promise so far.
+  // A player who has been away for more than HoursAwayForEasyMatchups is due EasyMatchupsOnReturn easy opponents. The
+  // choice of opponents ignores this so far.
   int HoursAwayForEasyMatchups = 38, EasyMatchupsOnReturn = 2;
 
   void OnCreate() override;
@@ -375,7 +377,7 @@ class UserData : public Component {
  private:
   static const std::vector<int> defaultExperienceLevels;
 
-  // Keeps a value, and raises the event with it or without.
+  // Sets a value and saves it. Then raises the event, with the value if it takes one.
   template <class T>
   void Store(T& field, std::type_identity_t<T> value) {
     field = std::move(value);
@@ -390,21 +392,21 @@ class UserData : public Component {
       changed.Raise(field);
   }
 
-  int DueSeason() const;
+  int TargetSeason() const;
   void LeaveSeason(int coinsBanked);
   void EnterSeason(const LeftCardSeason& season);
 
-  int InPurse(Purse purse) const;
-  void SetPurse(Purse purse, int amount);
-  bool Load();  // false when the file cannot be opened now
-  Routine TryAgain();
+  int Balance(Purse purse) const;
+  void SetBalance(Purse purse, int amount);
+  bool Load();  // false if the file can't be opened right now
+  Routine RetryLoad();
   void Initialize();
   void ResetGameOpen();
-  void Enforce();
-  void ReadContent();
-  void HandOver();
+  void Sanitize();
+  void OnBundlesLoaded();
+  void SaveIfChanged();
 
   bool finishedLoading = false;
-  bool changed = false;  // since the record was last handed over to be written
+  bool changed = false;  // there is something to save
   std::shared_ptr<::Session> session;
 };

@@ -10,7 +10,7 @@ void UserData::SetNickname(const std::string& newNick) {
   Store(userDataInfo.nickname, SanitizeNickname(newNick), OnNameChange);
 }
 
-// Removes characters that a path in the cloud's database cannot hold.
+// Removes characters that are not allowed in a path of the cloud database.
 std::string UserData::SanitizeNickname(const std::string& nickname) {
   std::string name = SanitizeInvisChars(nickname);
   std::erase_if(name, [](char c) { return std::string_view(".$[]#/").find(c) != std::string_view::npos; });
@@ -24,12 +24,12 @@ std::string UserData::SanitizeInvisChars(const std::string& str) {
 }
 
 void UserData::UsernameTaken(const std::string& username, Action<bool, int> returnAction) {
-  SocialController::ClaimName(username, [returnAction](bool isHis) {
-    returnAction(!isHis, int(NicknameController::UsernameFetchError::NoError));
+  SocialController::ClaimName(username, [returnAction](bool claimed) {
+    returnAction(!claimed, int(NicknameController::UsernameFetchError::NoError));
   });
 }
 
-// The account, which is stored on the device and not in the record
+// Account data, which is stored on the device and not in the save data
 
 bool UserData::AccountExists() { return QvPrefs::GetInt("AccountExists") == 1; }
 void UserData::SetAccountExists(bool exists) { QvPrefs::SetInt("AccountExists", exists); }

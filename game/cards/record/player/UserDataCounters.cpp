@@ -4,7 +4,7 @@
 
 // Currencies
 
-int UserData::InPurse(Purse purse) const {
+int UserData::Balance(Purse purse) const {
   switch (purse) {
     case Purse::Coins:
       return FreemiumCurrency();
@@ -16,7 +16,7 @@ int UserData::InPurse(Purse purse) const {
   return 0;
 }
 
-void UserData::SetPurse(Purse purse, int amount) {
+void UserData::SetBalance(Purse purse, int amount) {
   switch (purse) {
     case Purse::Coins:
       return SetFreemiumCurrency(amount);
@@ -28,13 +28,13 @@ void UserData::SetPurse(Purse purse, int amount) {
 }
 
 bool UserData::Pay(Purse purse, int price) {
-  if (price < 0 || price > InPurse(purse)) return false;
-  SetPurse(purse, InPurse(purse) - price);
+  if (price < 0 || price > Balance(purse)) return false;
+  SetBalance(purse, Balance(purse) - price);
   return true;
 }
 
 void UserData::Give(Purse purse, int amount) {
-  SetPurse(purse, int(std::min<int64_t>(int64_t(InPurse(purse)) + amount, purseHolds)));
+  SetBalance(purse, int(std::min<int64_t>(int64_t(Balance(purse)) + amount, purseHolds)));
 }
 
 void UserData::SetFreemiumCurrency(int coins) {
@@ -77,7 +77,8 @@ void UserData::SetBoostCount(int value) {
   Store(userDataInfo.boostCount, value);
 }
 
-// At every call, not once a day. Only a time that a wrong clock has left in the future holds it back.
+// Resets the count on each call, not once a day as the name says. Only a time in the future, left by a wrong clock,
+// prevents that.
 void UserData::ResetDailyBoostLimit() {
   if (userDataInfo.boostTimeStampTicks < GameClock::UtcNowTicks()) {
     userDataInfo.boostCount = 0;
@@ -97,7 +98,7 @@ void UserData::ResetExchangeCount() {
   Store(userDataInfo.exchangeCount, 0);
 }
 
-// A setting
+// Settings
 
 void UserData::SetPowerSaveEnabled(bool on) {
   if (!Instance) return;

@@ -7,7 +7,7 @@
 
 namespace {
 
-// The player's results in an event that he has entered, or none.
+// The player's results in an event; null if the player hasn't entered it.
 const UserSpecialEventsData* EnteredEvent(const UserDataInfo& info, EventID eventID) {
   if (!info.userSpecialEventsData || int(eventID) == markerKey) return nullptr;
   return Lookup(*info.userSpecialEventsData, eventID);
@@ -18,11 +18,11 @@ int EventNumber(const UserDataInfo& info, EventID eventID, int UserSpecialEvents
   return event ? event->*number : -1;
 }
 
-// The same, to be changed. A caller that asks for an event that was not entered has made a mistake, which is logged.
-UserSpecialEventsData* ChangeEvent(UserData& player, EventID eventID, const char* complaint) {
+// The same for writing. Logs a warning if the player hasn't entered the event: that is a mistake of the caller.
+UserSpecialEventsData* ChangeEvent(UserData& player, EventID eventID, const char* warning) {
   UserSpecialEventsData* event =
       player.HasStartedEvent(eventID) ? Lookup(player.UserSpecialEventsDataDict(), eventID) : nullptr;
-  if (!event) LogWarning("{} : {}", complaint, int(eventID));
+  if (!event) LogWarning("{} : {}", warning, int(eventID));
   return event;
 }
 
@@ -31,15 +31,15 @@ constexpr const char* notRegistered = "This event is not registered";
 
 }  // namespace
 
-// What the player has reached
+// Progress
 
 bool UserData::HasStartedEvent(EventID eventID) const { return EnteredEvent(userDataInfo, eventID); }
 
 bool UserData::HasStartedEvent(const std::string& uniqueID) const {
   if (!userDataInfo.userSpecialEventsData) return false;
   bool started = false;
-  EachEntry(*userDataInfo.userSpecialEventsData,
-            [&](EventID, const UserSpecialEventsData& event) { started |= event.lastUniqueID == uniqueID; });
+  ForEachEntry(*userDataInfo.userSpecialEventsData,
+               [&](EventID, const UserSpecialEventsData& event) { started |= event.lastUniqueID == uniqueID; });
   return started;
 }
 
@@ -157,7 +157,7 @@ void UserData::OnSpecialEventMatchLose(EventID eventID) {
 }
 void UserData::UndoOnSpecialEventMatchLose(EventID eventID) {
   if (UserSpecialEventsData* event = ChangeEvent(*this, eventID, notFound))
-    event->totalLose = std::max(0, event->totalLose - 1);  // a retry may have cleared it meanwhile
+    event->totalLose = std::max(0, event->totalLose - 1);  // a retry may have cleared the losses since
 }
 
 void UserData::RetireFromSpecialEvent(EventID eventID) {
@@ -182,26 +182,27 @@ void UserData::FinishSpecialEvent(EventID eventID, bool forceFinish) {
   SaveUserData(true);
 }
 
-// Events come by the clock. One that was replaced while the clock was ahead goes on when its time is back.
+// While the clock is ahead, a later event may replace the one that the player has entered. That one continues when the
+// clock is right again.
 void UserData::CheckSpecialEventUniqueID(EventID eventID, const std::string& uniqueID) {
-  constexpr size_t mostLeft = 4;  // replaced events that are kept
+  constexpr size_t maxReplaced = 4;  // replaced events that are kept
   const std::string entered = SpecialEventUniqueID(eventID);
   if (uniqueID.empty() || entered == uniqueID) return;
-  std::vector<UserSpecialEventsData>& left = userDataInfo.eventsLeft;
+  std::vector<UserSpecialEventsData>& replaced = userDataInfo.eventsLeft;
   if (!entered.empty()) {
     CardReport::Send("Achievement", {.counter = "event",
                                      .type = "force_finish_special_event",
                                      .game_mode = std::string(NameOf(eventID)),
                                      .game_mode_2 = entered,
                                      .end_state = uniqueID});
-    left.push_back(*EnteredEvent(userDataInfo, eventID));
-    if (left.size() > mostLeft) left.erase(left.begin());
+    replaced.push_back(*EnteredEvent(userDataInfo, eventID));
+    if (replaced.size() > maxReplaced) replaced.erase(replaced.begin());
     FinishSpecialEvent(eventID, true);
   }
-  const auto back = std::ranges::find(left, uniqueID, &UserSpecialEventsData::lastUniqueID);
-  if (back == left.end()) return;
-  UserSpecialEventsDataDict()[eventID] = *back;
-  left.erase(back);
+  const auto resumed = std::ranges::find(replaced, uniqueID, &UserSpecialEventsData::lastUniqueID);
+  if (resumed == replaced.end()) return;
+  UserSpecialEventsDataDict()[eventID] = *resumed;
+  replaced.erase(resumed);
   SaveUserData(true);
 }
 

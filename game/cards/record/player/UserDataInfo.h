@@ -14,7 +14,7 @@ struct CardAndLevel {
   int Item2 = 0;
 };
 
-// The same as it is stored: of the card only its id.
+// The same as it is stored, with only the id of the card.
 struct StoredCard {
   int id = 0;
 };
@@ -25,16 +25,16 @@ struct StoredCardAndLevel {
 };
 FIELDS(StoredCardAndLevel, Item1, Item2)
 
-// A special event that the player has entered.
+// The player's progress in a special event.
 struct UserSpecialEventsData {
   int totalWin = 0, totalLose = 0;
   int maxWins = 0, maxLoses = 0;  // the event ends at either
   int totalMatches = 0;
   bool retired = false;
   int totalRetry = 0;
-  std::vector<int> rewardProgress;  // wins whose reward he has claimed
-  std::string lastUniqueID;         // which instance of the event it is
-  int uniqueEventID = 0;            // its pictures
+  std::vector<int> rewardProgress;  // numbers of wins for which the reward was claimed
+  std::string lastUniqueID;         // identifies the run of the event
+  int uniqueEventID = 0;            // its `eventGraphicIndex`
   std::vector<int> aiOpponentProfileID;
   std::vector<StoredCardAndLevel> playerRosterAndLevel;
   std::vector<bool> rosterFeaturedStatus;  // for each card of that roster
@@ -42,8 +42,8 @@ struct UserSpecialEventsData {
 FIELDS(UserSpecialEventsData, totalWin, totalLose, maxWins, maxLoses, totalMatches, retired, totalRetry, rewardProgress,
        lastUniqueID, uniqueEventID, aiOpponentProfileID, playerRosterAndLevel, rosterFeaturedStatus)
 
-// What he has reached in a season that is not the present one, see SeasonsLeft. UserDataSeason.cpp fills each member
-// when the season is left, and takes it back.
+// The player's progress in a season other than the current one, see SeasonsLeft. UserDataSeason.cpp saves it here when
+// the player leaves the season, and restores it when they come back.
 struct LeftCardSeason {
   int season = 0;
   bool pass = false;
@@ -55,66 +55,67 @@ struct LeftCardSeason {
   int trophies = 0;
   std::vector<int> trophyRewards;
   int coinsBanked = 0;  // paid for tiers beyond the last one
-  int coopGames = 0;    // games for two that were left that day
+  int coopGames = 0;    // co-op matches that were left that day
 };
 FIELDS(LeftCardSeason, season, pass, points, pointsToday, dayTimestampTicks, freeProgress, premiumProgress, checkIns,
        lastCheckInTicks, trophies, trophyRewards, coinsBanked, coopGames)
 
-// The experience that each level needs, and what upgrades and experience add to the cards. From the content.
+// From the content: the experience that each level needs, and what upgrades and experience add to the cards.
 struct UserExp {
   std::vector<int> expLevels;
   float expModifier = 0, critModifier = 0;
 };
 FIELDS(UserExp, expLevels, expModifier, critModifier)
 
-// All that the card game stores of its player. Change it through UserData, which saves it and tells others. The
-// defaults here are for fields that a stored text lacks; UserData sets those of a new player. Ticks are UTC, of 100 ns.
-// A member is stored under its name: it can't be renamed.
+// Everything that the card game saves about the player. Change it through UserData, which saves it and raises events.
+// The defaults here are for fields that are missing in a save file; UserData sets those of a new player. Ticks are UTC,
+// in units of 100 ns. Members are stored by name, so they can't be renamed.
 struct UserDataInfo {
   // Name and account
   std::string nickname;
-  std::optional<std::string> firebaseUniqueId;  // of his account; the player may have chosen it: never a path or key
+  // The player may have chosen this id, so never use it in a path or as a key.
+  std::optional<std::string> firebaseUniqueId;
   bool paidForNameChange = false;
   std::string countryIcon;
-  std::optional<std::string> photonId;  // in rooms and among friends
-  std::string photonKey;                // proves that it is his, see RoomSession::Connect
+  std::optional<std::string> photonId;  // id in online rooms and for friends
+  std::string photonKey;                // proves that the id belongs to the player, see RoomSession::Connect
 
   // Matches and quests
   int arena = 0, winCount = 0, winStreak = 0, dailyWinCount = 0;
-  int coopModeCount = 0, maxCoopMode = 0;  // games for two: left, and after a refill
+  int coopModeCount = 0, maxCoopMode = 0;  // co-op matches: left, and after a refill
   std::string lastCoopModeTicks;
-  int goalTarget = 0;  // the points that he has for the crowd chest
+  int goalTarget = 0;  // points for the crowd chest
   int64_t dailyWinTimestampTicks = 0;
   int lossCount = 0, easyMatchupsRemaining = 0;
-  int currentChest = 0, totalChests = 0;  // his place in `chestCycle` (MatchRewards.cpp); how many he has opened
+  int currentChest = 0, totalChests = 0;  // index in `chestCycle` (MatchRewards.cpp); number of opened chests
   int currentDailyQuestSet = 0, currentWeeklyQuestSet = 0;
   int cpuGKLevel = 0;
 
-  // What he has
+  // Currencies and progress
   int freemiumCurrency = 0, premiumCurrency = 0;  // coins, gems
   int experiencePoints = 0;
   std::vector<int> arenaTrophies;
   std::vector<int> trophyRewardsProgress;
-  std::optional<OrderedMap<EventID, UserSpecialEventsData>> userSpecialEventsData;  // with a marker: see EachEntry
-  OrderedMap<std::string, int> userSpecialEventsHistory;  // how often he entered each instance
-  std::vector<UserSpecialEventsData> eventsLeft;          // another one took their place before they were finished
+  std::optional<OrderedMap<EventID, UserSpecialEventsData>> userSpecialEventsData;  // has a marker, see ForEachEntry
+  OrderedMap<std::string, int> userSpecialEventsHistory;  // how often the player entered each run
+  std::vector<UserSpecialEventsData> eventsLeft;  // events that were replaced before the player had finished them
   float upgradeModifier = 0;
   int eventTickets = 0;
 
-  // What he has bought and was offered
+  // Purchases and offers
   std::vector<std::string> purchasedIapItems, offeredIapItems, offeredIapCollectionItems, purchasedUniqueIapIds;
 
-  // First steps, as older versions stored them: see tutorialProgress
+  // Guides, as older versions stored them; see tutorialProgress
   int tut1Complete = 0, tut2Complete = 0, tut3Complete = 0, coopTutComplete = 0, skipUpgradeTut = 0, skipQuestTut = 0;
 
-  // The season's pass
+  // The season pass
   std::vector<int> battlePassFreeProgress, battlePassPremiumProgress;
   bool isVip = false;
-  int lastRolloverFinished = 0;  // the season that was last properly begun: what he has reached in it is never doubted
+  int lastRolloverFinished = 0;  // the last season that started properly; its progress is never questioned
   int currentBattlePassSeason = 0, battlePassPoints = 0, battlePassPointsToday = 0;
   int64_t battlePassDayTimestampTicks = 0;
   std::vector<LeftCardSeason> seasonsLeft;
-  int seasonOfClock = 0;  // the clock's season when that was first behind his own; 0: it is not behind
+  int seasonOfClock = 0;  // season of the clock when it first was behind the player's; 0: it is not behind
 
   int discordGrantClaimed = 0, redditGrantClaimed = 0, whatsappGrantClaimed = 0, tiktokGrantClaimed = 0;
   UserRecords userRecords;
@@ -124,7 +125,7 @@ struct UserDataInfo {
   int exchangeCount = 0;
   TutorialProgress tutorialProgress;
 
-  // How he looks
+  // Cosmetics
   std::vector<int> unlockedEmotes, currentEmotes, unlockedAvatars;  // -1 among the current ones: an empty slot
   int currentAvatar = 0;
 
@@ -156,13 +157,13 @@ struct UserDataInfo {
   int64_t lastCinemaReset = 0, nextCinemaReset = 0;
   bool isFirstCinema = true, hasSeenCinema = false;
 
-  int selectedRoster = -1;  // the line-up that he plays with; −1: he has not chosen one since it is stored here
+  int selectedRoster = -1;  // the selected line-up; −1: still stored in the preferences
   int firstPlayerCardCount = 0, chestUnlocksToday = 0;
   int64_t nextDailyChestResetTicks = 0;
   std::vector<std::string> grantedOrders;                     // granted, but not yet confirmed to the store
-  OrderedMap<int, int> TrophySeasonRecords{{markerKey, -1}};  // the most trophies of each season
+  OrderedMap<int, int> TrophySeasonRecords{{markerKey, -1}};  // the highest number of trophies in each season
 
-  bool operator==(const UserDataInfo& other) const;  // the same text
+  bool operator==(const UserDataInfo& other) const;  // compares the stored text
 };
 FIELDS(UserDataInfo, nickname, firebaseUniqueId, paidForNameChange, countryIcon, photonId, arena, winCount, winStreak,
        dailyWinCount, coopModeCount, maxCoopMode, lastCoopModeTicks, goalTarget, dailyWinTimestampTicks, lossCount,

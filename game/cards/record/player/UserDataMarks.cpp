@@ -8,13 +8,13 @@
 
 namespace {
 
-// A stored 0 says nothing, so the preference counts. Whoever stores 0 has to write it there, too, as PlayerPrefsHandler
-// does under the same key: change these values only through it.
-int ValueOrPreference(int value, const char* preference, int otherwise = 0) {
-  return value >= 1 ? value : QvPrefs::GetInt(preference, otherwise);
+// A stored 0 may mean that there is no value yet, so the preference is used instead. To store a real 0, the preference
+// must be set as well. PlayerPrefsHandler does that, so change these values only through it.
+int ValueOrPreference(int value, const char* preference, int fallback = 0) {
+  return value >= 1 ? value : QvPrefs::GetInt(preference, fallback);
 }
 
-// A guide's progress counts first, then what older versions stored.
+// Uses the progress of the guide if there is any, otherwise what older versions stored.
 int GuideStep(const TutorialProgress& progress, const char* guide, int stored) {
   return progress.HasData(guide) ? progress.GetTutorialCompletion(guide) : ValueOrPreference(stored, guide);
 }
@@ -73,7 +73,7 @@ bool UserData::RequestDailyCheckInReward(const DailyCheckInRewardInfo& rewardInf
   return true;
 }
 
-// First steps
+// Guides
 
 int UserData::Tut1Complete() const {
   return GuideStep(userDataInfo.tutorialProgress, "tut1complete", userDataInfo.tut1Complete) > 0;
@@ -101,7 +101,7 @@ void UserData::SetCoopTutComplete(int value) {
   SetGuideStep(userDataInfo.tutorialProgress, "coopTutComplete", userDataInfo.coopTutComplete, value);
 }
 
-// What older versions kept in the preferences
+// Values that older versions kept in the preferences
 
 int UserData::SkipQuestTutorial() const { return ValueOrPreference(userDataInfo.skipQuestTut, "skipTutQuestStep"); }
 int UserData::SkipUpgradeTutorial() const {

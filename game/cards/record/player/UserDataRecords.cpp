@@ -5,7 +5,7 @@
 
 namespace {
 
-float PercentOr100(float share) { return std::isnan(share) ? 100 : share * 100; }
+float PercentOr100(float fraction) { return std::isnan(fraction) ? 100 : fraction * 100; }
 
 }  // namespace
 

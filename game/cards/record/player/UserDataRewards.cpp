@@ -8,8 +8,8 @@
 
 namespace {
 
-// The coins and gems of a reward, for reports. Some sources report tickets as gems. A cosmetic that the player had
-// already counts as the gems that he got instead: only AddReward knows whether he had it, so ask after it.
+// The coins and gems of a reward, for reports. Some sources report tickets as gems. For a cosmetic that the player
+// already had, these are the gems given instead. Only AddReward finds that out, so call this afterwards.
 struct Money {
   int gold = 0, gems = 0;
 };
@@ -63,7 +63,7 @@ void UserData::AddReward(const std::string& rewardType, int amount, int rewardAr
   const RewardType kind = RewardTypeOf(rewardType);
   switch (kind) {
     case RewardType::None:
-    case RewardType::CommonCard:  // no word means these: a card's rarity is in its id
+    case RewardType::CommonCard:  // no word stands for these: the rarity of a card is in its id
     case RewardType::RareCard:
     case RewardType::EpicCard:
     case RewardType::LegendaryCard:
@@ -121,7 +121,7 @@ void UserData::AddReward(const TrophyRewardInfo& rewardInfo) {
   AddReward(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardArena, rewardInfo.rewardId,
             ChestOrigin::TrophyRoad, card, "");
   const auto [gold, gems] = MoneyIn(rewardInfo, Tickets::AsGems);
-  // This road says "Gold" and "Gem". Under their other names coins and gems are not reported.
+  // The trophy road uses the words "Gold" and "Gem". "Coins" and "Gems" mean the same, but are not reported.
   const bool isReported = rewardInfo.rewardType != "Coins" && rewardInfo.rewardType != "Gems";
   if (isReported) PlayerEvent::GrantTrophyReward(gold, gems, rewardInfo, card);
 }

@@ -1,4 +1,4 @@
-#include "game/cards/menus/quests/QuestManager.h"  // up: asks which quests are done, and begins those of a season
+#include "game/cards/menus/quests/QuestManager.h"  // up: asks which quests are done, and starts those of a new season
 #include "game/cards/record/CardConstants.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/ConnectionCheck.h"
@@ -18,29 +18,30 @@ using StandardUI::Utils::Constants::mostTrophiesKept;
 
 const TimeSpan longestSeason = TimeSpan::Days(31);
 
-// Games that are left from the pass are lost when it ends, and come back with it after a wrong clock.
-void LimitCoopGames(int games, int before = 0) {
+// Extra co-op matches from the pass are lost when it ends. If a wrong clock has ended it, they come back with the pass.
+void LimitCoopGames(int games, int previous = 0) {
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
-  const int left = std::min(std::max(prefs.CoopModeCount(), before), games);
+  const int left = std::min(std::max(prefs.CoopModeCount(), previous), games);
   prefs.SetMaxCoopMode(games);
   prefs.SetCoopModeCount(left);
 }
 
-LeftCardSeason NewToPlayer(int season, bool pass = false) {
+LeftCardSeason NewSeasonRecord(int season, bool pass = false) {
   return {.season = season, .pass = pass, .dayTimestampTicks = GameClock::UtcNowTicks(), .lastCheckInTicks = -1};
 }
 
-// What begins anew with each season. A season that was left keeps it, or a wrong clock would cost it.
+// Visits all values that start again with each season. They are kept for a season that the player leaves. Otherwise a
+// wrong clock would erase them.
 template <class Info, class Season, class Take>
-void EachSeasonValue(Info& info, Season& season, Take take) {
-  take(info.isVip, season.pass);
-  take(info.battlePassPoints, season.points);
-  take(info.battlePassPointsToday, season.pointsToday);
-  take(info.battlePassDayTimestampTicks, season.dayTimestampTicks);
-  take(info.battlePassFreeProgress, season.freeProgress);
-  take(info.battlePassPremiumProgress, season.premiumProgress);
-  take(info.dailyCheckInProgress, season.checkIns);
-  take(info.lastDailyCheckInTicks, season.lastCheckInTicks);
+void ForEachSeasonValue(Info& info, Season& season, Take copy) {
+  copy(info.isVip, season.pass);
+  copy(info.battlePassPoints, season.points);
+  copy(info.battlePassPointsToday, season.pointsToday);
+  copy(info.battlePassDayTimestampTicks, season.dayTimestampTicks);
+  copy(info.battlePassFreeProgress, season.freeProgress);
+  copy(info.battlePassPremiumProgress, season.premiumProgress);
+  copy(info.dailyCheckInProgress, season.checkIns);
+  copy(info.lastDailyCheckInTicks, season.lastCheckInTicks);
 }
 
 }  // namespace
@@ -51,7 +52,7 @@ void UserData::SetBattlePassPoints(int value, bool useDailyCap, bool allowDecrea
   UserDataInfo& info = userDataInfo;
   if (useDailyCap) {
     info.battlePassPointsToday += value - info.battlePassPoints;
-    UpdateBattlePassTimeStamp();  // after that, so the first gain of a day is not held against its limit
+    UpdateBattlePassTimeStamp();  // only now, so that the first gain of a day doesn't count towards its limit
     info.battlePassDayTimestampTicks = GameClock::UtcNowTicks();
     const int limit = SeasonPass::BattlePassDailyLimit();
     if (limit > 0 && info.battlePassPointsToday > limit && !info.isVip) {
@@ -79,7 +80,7 @@ int UserData::HeartsLeftToday() const {
   return std::max(limit - userDataInfo.battlePassPointsToday, 0);
 }
 
-// Each day counts its own hearts. The time itself is noted where hearts are gained.
+// Resets the count on a new day. The timestamp itself is set when hearts are gained.
 void UserData::UpdateBattlePassTimeStamp() {
   const DateTime last(userDataInfo.battlePassDayTimestampTicks), now = GameClock::UtcNow();
   if (last.Day() == now.Day() && last.Month() == now.Month()) return;
@@ -107,7 +108,7 @@ void UserData::RequestBattlePassReward(const BattlePassRewardInfo& rewardInfo, b
 }
 
 void UserData::UnlockBattlePass(bool unlock) {
-  // A pass that is paid on a month's last evening and confirmed after midnight belongs to the new month.
+  // A pass that is bought just before the end of a month, but confirmed after midnight, belongs to the new month.
   if (unlock && IsNewSeason()) {
     OnSeasonOver.Raise();
     while (IsNewSeason()) NewSeason();
@@ -135,8 +136,8 @@ void UserData::UnlockNextTier() {
 
 // The change of seasons
 
-// A player's first season begins without a change of seasons, so it is marked here as properly begun. Without the mark
-// it could be taken for an old season, and the player would lose his pass.
+// A player's first season starts without a change of season, so mark it here as properly started. Otherwise it could be
+// mistaken for an old season, and the player would lose the pass.
 void UserData::BeginFirstSeason() {
   UserDataInfo& info = userDataInfo;
   const int season = ProjectControl::GetCurrentSeasonOffset();
@@ -150,11 +151,12 @@ void UserData::BeginFirstSeason() {
   SaveUserData(true);
 }
 
-// The season in which the player belongs: that of the clock. If it is earlier than his own, the clock has been ahead,
-// and he goes back to the latest season that he has left. But if he played even that one long after today, today's
-// clock must be wrong, and he stays where he is. Without such a season his first one may have begun while the clock was
-// ahead: he stays there until the clock's season is over.
-int UserData::DueSeason() const {
+// The season that the player should be in: normally the one of the clock. If that is earlier than the player's season,
+// the clock was ahead before, and the player goes back to the latest season that they have left. But if they last
+// played that one long after today's date, it is today's clock that is wrong, and they stay. If there is no season to
+// go back to, their first one may have started while the clock was ahead. They stay in it until the clock's season is
+// over.
+int UserData::TargetSeason() const {
   const UserDataInfo& info = userDataInfo;
   const int season = ProjectControl::GetCurrentSeasonOffset();
   if (season >= info.currentBattlePassSeason) return season;
@@ -168,12 +170,13 @@ int UserData::DueSeason() const {
 bool UserData::IsNewSeason() const {
   const int season = ProjectControl::GetCurrentSeasonOffset(), own = userDataInfo.currentBattlePassSeason;
   if (own < 1 || season < 1) return false;
-  if (!SeasonCalendar::TimeIsTrusted()) return false;  // a wrong clock must not cost the pass that was paid for
-  return own == season ? CurrentSeasonProgressIsImprobable() : own != DueSeason();
+  // A wrong clock must not cost players a pass that they have paid for.
+  if (!SeasonCalendar::TimeIsTrusted()) return false;
+  return own == season ? CurrentSeasonProgressIsImprobable() : own != TargetSeason();
 }
 
-// Progress that nobody can have made since the season began must be that of an older one. A season that was properly
-// begun is never doubted, however well the player does.
+// Progress that is impossible this early in the season must belong to an older one. A season that started properly is
+// never questioned, however well the player does.
 bool UserData::CurrentSeasonProgressIsImprobable() const {
   const int season = ProjectControl::GetCurrentSeasonOffset();
   if (userDataInfo.lastRolloverFinished == season) return false;
@@ -226,7 +229,7 @@ void UserData::LeaveSeason(int coinsBanked) {
                       .trophyRewards = info.trophyRewardsProgress,
                       .coinsBanked = CoinsBanked() + coinsBanked,
                       .coopGames = PlayerPrefsHandler::Instance()->CoopModeCount()};
-  EachSeasonValue(info, left, [](const auto& present, auto& kept) { kept = present; });
+  ForEachSeasonValue(info, left, [](const auto& present, auto& kept) { kept = present; });
   SeasonsLeft::Keep(userDataInfo.seasonsLeft, std::move(left));
 }
 
@@ -234,7 +237,7 @@ void UserData::EnterSeason(const LeftCardSeason& season) {
   UserDataInfo& info = userDataInfo;
   info.currentBattlePassSeason = info.lastRolloverFinished = season.season;
   info.seasonOfClock = 0;
-  EachSeasonValue(info, season, [](auto& present, const auto& kept) { present = kept; });
+  ForEachSeasonValue(info, season, [](auto& present, const auto& kept) { present = kept; });
 
   PlayerPrefsHandler::Instance()->SetSeenPassUnlockAnim(info.isVip);
   QvPrefs::SetInt(SeasonPass::celebratedTier, BattlePassTier());
@@ -244,42 +247,42 @@ void UserData::EnterSeason(const LeftCardSeason& season) {
 
 NewSeasonInfo UserData::NewSeason() {
   UserDataInfo& info = userDataInfo;
-  const int season = DueSeason(), old = info.currentBattlePassSeason;
+  const int season = TargetSeason(), old = info.currentBattlePassSeason;
   const LeftCardSeason* known = SeasonsLeft::Find(info.seasonsLeft, season);
-  LeftCardSeason next = known ? *known : NewToPlayer(season);
-  const bool back = known && season < old;
-  NewSeasonInfo result{.oldTrophy = TotalTrophies(), .oldSeason = back ? old : season - 1, .newSeason = season};
+  LeftCardSeason next = known ? *known : NewSeasonRecord(season);
+  const bool goesBack = known && season < old;
+  NewSeasonInfo result{.oldTrophy = TotalTrophies(), .oldSeason = goesBack ? old : season - 1, .newSeason = season};
   StandardModule::PlayerStat::Report("Tutorial Complete", {.counter = "season_change",
                                                            .type = std::to_string(old),
                                                            .type_2 = std::to_string(season),
                                                            .game_mode = info.isVip ? "True" : "False",
                                                            .game_mode_2 = std::to_string(result.oldTrophy)});
 
-  // What lies beyond the pass's last tier is paid while hearts and ownership are still those of the old season.
+  // Pay for the tiers beyond the last one now, while the hearts and the pass are still those of the old season.
   result.coinsBanked = RewardBattlePassBonusBank();
-  const LeftCardSeason* leftBefore = SeasonsLeft::Find(info.seasonsLeft, old);
-  const bool boughtAhead = back && info.isVip && !(leftBefore && leftBefore->pass);
+  const LeftCardSeason* earlierRecord = SeasonsLeft::Find(info.seasonsLeft, old);
+  const bool passBoughtAhead = goesBack && info.isVip && !(earlierRecord && earlierRecord->pass);
   LeaveSeason(result.coinsBanked);
-  if (boughtAhead) {  // the pass is one for the season of the right clock as well, which may be a later one than `next`
+  if (passBoughtAhead) {  // the pass also counts for the season of the corrected clock, which may be later than `next`
     const int now = ProjectControl::GetCurrentSeasonOffset();
     if (now == season)
       next.pass = true;
     else
-      SeasonsLeft::Keep(info.seasonsLeft, NewToPlayer(now, true));
+      SeasonsLeft::Keep(info.seasonsLeft, NewSeasonRecord(now, true));
   }
   EnterSeason(next);
 
-  // Trophies, and the claimed rewards of the road above the trophies that are kept
+  // Trophies, and the claimed rewards of the trophy road above the number that is kept
   int minRewardReset = 0;
   const int kept = GetResetTrophies(minRewardReset);
-  result.newTrophy = std::max(back ? result.oldTrophy : kept, next.trophies);
-  if (!back) SetTrophyRecord(result.oldTrophy, season - 1);
+  result.newTrophy = std::max(goesBack ? result.oldTrophy : kept, next.trophies);
+  if (!goesBack) SetTrophyRecord(result.oldTrophy, season - 1);
   IncrementTrophyCount(result.newTrophy - result.oldTrophy);
-  if (!back) ResetReceivedRewards(result.newTrophy, minRewardReset);
+  if (!goesBack) ResetReceivedRewards(result.newTrophy, minRewardReset);
   for (const int reward : next.trophyRewards)
     if (!HasReceivedReward(reward)) info.trophyRewardsProgress.push_back(reward);
 
-  if (!back) {
+  if (!goesBack) {
     info.userRecords.NewSeason();
     QuestManager::NewSeason();
   }

@@ -21,8 +21,8 @@ int UserData::TotalTrophies(const UserDataInfo& record) {
   return std::accumulate(record.arenaTrophies.begin(), record.arenaTrophies.end(), 0);
 }
 
-// Each arena holds its own share of the trophies. What it has no room for goes to the next one, and what it lacks comes
-// from the one before; only at the two ends of the table is the rest dropped.
+// Each arena holds its own part of the trophies. Gains beyond its limit go to the next arena, and losses below 0 are
+// taken from the previous one. At the two ends of the table, the rest is dropped.
 void UserData::IncrementTrophyCount(int trophyAmount, int arena) {
   if (arena == -1) arena = Arena();
   std::vector<int>& slots = ArenaTrophies();
@@ -55,7 +55,7 @@ void UserData::UpdateArenaTrophyCount(int arenaID, int trophyAmount) {
 
 void UserData::SetTotalTrophyAmount(int totalTrophies) { IncrementTrophyCount(totalTrophies - TotalTrophies()); }
 
-// The last entry of the table only says where the last arena ends.
+// The last entry of the table only marks the end of the last playable arena.
 void UserData::CheckCurrentArena(bool updated) {
   const std::vector<ArenaInfo>& arenas = AllArenas();
   if (arenas.empty()) return;
@@ -75,7 +75,7 @@ void UserData::SetTrophyRecord(int trophyCount, int season) {
   SaveUserData(true);
 }
 
-// The road of trophies
+// The trophy road
 
 bool UserData::HasReceivedReward(int uniqueID) const {
   const std::vector<int>& claimed = userDataInfo.trophyRewardsProgress;

@@ -19,8 +19,8 @@ int UserSeasonRecords::GetFavouriteTower() {
     most = uses;
     favouriteTowerId = id;
   };
-  EachEntry(PvpTowerUsage, [&](int id, const PvpTowerStats&) { compare(id, GetTowerUses(id, false, false)); });
-  EachEntry(CoopTowerUsage, [&](int id, const CoopTowerStats& card) { compare(id, card.uses); });
+  ForEachEntry(PvpTowerUsage, [&](int id, const PvpTowerStats&) { compare(id, GetTowerUses(id, false, false)); });
+  ForEachEntry(CoopTowerUsage, [&](int id, const CoopTowerStats& card) { compare(id, card.uses); });
   return favouriteTowerId;
 }
 
@@ -41,7 +41,7 @@ int UserSeasonRecords::GetTowerUses(int id, bool ignorePVP, bool ignoreCoop) con
 
 // The player's cards of this match.
 template <class Visit>
-void EachPlayedCard(Visit visit) {
+void ForEachPlayedCard(Visit visit) {
   for (const auto& [card, state] : ThisMatch().GetMatchupRoster(true))
     if (card) visit(card->id);
 }
@@ -70,7 +70,7 @@ void UserRecords::GameEnded(bool victory) {
   for (UserSeasonRecords* records : {&allTimeRecords, &thisSeasonRecords}) {
     records->winRecord.push_back(victory);
     ++(victory ? records->victories : records->defeats);
-    EachPlayedCard([&](int id) {
+    ForEachPlayedCard([&](int id) {
       PvpTowerStats& card = records->PvpTowerUsage[id];
       ++card.uses;
       ++(victory ? card.wins : card.losses);
@@ -85,7 +85,7 @@ void UserRecords::TrophiesReached(int trophies) {
 
 void UserRecords::CoopGameEnded(int waves) {
   for (UserSeasonRecords* records : {&allTimeRecords, &thisSeasonRecords}) {
-    EachPlayedCard([&](int id) { records->UpdateCoopTowerStats(id, waves); });
+    ForEachPlayedCard([&](int id) { records->UpdateCoopTowerStats(id, waves); });
     records->bestWave = std::max(records->bestWave, waves);
   }
 }
@@ -100,7 +100,7 @@ void UserRecords::NewSeason() { lastSeasonRecords = std::exchange(thisSeasonReco
 
 int BossRecords::GetTimesKilled() const {
   int kills = 0;
-  EachEntry(TimesKilled, [&](int, int times) { kills += times; });
+  ForEachEntry(TimesKilled, [&](int, int times) { kills += times; });
   return kills;
 }
 

@@ -2,17 +2,17 @@
 #include "engine/base/OrderedMap.h"
 #include "game/Game.h"
 
-// Statistics of the card game: matches, games for two, bosses, and the recorded opponents of this season.
+// Statistics of the card game: matches, co-op matches, bosses, and the recorded opponents of this season.
 
-// Several stored maps hold an entry under this key that is not data. Code that loops over such a map uses EachEntry.
+// Several stored maps contain an entry with this key that isn't data. Use ForEachEntry to loop over such a map.
 constexpr int markerKey = -1;
 
 template <class Map, class Visit>
-void EachEntry(const Map& map, Visit visit) {
+void ForEachEntry(const Map& map, Visit visit) {
   for (const auto& [key, value] : map)
     if (int(key) != markerKey) visit(key, value);
 }
-// The map, with its marker put back when it is missing.
+// Returns the map, after adding its marker if it is missing.
 template <class Map>
 Map& Marked(Map& map, typename Map::mapped_type marker) {
   map.insert({typename Map::key_type(markerKey), std::move(marker)});
@@ -27,7 +27,7 @@ struct PvpTowerStats {
 FIELDS(PvpTowerStats, uses, wins, losses)
 
 struct CoopTowerStats {
-  int uses = 0, waves = 0;  // waves of all uses together
+  int uses = 0, waves = 0;  // waves: the sum over all uses
 };
 FIELDS(CoopTowerStats, uses, waves)
 
@@ -71,7 +71,7 @@ struct UserRecords {
   const UserSeasonRecords& Of(RecordCategory cat) const { return const_cast<UserRecords*>(this)->Of(cat); }
 
   void GameEnded(bool victory);
-  void TrophiesReached(int trophies);  // also after a match: an advertisement may bring more
+  void TrophiesReached(int trophies);  // also called after a match, because an ad may add more
   void CoopGameEnded(int waves);
   void BossResult(int ID, int round, bool victory, int statCount);
   void LogRecordingPlayed(const std::string& recordingId);

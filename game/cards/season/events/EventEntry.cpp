@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr size_t cardsOfLineUp = Inventory::numCardsInRoster;
+constexpr size_t lineUpSize = Inventory::numCardsInRoster;
 
 void AddEventCard(EventLineUp& lineUp, const SpecialEventInfo& info, int id, bool featured) {
   const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(id);
@@ -20,7 +20,7 @@ void AddEventCard(EventLineUp& lineUp, const SpecialEventInfo& info, int id, boo
   lineUp.featured.push_back(featured);
 }
 
-// The places that the event has left free go to the player's own cards, each at its place.
+// Fills the slots that the event leaves free with the cards that the player has in those slots.
 void AddOwnCards(EventLineUp& lineUp) {
   CardList own;
   for (const auto& [kind, cards] : Inventory::Instance()->roster()) own.insert(own.end(), cards.begin(), cards.end());
@@ -40,8 +40,8 @@ EventLineUp EventEntry::BuildLineUp(const SpecialEventInfo& info, int preset) {
     if (!info.useEventRoster) return lineUp;
     if (info.rosterIncludesInventory)
       AddOwnCards(lineUp);
-    else if (info.validEventIds.size() >= cardsOfLineUp)
-      for (size_t i = 0; i < cardsOfLineUp; ++i) AddEventCard(lineUp, info, info.validEventIds[i], false);
+    else if (info.validEventIds.size() >= lineUpSize)
+      for (size_t i = 0; i < lineUpSize; ++i) AddEventCard(lineUp, info, info.validEventIds[i], false);
     return lineUp;
   }
 
@@ -52,13 +52,13 @@ EventLineUp EventEntry::BuildLineUp(const SpecialEventInfo& info, int preset) {
     AddOwnCards(lineUp);
   else
     for (const int id : info.validEventIds) {
-      if (lineUp.cards.size() >= cardsOfLineUp) break;
+      if (lineUp.cards.size() >= lineUpSize) break;
       AddEventCard(lineUp, info, id, false);
     }
   return lineUp;
 }
 
-bool EventEntry::GiveLineUp(const SpecialEventInfo& info, int preset) {
+bool EventEntry::SaveLineUp(const SpecialEventInfo& info, int preset) {
   if (!UserData::Instance) return false;
   const EventLineUp lineUp = BuildLineUp(info, preset);
   if (lineUp.cards.empty()) return false;
@@ -95,7 +95,7 @@ EventEntry::Outcome EventEntry::Enter(const SpecialEventInfo& info) {
   return Outcome::Entered;
 }
 
-bool EventEntry::PayLastWin(const SpecialEventInfo& info, const std::vector<EventRewardInfo>& rewards) {
+bool EventEntry::GrantLastReward(const SpecialEventInfo& info, const std::vector<EventRewardInfo>& rewards) {
   UserData* player = UserData::Instance.Get();
   const EventID kind = info.eventTypeID;
   if (!player || !player->HasStartedEvent(kind)) return true;
@@ -103,7 +103,7 @@ bool EventEntry::PayLastWin(const SpecialEventInfo& info, const std::vector<Even
   if (wins < 1 || wins > int(rewards.size()) || player->HasReceivedSpecialEventReward(kind, wins)) return true;
   const EventRewardInfo& reward = rewards[size_t(wins) - 1];
   if (!UserData::CanAddReward(reward)) return true;
-  // Later: RequestEventReward() would tell him to check his connection, but he has asked for nothing.
+  // Try again later: while offline, RequestEventReward() would show a message that the player hasn't asked for.
   if (!NetworkInfo::Instance()->InternetReachable()) return false;
   player->RequestEventReward(kind, reward, wins);
   return player->HasReceivedSpecialEventReward(kind, wins);

@@ -7,22 +7,22 @@ struct SpecialEventInfo;
 // The cards that a player takes into an event.
 struct EventLineUp {
   std::vector<CardAndLevel> cards;
-  std::vector<bool> featured;  // for each card whether the event itself has put it there
+  std::vector<bool> featured;  // for each card: whether the event itself chose it
 };
 
-// Rules of entering special events, for menus, and for the time after a match, when there is no menu.
+// The rules for entering special events. They are also needed after a match, when there is no menu.
 struct EventEntry {
   enum class Outcome { Entered, Refused, NoCards, CannotPay };
 
-  // One of the event's own line-ups, a random one when `preset` names none; without any, made of its cards or the
-  // player's. Empty when the event does not choose the cards itself.
+  // Returns line-up `preset`, or a random one. Free slots are filled from the event's cards or the player's line-up.
+  // Empty if the event doesn't choose the cards itself.
   static EventLineUp BuildLineUp(const SpecialEventInfo& info, int preset = -1);
-  static bool GiveLineUp(const SpecialEventInfo& info, int preset = -1);  // the same, stored in the player's record
+  static bool SaveLineUp(const SpecialEventInfo& info, int preset = -1);  // builds one and saves it for the player
 
   static bool PaysWithTickets(const SpecialEventInfo& info);
-  // Takes the price only when there are cards to play with. Price and entry are stored in one step.
+  // Charges the player only if there are cards to play with. The payment and the entry are saved together.
   static Outcome Enter(const SpecialEventInfo& info);
-  // Gives the reward still due for the last win of an event that is over or restarts. False: it needs a connection.
-  static bool PayLastWin(const SpecialEventInfo& info, const std::vector<EventRewardInfo>& rewards);
-  static bool BuyRetry(const SpecialEventInfo& info);  // false: he can't pay it, or there is none left
+  // Gives the unclaimed reward for the last win, once the event is over or replaced. False if the player is offline.
+  static bool GrantLastReward(const SpecialEventInfo& info, const std::vector<EventRewardInfo>& rewards);
+  static bool BuyRetry(const SpecialEventInfo& info);  // false if the player can't pay or has no retries left
 };

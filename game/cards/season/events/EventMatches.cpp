@@ -12,7 +12,7 @@ REGISTER(EventMatches)
 
 namespace {
 
-// The event that runs now. The one that was loaded for the menu may be over, or a new one may have begun.
+// The current point event. The one loaded for the menu may be over by now, or a new one may have begun.
 const PointEventInfo* RunningPointEvent() {
   const auto running = [] {
     const PointEventInfo* info = PointEventController::InfoHandler().Info();
@@ -23,7 +23,7 @@ const PointEventInfo* RunningPointEvent() {
   return running();
 }
 
-// The place of a random line-up of the event, but not of the one just played. -1: any of them.
+// Index of a random line-up of the event, except the one just played. −1: any of them.
 int AnotherLineUp(const SpecialEventInfo& info, const UserData& player) {
   std::vector<int> played;
   if (const auto cards = player.GetSpecialEventPlayerRoster(info.eventTypeID))
@@ -43,7 +43,7 @@ void EventMatches::OnMatchEnded(const MatchSummary& match) {
   UserData* player = UserData::Instance.Get();
   if (!player) return;
 
-  // Custom matches give no points: two friends who arrange the results could fill the road in an evening.
+  // Custom matches earn no points. Otherwise two friends could arrange the results and get all rewards in an evening.
   if (match.crowds > 0 && !match.isCustom)
     if (const PointEventInfo* event = RunningPointEvent())
       player->GrantEventPoints(std::to_string(event->eventId), match.crowds);
@@ -52,5 +52,5 @@ void EventMatches::OnMatchEnded(const MatchSummary& match) {
   if (!GameController::Instance || EventID(GameController::Instance->SpecialEventID) != EventID::Mirror) return;
   const auto* info =
       SpecialEventsDataHandler::Instance()->GetEventInfo(player->SpecialEventUniqueEventID(EventID::Mirror));
-  if (info) EventEntry::GiveLineUp(*info, AnotherLineUp(*info, *player));
+  if (info) EventEntry::SaveLineUp(*info, AnotherLineUp(*info, *player));
 }

@@ -3,8 +3,8 @@
 
 struct MatchSummary;
 
-// Updates the events after a match, while no menu exists: each crowd won is a point of the present point event, and a
-// player of Mirror Street gets another line-up. It is on the object that is kept across scenes.
+// Updates the events after a match, while the menu isn't loaded: each crowd won is a point in the current point event,
+// and in Mirror Street the player gets a new line-up. Attached to the object that is kept across scenes.
 class EventMatches : public Component {
  public:
   void OnEnable() override;

@@ -12,13 +12,13 @@ void EventRewardRoad::InitEventRewardRoad(const SpecialEventInfo& info, const st
   eventInfo = info;
   rewards = given;
   const int most = UserData::Instance ? UserData::Instance->SpecialEventMaxWins(info.eventTypeID) : -1;
-  for (int i = int(rewards.size()); i < most; ++i)  // this event has more wins than rewards
+  for (int i = int(rewards.size()); i < most; ++i)  // the event has more wins than rewards
     LogError("ERROR - Cannot get reward {0} of {1} for eventId {2}", i, rewards.size(), int(info.eventTypeID));
   rewards.resize(size_t(std::clamp(most, 0, int(rewards.size()))));
   initialized = true;
   UpdateRewardProgress();
   if (!scrollSnap) return;
-  scrollSnap->OnSetupComplete.Add(this, &EventRewardRoad::ShowPlace);
+  scrollSnap->OnSetupComplete.Add(this, &EventRewardRoad::ScrollToProgress);
   scrollSnap->Setup();
 }
 
@@ -27,22 +27,23 @@ void EventRewardRoad::UpdateRewardProgress() {
   if (!initialized || !player || !rewardPrefab || !rewardContainer) return;
   const EventID kind = eventInfo.eventTypeID;
   const int wins = player->SpecialEventWins(kind), most = std::max(1, player->SpecialEventMaxWins(kind));
-  if (rewardProgressBarImage)  // it ends in the middle of the last tile that was won
+  if (rewardProgressBarImage)  // the bar ends in the middle of the last reward reached
     rewardProgressBarImage->amount = wins > 0 ? std::min(1.f, (float(wins) - 0.5f) / float(most)) : 0;
 
   int index = 0;
   ShowRows(tiles, rewards, rewardPrefab.Get(), rewardContainer->object,
            [&](EventRewardPrefab& tile, const EventRewardInfo& reward) {
-             const bool now = index + 1 == wins && eventInfo.collectRewardsEachMatch && RewardLists::Exists(reward);
-             tile.SetRewardInfo(reward, player->HasReceivedSpecialEventReward(kind, index + 1), now,
+             const bool claimable =
+                 index + 1 == wins && eventInfo.collectRewardsEachMatch && RewardLists::Exists(reward);
+             tile.SetRewardInfo(reward, player->HasReceivedSpecialEventReward(kind, index + 1), claimable,
                                 {this, &EventRewardRoad::OnRewardBtnClicked}, index, eventInfo);
              ++index;
            });
 }
 
-// Scrolls only once: later on the player may be looking at other rewards.
-void EventRewardRoad::ShowPlace() {
-  scrollSnap->OnSetupComplete.Remove(this, &EventRewardRoad::ShowPlace);
+// Scrolls only once: later, the player may be looking at other rewards.
+void EventRewardRoad::ScrollToProgress() {
+  scrollSnap->OnSetupComplete.Remove(this, &EventRewardRoad::ScrollToProgress);
   if (UserData::Instance)
     scrollSnap->LerpToPage(std::max(0, UserData::Instance->SpecialEventWins(eventInfo.eventTypeID) - 1));
 }
@@ -63,19 +64,19 @@ void EventRewardPrefab::SetRewardInfo(const EventRewardInfo& rewardInfo, bool re
                                       EventRewardRoad::RequestRewardHandler requestListener, int index,
                                       const SpecialEventInfo& event) {
   rewardHandler = std::move(requestListener);
-  eachMatch = event.collectRewardsEachMatch;
+  claimedEachMatch = event.collectRewardsEachMatch;
   kind = event.eventTypeID;
   const bool reached = UserData::Instance && UserData::Instance->SpecialEventWins(kind) > index;
   Write(winsRequired, std::to_string(index + 1));
   if (winsRequired) winsRequired->colour = reached ? reachedText : aheadText;
   if (winMark) winMark->colour = reached ? reachedMark : aheadMark;
   SetRewardDisplay(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardId, rewardInfo.rewardArena,
-                   eachMatch && received, eachMatch && receivable, index, true);
-  ShowFace();
+                   claimedEachMatch && received, claimedEachMatch && receivable, index, true);
+  UpdateButtonLook();
 }
 
 void EventRewardPrefab::RequestReward() {
-  if (eachMatch) TwoFaceRewardPrefab::RequestReward();
+  if (claimedEachMatch) TwoFaceRewardPrefab::RequestReward();
 }
 
 bool EventRewardPrefab::RecordHoldsClaim() const {
@@ -83,7 +84,7 @@ bool EventRewardPrefab::RecordHoldsClaim() const {
 }
 
 std::string EventRewardPrefab::CannotReceive() const {
-  return eachMatch
+  return claimedEachMatch
              ? LocalizationManager::Translate("EventCannotReceive", "Get more wins to unlock this reward!")
              : LocalizationManager::Translate(
                    "EventCannotReceive2", "You will receive the reward equal to your wins when you finish the event.");

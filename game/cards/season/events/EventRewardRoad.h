@@ -5,10 +5,10 @@
 
 class EventRewardPrefab;
 
-// What each win of an event brings, with a bar up to the wins that the player has.
+// Shows the reward for each win of an event, and a progress bar for the player's wins.
 class EventRewardRoad : public Component {
  public:
-  using RequestRewardHandler = Action<int>;  // the reward's place
+  using RequestRewardHandler = Action<int>;  // index of the reward
 
   Ref<Image> rewardProgressBarImage;
   Ref<KxScrollSnapBehaviour> scrollSnap;
@@ -25,7 +25,7 @@ class EventRewardRoad : public Component {
           rewardPrefab)
 
  private:
-  void ShowPlace();
+  void ScrollToProgress();
   SpecialEventInfo eventInfo;
   std::vector<EventRewardInfo> rewards;
   std::vector<Ref<EventRewardPrefab>> tiles;
@@ -50,6 +50,6 @@ class EventRewardPrefab : public TwoFaceRewardPrefab {
 
  private:
   EventRewardRoad::RequestRewardHandler rewardHandler;
-  bool eachMatch = false;
+  bool claimedEachMatch = false;
   EventID kind = EventID::NoEvent;
 };

@@ -3,7 +3,7 @@
 #include "game/cards/record/events/SpecialEventInfo.h"
 #include "game/cards/windows/QvWindow.h"
 
-// The cards that a player takes into an event, at the head of its window.
+// Shows the player's line-up for an event, at the top of the event's window.
 class EventRosterSection : public RosterSection {
  public:
   const ::Roster* Roster() const override;
@@ -11,21 +11,21 @@ class EventRosterSection : public RosterSection {
   MEMBERS(EventRosterSection, RosterSection)
 };
 
-// The window in which a player changes the cards that he takes into an event. There is one at most. Not used so
-// far: our events bring line-ups of their own.
+// Lets the player change their line-up for an event. At most one window is open. Not used so far: our events have
+// line-ups of their own.
 class EventRosterInventory : public QvWindow {
  public:
   Ref<SceneObject> contentContainer, swapContainer;
   Ref<EventRosterSection> rosterSection;
 
-  static EventRosterInventory* Instance();  // none while it is closed
+  static EventRosterInventory* Instance();  // null while it is closed
   void Initialize(int id, const SpecialEventInfo& info);
   void UpdateEventRoster();
   void CardSwapped(const PlayerInfoStatic& playerInfo, int rosterSlot);
   bool IsPlayerInEventRoster(int id, int slot = -1) const;
-  bool IsPlayerEventLocked(int id) const;  // the event itself has put it there
+  bool IsPlayerEventLocked(int id) const;  // the event itself chose the card
 
-  const Roster& EventRoster() const { return eventRoster; }  // all kinds are one group, "Tower"
+  const Roster& EventRoster() const { return eventRoster; }  // all types of cards are one group, "Tower"
   EventID CurrentEvent() const { return eventID; }
   const SpecialEventInfo& EventInfo() const { return eventInfo; }
 

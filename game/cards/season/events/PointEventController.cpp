@@ -23,16 +23,16 @@ std::optional<PointEventInfoHandler>& SharedPointEvent() {
   return handler;
 }
 
-// The preference that holds the points of an event that the player has seen.
+// The preference that stores how many points of an event the player has seen.
 std::string SeenPointsKey(const PointEventInfo& info) { return "last" + info.eventName + "points"; }
 
-std::string PointEventLeft(const PointEventInfo& info) {
+std::string PointEventTimeLeft(const PointEventInfo& info) {
   return StandardModule::ExtensionMethods::ToCustomString(TimeSpan{info.eventEndTimeTicks - GameClock::UtcNowTicks()});
 }
 
 }  // namespace
 
-// The event of today
+// The current event
 
 PointEventInfoHandler& PointEventController::InfoHandler() {
   if (!SharedPointEvent()) LoadInfo();
@@ -50,7 +50,7 @@ void PointEventController::SetLastPoints(int points) {
   if (const PointEventInfo* info = InfoHandler().Info()) QvPrefs::SetInt(SeenPointsKey(*info), points);
 }
 
-// Each reward is reached in the middle of its tile, so it is only half a tile to the first one.
+// A reward is reached in the middle of its tile, so the first one is only half a tile away.
 std::pair<float, float> PointEventController::BarValue(const PointEventInfoHandler& event) {
   const PointEventRewardInfo* next = event.NextReward();
   const int count = int(event.Rewards().size()), reached = event.HighestRewardIndex();
@@ -74,18 +74,18 @@ void PointEventController::OnEnable() {
 void PointEventController::OnStart() {
   if (!InfoHandler().IsEventActive()) return CloseWindow();
   ShowRewards();
-  ShowWords();
+  ShowTexts();
   SetAllRewardsProgress();
   if (scrollSnap) {
-    scrollSnap->OnSetupComplete.Add(this, &PointEventController::ShowPlace);
+    scrollSnap->OnSetupComplete.Add(this, &PointEventController::ScrollToProgress);
     scrollSnap->Setup();
   }
   SetLastPoints(InfoHandler().Points());
 }
 
-// Scrolls only once: later on the player may be looking at other rewards.
-void PointEventController::ShowPlace() {
-  scrollSnap->OnSetupComplete.Remove(this, &PointEventController::ShowPlace);
+// Scrolls only once: later, the player may be looking at other rewards.
+void PointEventController::ScrollToProgress() {
+  scrollSnap->OnSetupComplete.Remove(this, &PointEventController::ScrollToProgress);
   scrollSnap->LerpToPage(std::max(0, InfoHandler().HighestRewardIndex() - 1));
 }
 
@@ -102,7 +102,7 @@ void PointEventController::ShowRewards() {
            });
 }
 
-void PointEventController::ShowWords() {
+void PointEventController::ShowTexts() {
   const PointEventInfoHandler& event = InfoHandler();
   const PointEventInfo& info = *event.Info();
   if (const Sprite banner = eventBanner ? event.BannerSprite() : nullptr) eventBanner->picture = banner;
@@ -110,7 +110,8 @@ void PointEventController::ShowWords() {
   Write(eventName, info.EventName());
   Write(descriptionText, info.EventDescription());
   Write(pointsText, Format("{0:N0}", event.Points()));
-  Write(eventEndsInText, "<sprite=timer> " + SayTagged("EventEndsInText", "Event ends in {0}", PointEventLeft(info)));
+  Write(eventEndsInText,
+        "<sprite=timer> " + SayTagged("EventEndsInText", "Event ends in {0}", PointEventTimeLeft(info)));
   const std::vector<std::string> values = event.RewardFormatValues();
   const auto value = [&](size_t i) { return i < values.size() ? values[i] : std::string(); };
   Write(totalRewardsText, LocalizationManager::IsActive()
@@ -133,7 +134,7 @@ void PointEventController::OnLateUpdate() {
 }
 
 void PointEventController::OnRewardBtnClicked(int) {
-  if (UserData::Instance && InfoHandler().IsEventActive()) InfoHandler().TakeAll();
+  if (UserData::Instance && InfoHandler().IsEventActive()) InfoHandler().ClaimReached();
 }
 
 // One reward
@@ -151,7 +152,7 @@ void PointEventRewardPrefab::SetRewardInfo(const PointEventRewardInfo& rewardInf
   if (pointsMark) pointsMark->colour = receivable ? reachedMark : aheadMark;
   SetRewardDisplay(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardId, rewardInfo.rewardArena, received,
                    receivable, index, true);
-  ShowFace();
+  UpdateButtonLook();
 }
 
 std::string PointEventRewardPrefab::CannotReceive() const {
@@ -175,7 +176,7 @@ void PointEventButtonPrefab::OnStart() {
   if (!info) return;
   SetNotification();
   Write(eventNameText, capitals ? UpperCase(info->EventName()) : info->EventName());
-  Write(eventEndsInText, "<sprite=timer> " + PointEventLeft(*info));
+  Write(eventEndsInText, "<sprite=timer> " + PointEventTimeLeft(*info));
 }
 
 void PointEventButtonPrefab::SetNotification() {

@@ -6,10 +6,10 @@
 
 class PointEventRewardPrefab;
 
-// The window of the point event: its road of rewards.
+// The window of the point event, with all its rewards.
 class PointEventController : public QvWindow {
  public:
-  using RequestRewardHandler = Action<int>;  // the reward's place
+  using RequestRewardHandler = Action<int>;  // index of the reward
 
   Ref<Text> eventName, descriptionText, totalRewardsText, eventEndsInText, pointsText;
   Ref<Image> eventBanner, eventIcon;
@@ -18,14 +18,14 @@ class PointEventController : public QvWindow {
   Ref<Rect> rewardProgressBarContainer, rewardContainer;
   Ref<PointEventRewardPrefab> rewardPrefab;
 
-  static PointEventInfoHandler& InfoHandler();  // loaded when first asked for
-  static void LoadInfo();                       // reads it again
-  static int LastPoints();                      // that the player has seen
+  static PointEventInfoHandler& InfoHandler();  // loaded on first use
+  static void LoadInfo();                       // loads the event again
+  static int LastPoints();                      // the points that the player has seen
   static void SetLastPoints(int points);
-  // How far the bar of the whole road reaches, 0 to 1: where it begins to grow, and where it ends.
+  // The progress bar for all rewards: start and end of its animation, from 0 to 1.
   static std::pair<float, float> BarValue(const PointEventInfoHandler& event);
 
-  void OnRewardBtnClicked(int index);  // claims all rewards that wait
+  void OnRewardBtnClicked(int index);  // claims all rewards, whichever one was tapped
   void OnEnable() override;
   void OnStart() override;
   void OnLateUpdate() override;
@@ -34,9 +34,9 @@ class PointEventController : public QvWindow {
           rewardPrefab)
 
  private:
-  void ShowPlace();
+  void ScrollToProgress();
   void ShowRewards();
-  void ShowWords();
+  void ShowTexts();
   void SetAllRewardsProgress();
   std::vector<Ref<PointEventRewardPrefab>> tiles;
 };
@@ -63,12 +63,12 @@ class PointEventRewardPrefab : public TwoFaceRewardPrefab {
   int uniqueID = -1;
 };
 
-// The event's button.
+// Opens the window of the point event.
 class PointEventButtonPrefab : public Component {
  public:
   Ref<Text> eventNameText, eventEndsInText;
-  bool capitals = false;            // like the tiles beside it
-  Ref<SceneObject> claimContainer;  // while a reward waits
+  bool capitals = false;            // for the name, like the tiles beside it
+  Ref<SceneObject> claimContainer;  // while a reward can be claimed
 
   void SetNotification();
   void OnButtonClick();
@@ -77,7 +77,7 @@ class PointEventButtonPrefab : public Component {
   MEMBERS(PointEventButtonPrefab, Component, eventNameText, eventEndsInText, capitals, claimContainer, OnButtonClick)
 };
 
-// How far it is to the next reward.
+// Shows the progress to the next reward.
 class PointEventProgressBar : public Component {
  public:
   Ref<Image> eventIcon, nextRewardProgressImage;

@@ -14,7 +14,6 @@
 
 namespace {
 
-// A picture or a template.
 template <class T>
 T PointEventAsset(const PointEventInfo* info, const char* what, const char* asset,
                   T (StandardModule::DataAssets::*load)(int)) {
@@ -35,20 +34,20 @@ PointEventInfos ReadPointEvents() {
 void PointEventInfo::MoveToThisYear() { Move(everyYear ? YearlyEvent::YearsToNext(eventEndTimeTicks) : 0); }
 
 void PointEventInfo::Move(int years) {
-  constexpr int idsOfYear = 100;  // 202701 is January 2027
+  constexpr int idsPerYear = 100;  // 202701 is January 2027
   if (years == 0) return;
   YearlyEvent::Move(eventStartTimeTicks, years);
   YearlyEvent::Move(eventEndTimeTicks, years);
 
-  // Points are kept by id and claims by name: each year needs its own.
-  eventId += years * idsOfYear;
-  firstName = eventName;
+  // Points are saved by id and claims by name, so each year needs its own.
+  eventId += years * idsPerYear;
+  originalName = eventName;
   eventName += fmt::format(" {}", DateTime(eventStartTimeTicks).Year());
 }
 
 std::string PointEventInfo::EventName() const {
   std::string words;
-  for (const char letter : FirstName()) {
+  for (const char letter : OriginalName()) {
     if (!words.empty() && std::islower(uint8_t(words.back())) && std::isupper(uint8_t(letter))) words += ' ';
     words += letter;
   }
@@ -56,7 +55,7 @@ std::string PointEventInfo::EventName() const {
 }
 
 std::string PointEventInfo::EventDescription() const {
-  std::string tag = FirstName();
+  std::string tag = OriginalName();
   std::erase(tag, ' ');
   return LocalizationManager::Translate(tag, eventDescription, XMLDatabase::Data);
 }
@@ -76,8 +75,8 @@ PointEventInfoHandler::PointEventInfoHandler() {
 }
 
 PointEventInfoHandler::PointEventInfoHandler(const PointEventInfo& event) {
-  // Its own rewards, or else those of all events. An event that comes every year has a new id each time, so rewards of
-  // its own need a file for each year.
+  // Use the event's own rewards, or the shared ones if it has none. A yearly event has a new id each time, so rewards
+  // of its own need a file for each year.
   TextAsset text = AssetManager::Instance()->LoadPointEventRewards(event.eventId);
   if (!text) text = AssetManager::Instance()->LoadPointEventRewards(0);
   auto list = RewardLists::Read<PointEventRewardCatalog>(text, "PointEventRewards");
@@ -88,15 +87,16 @@ PointEventInfoHandler::PointEventInfoHandler(const PointEventInfo& event) {
   rewards = std::move(list->rewards);
 }
 
-void PointEventInfoHandler::PayEnded() {
+void PointEventInfoHandler::ClaimEnded() {
   if (!UserData::Instance || !NetworkInfo::Instance()->InternetReachable()) return;
   for (const PointEventInfo& first : ReadPointEvents().infos) {
     if (first.eventEndTimeTicks > GameClock::UtcNowTicks()) continue;
-    // He may have been away for more than a year.
+    // The player may have been away for more than a year.
     for (int year = first.everyYear ? YearlyEvent::YearsToNext(first.eventEndTimeTicks) - 1 : 0; year >= 0; --year) {
       PointEventInfo event = first;
       event.Move(year);
-      if (UserData::Instance->GetEventPoints(std::to_string(event.eventId)) > 0) PointEventInfoHandler(event).TakeAll();
+      if (UserData::Instance->GetEventPoints(std::to_string(event.eventId)) > 0)
+        PointEventInfoHandler(event).ClaimReached();
     }
   }
 }
@@ -123,18 +123,19 @@ const PointEventRewardInfo* PointEventInfoHandler::NextReward() const {
   return next < rewards.size() ? &rewards[next] : nullptr;
 }
 
-bool PointEventInfoHandler::Waits(const PointEventRewardInfo& reward) const {
+bool PointEventInfoHandler::IsClaimable(const PointEventRewardInfo& reward) const {
   return reward.points <= Points() &&
          !UserData::Instance->HasReceivedPointEventReward(info->eventName, reward.uniqueID);
 }
 
 bool PointEventInfoHandler::IsRewardAvailable() const {
-  return info && UserData::Instance && std::ranges::any_of(rewards, [&](const auto& reward) { return Waits(reward); });
+  return info && UserData::Instance &&
+         std::ranges::any_of(rewards, [&](const auto& reward) { return IsClaimable(reward); });
 }
 
-void PointEventInfoHandler::TakeAll() {
+void PointEventInfoHandler::ClaimReached() {
   ClaimAll(
-      int(rewards.size()), [&](int i) { return Waits(rewards[size_t(i)]); },
+      int(rewards.size()), [&](int i) { return IsClaimable(rewards[size_t(i)]); },
       [&](int i) { RequestReward(rewards[size_t(i)].uniqueID); });
 }
 
@@ -172,11 +173,11 @@ SceneObject* PointEventInfoHandler::GetCollectParticlePrefab() const {
 }
 
 int PointEventInfoHandler::Legendaries() const {
-  constexpr int arenaOfSummary = 6;  // whatever arena a reward's own chest is of
+  constexpr int summaryArena = 6;  // whatever the player's arena
   int legendaries = 0;
   for (const PointEventRewardInfo& reward : rewards) {
     if (reward.Kind() != RewardType::Chest) continue;
-    if (const ChestInfo* chest = Chests::Named(reward.rewardId, arenaOfSummary))
+    if (const ChestInfo* chest = Chests::Named(reward.rewardId, summaryArena))
       legendaries += chest->guaranteedCardsLegendary;
   }
   return legendaries;

@@ -8,18 +8,18 @@ struct PointEventRewardCatalog {
 FIELDS(PointEventRewardCatalog, rewards)
 
 struct PointEventInfo {
-  std::string eventName, eventDescription;  // claims are stored by the name: content never renames an event
+  std::string eventName, eventDescription;  // claims are saved by name, so never rename an event
   int64_t eventStartTimeTicks = 0, eventEndTimeTicks = 0;
   int eventGraphicIndex = 0;
-  int eventId = 0;         // names its rewards; as text, the key of the player's points
-  bool everyYear = false;  // on the same days as in the year that the data names; its `eventId` is year and month
-  std::string firstName;   // the `eventName` of its first year, which players read; empty in that year
+  int eventId = 0;           // selects its rewards; as text, the key of the player's points
+  bool everyYear = false;    // on the same days as in the first year, which the content has
+  std::string originalName;  // name of the first year, which players always see; empty in that year
 
   bool IsRunning(int64_t ticks) const { return eventStartTimeTicks < ticks && ticks < eventEndTimeTicks; }
-  void MoveToThisYear();  // to the run that is on now or comes next
+  void MoveToThisYear();  // to the current run, or the next one
   void Move(int years);
-  const std::string& FirstName() const { return firstName.empty() ? eventName : firstName; }
-  std::string EventName() const;  // "LemonWeek" as two words
+  const std::string& OriginalName() const { return originalName.empty() ? eventName : originalName; }
+  std::string EventName() const;  // splits "LemonWeek" into two words
   std::string EventDescription() const;
 };
 FIELDS(PointEventInfo, eventName, eventDescription, eventStartTimeTicks, eventEndTimeTicks, eventGraphicIndex, eventId,
@@ -27,11 +27,11 @@ FIELDS(PointEventInfo, eventName, eventDescription, eventStartTimeTicks, eventEn
 
 struct PointEventInfos {
   std::vector<PointEventInfo> infos;
-  const PointEventInfo& GetActiveEvent() const;  // the first one when none is running; there must be one
+  const PointEventInfo& GetActiveEvent() const;  // the first one if none is running; there must be one
 };
 FIELDS(PointEventInfos, infos)
 
-// The point event of today, its rewards, and how far the player has come. It keeps its event when that is over.
+// The current point event, its rewards, and the player's progress. Keeps that event even after it is over.
 class PointEventInfoHandler {
  public:
   PointEventInfoHandler();
@@ -40,16 +40,16 @@ class PointEventInfoHandler {
   const PointEventInfo* Info() const { return info ? &*info : nullptr; }
   const std::vector<PointEventRewardInfo>& Rewards() const { return rewards; }
   int Points() const;
-  const PointEventRewardInfo* NextReward() const;     // none when all are reached
-  const PointEventRewardInfo& HighestReward() const;  // one for 0 points when none is reached
-  int HighestRewardIndex() const;                     // -1 for none
+  const PointEventRewardInfo* NextReward() const;     // null if all are reached
+  const PointEventRewardInfo& HighestReward() const;  // a reward for 0 points if none is reached
+  int HighestRewardIndex() const;                     // −1 if none is reached
   bool HasCompletedEvent() const { return !NextReward(); }
 
   bool IsRewardAvailable() const;
-  const PointEventRewardInfo* GetReward(int uniqueId) const;  // of several with this id, the last
+  const PointEventRewardInfo* GetReward(int uniqueId) const;  // the last one with this id
   bool RequestReward(int uniqueId);
-  void TakeAll();          // what he has reached
-  static void PayEnded();  // the same, of the events that are over
+  void ClaimReached();       // all reached rewards
+  static void ClaimEnded();  // the same for events that are over
 
   Sprite IconSprite() const;
   Sprite BannerSprite() const;
@@ -57,16 +57,16 @@ class PointEventInfoHandler {
   SceneObject* GetButtonPrefab() const;
   SceneObject* GetCollectParticlePrefab() const;
 
-  // What the event holds, for the player: a text, or its tag and values.
+  // A summary of the rewards: in English, or as a text tag with its values.
   std::string RewardString() const;
   std::string RewardLocTag() const;
   std::vector<std::string> RewardFormatValues() const;
 
  private:
   explicit PointEventInfoHandler(const PointEventInfo& event);
-  bool Waits(const PointEventRewardInfo& reward) const;
+  bool IsClaimable(const PointEventRewardInfo& reward) const;
   int Legendaries() const;
   int Emotes() const;
   std::optional<PointEventInfo> info;
-  std::vector<PointEventRewardInfo> rewards;  // the content lists them in order of points
+  std::vector<PointEventRewardInfo> rewards;  // ordered by points, as in the content
 };

@@ -59,7 +59,7 @@ void SpecialEventActiveDisplay::SetEventRoster() {
   const bool known = info.eventTypeID != EventID::Mirror && roster && !roster->empty();
   ShowPart(unknownRosterContainer, !known || UserData::IsBackupRoster);
   ShowPart(eventRosterDisplay, known && !UserData::IsBackupRoster);
-  UserData::IsBackupRoster = false;  // it hides the line-up that was stored last, and only once
+  UserData::IsBackupRoster = false;  // hides the line-up that was saved last, and only once
   if (!known || !eventRosterDisplay) return;
   CardList cards;
   for (const CardAndLevel& card : *roster) cards.push_back(card.Item1);
@@ -69,13 +69,13 @@ void SpecialEventActiveDisplay::SetEventRoster() {
 void SpecialEventActiveDisplay::UpdateEventPerformanceText() {
   const EventID kind = parent->EventId();
   const int wins = UserData::Instance->SpecialEventWins(kind), defeats = UserData::Instance->SpecialEventLoses(kind);
-  const int mayLose = UserData::Instance->SpecialEventMaxLoses(kind);
+  const int maxLosses = UserData::Instance->SpecialEventMaxLoses(kind);
   Write(winCount, wins < 0 ? "?" : std::to_string(wins));
   Write(winWord, wins == 1 ? SayTagged("txtWin", "Win") : SayTagged("txtWins", "Wins"));
-  Write(loseCount, defeats < 0 ? "?/?" : fmt::format("{}/{}", defeats, mayLose));
+  Write(loseCount, defeats < 0 ? "?/?" : fmt::format("{}/{}", defeats, maxLosses));
   for (int i = 0; i < int(losses.size()); ++i) {
     const Ref<Image>& mark = losses[size_t(i)];
-    ShowPart(mark, i < mayLose);
+    ShowPart(mark, i < maxLosses);
     if (mark) mark->colour = i < defeats ? lost : notLost;
   }
 }
@@ -166,20 +166,20 @@ void SpecialEventActiveDisplay::RetryEvent() {
   if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->ShowPinchPopup(true);
 }
 
-// An event that pays after each match has nothing left to give.
+// If rewards were claimed after each match, there is nothing left to give.
 void SpecialEventActiveDisplay::ShowWinPopUp() {
   const SpecialEventInfo& info = parent->Info();
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (info.collectRewardsEachMatch || !menu) return CloseEventDisplay();
   const int wins = UserData::Instance->SpecialEventWins(info.eventTypeID);
-  const size_t place = size_t(std::max(0, wins - 1));
-  if (place >= parent->Rewards().size()) {
+  const size_t rewardIndex = size_t(std::max(0, wins - 1));
+  if (rewardIndex >= parent->Rewards().size()) {
     LogError("reward info is null for Special event : {}", wins);
     return CloseEventDisplay();
   }
 
-  // Of a rarity the card is drawn once: what he sees is what he gets.
-  finalReward = parent->Rewards()[place];
+  // Draw a random card now, so that the player gets the one that the dialog shows.
+  finalReward = parent->Rewards()[rewardIndex];
   if (finalReward->Kind() == RewardType::CardGrant && Inventory::FinishedLoading()) {
     int cardId = -1;
     Inventory::Instance()->ParseCardRewardID(finalReward->rewardId, cardId);
@@ -191,14 +191,14 @@ void SpecialEventActiveDisplay::ShowWinPopUp() {
                                             UserData::Instance->SpecialEventMaxLoses(info.eventTypeID));
   menu->ShowGenericPopup(
       {.title = info.EventName(),
-       .messages = {{FinalRewardWords(), rewardSprite, {}, true}, {performance, performanceSprite, {}, true}},
+       .messages = {{FinalRewardText(), rewardSprite, {}, true}, {performance, performanceSprite, {}, true}},
        .ok = SayTagged("txtClaimCard", "Claim"),
        .onOk = {this, &SpecialEventActiveDisplay::ClaimFinalReward},
        .callCancelOnTapOff = false,
        .alreadyLocalized = true});
 }
 
-std::string SpecialEventActiveDisplay::FinalRewardWords() const {
+std::string SpecialEventActiveDisplay::FinalRewardText() const {
   const EventRewardInfo& reward = *finalReward;
   std::string text = SayTagged("txtEventRewardsOf", "Your {0} Rewards:", parent->Info().EventName()) + "\n";
   const RewardType kind = reward.Kind();
@@ -208,16 +208,16 @@ std::string SpecialEventActiveDisplay::FinalRewardWords() const {
   }
   if (kind == RewardType::Gem) return text + Format(" {0}  <sprite=0>", reward.amount);
   if (kind == RewardType::Gold) return text + Format(" {0}  <sprite=1>", reward.amount);
-  // Totals count single rewards only for events that pay after each match.
+  // EventTotals only counts single rewards if they are given after each match.
   if (reward.rewardId != NameOf(ChestType::EventChest))
     return text + EventTotals::Of({.collectRewardsEachMatch = true}, {reward}).Words();
-  // It is fuller with each win: what N wins bring is the chest of arena N. Data have to say so in `rewardArena`.
+  // The chest gets fuller with each win: N wins give the chest of arena N. The data must say so in `rewardArena`.
   EventTotals chest;
   chest.AddChest(ChestType::EventChest, UserData::Instance->SpecialEventWins(parent->EventId()));
   return text + chest.Words();
 }
 
-// Offline the reward would be lost with the event, so the event stays until the record holds the claim.
+// Only end the event once the claim is saved. Otherwise an offline player would lose the reward.
 void SpecialEventActiveDisplay::ClaimFinalReward() {
   const EventID kind = parent->EventId();
   const int wins = UserData::Instance->SpecialEventWins(kind);

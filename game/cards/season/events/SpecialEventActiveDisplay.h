@@ -6,27 +6,27 @@
 
 class SpecialEventDisplay;
 
-// The face of an event that the player is in: his wins and losses, his cards, and what comes next.
+// The part of an event card for players who have entered: results, line-up, rewards and the next step.
 class SpecialEventActiveDisplay : public Component {
  public:
   Ref<EventRewardRoad> currentRewardRoad;
   Ref<Text> winCount, winWord, loseCount;
-  std::vector<Ref<Image>> losses;  // a mark for each that he may have
+  std::vector<Ref<Image>> losses;  // one mark for each loss that the event allows
   Tint lost, notLost;
   Ref<Button> continueButton, finishButton, retryButton;
   Ref<StaticRosterDisplay> eventRosterDisplay;
-  Ref<SceneObject> unknownRosterContainer;  // instead, when the cards change with every match
+  Ref<SceneObject> unknownRosterContainer;  // shown instead if the cards change with every match
   Ref<SceneObject> eventCompleteContainer;
-  std::string rewardSprite, performanceSprite;  // of the theme
+  std::string rewardSprite, performanceSprite;  // icons of the theme
 
   void InitializeActiveSpecialEvent(SpecialEventDisplay& card);
-  bool RewardWaits() const;  // it has to be claimed before anything else
+  bool RewardWaits() const;  // must be claimed before the event can go on
   void ContinueSpecialEvent();
   void FinishButtonClick();
   void FinishEvent(bool checkRetry);
   void RetryButtonClick();
   void CloseEventDisplay();
-  void AnimatorFinishEvent();  // the face has faded
+  void AnimatorFinishEvent();  // the card has faded out
 
   void OnEnable() override;
   MEMBERS(SpecialEventActiveDisplay, Component, currentRewardRoad, winCount, winWord, loseCount, losses, lost, notLost,
@@ -43,8 +43,8 @@ class SpecialEventActiveDisplay : public Component {
   void ShowWinPopUp();
   void ClaimFinalReward();
   void Abandon() { FinishEvent(false); }
-  std::string FinalRewardWords() const;
+  std::string FinalRewardText() const;
 
   Ref<SpecialEventDisplay> parent;
-  std::optional<EventRewardInfo> finalReward;  // the card of a rarity is drawn already
+  std::optional<EventRewardInfo> finalReward;  // a random card has already been drawn
 };

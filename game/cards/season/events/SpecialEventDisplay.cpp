@@ -21,7 +21,7 @@ REGISTER(SpecialEventDisplay)
 EventTotals EventTotals::Of(const SpecialEventInfo& info, const std::vector<EventRewardInfo>& rewards) {
   EventTotals totals;
   if (!info.collectRewardsEachMatch) {
-    totals.AddChest(ChestType::EventChest, info.maxWins);  // see SpecialEventActiveDisplay::FinalRewardWords
+    totals.AddChest(ChestType::EventChest, info.maxWins);  // see SpecialEventActiveDisplay::FinalRewardText
     return totals;
   }
   for (const EventRewardInfo& reward : rewards) {
@@ -53,7 +53,7 @@ std::string EventTotals::Words() const {
   return text + "</nobr>";
 }
 
-// The card
+// The event card
 
 void SpecialEventDisplay::OnEnable() {
   Hear(UserData::OnEventTicketChange, &SpecialEventDisplay::SetEventLockedVisuals);
@@ -81,7 +81,7 @@ void SpecialEventDisplay::SetEventDisplay(const SpecialEventInfo& newSpecialEven
   ShowPart(specialEventActive, false);
   ShowPart(specialEventInactive, true);
   if (UserData::Instance && UserData::Instance->HasStartedEvent(info.eventTypeID)) {
-    // Who has entered may play on until the event ends. One that is yet to begin is the next of its kind.
+    // An entry lasts until the event ends. If this event hasn't begun, the entry is for the previous one of its type.
     if (locked && info.startTime < GameClock::UtcNowTicks())
       UserData::Instance->FinishSpecialEvent(info.eventTypeID, true);
     else if (!locked)
@@ -105,7 +105,7 @@ void SpecialEventDisplay::ShowTotals() {
 SpecialEventDisplay::SpecialEventLockState SpecialEventDisplay::GetLockState() const {
   using enum SpecialEventLockState;
   const UserData* player = UserData::Instance.Get();
-  const bool underWay = player && player->HasStartedEvent(info.eventTypeID);  // who has entered may play on
+  const bool underWay = player && player->HasStartedEvent(info.eventTypeID);  // players who have entered may play on
   if (!info.EntriesRemaining() && !underWay) return NoEntries;
   if (player && player->Arena() < info.arenaUnlock && !underWay) return LowArena;
   if (!info.timeRestricted) return Unlocked;
@@ -129,22 +129,22 @@ void SpecialEventDisplay::SetEventLockedVisuals() {
     Write(lockedText,
           "<sprite=locked>  " + SayTagged("EventUnlockedAt", "Unlocked at Arena {0}", info.arenaUnlock + 1));
   else
-    Write(lockedText, "<sprite=locked>");  // of one that is yet to begin, OnUpdate writes the time
+    Write(lockedText, "<sprite=locked>");  // OnUpdate adds the time if the event hasn't begun
   if (eventButton) {
     const std::string price = EventEntry::PaysWithTickets(info) ? fmt::format("<sprite=12> {}", info.eventCostTickets)
                                                                 : fmt::format("<sprite=0> {}", info.eventCostGems);
     eventButton->label = info.IsFree() ? SayTagged("txtPlayFree", "PLAY FREE") : "";
     eventButton->aside = info.IsFree() ? "" : price;
   }
-  sinceTime = 1;  // so that the next frame writes the time
+  sinceTimeUpdate = 1;  // update the time texts in the next frame
 }
 
 void SpecialEventDisplay::OnUpdate() {
-  sinceTime += Time::unscaledDelta;
-  if (sinceTime < 1) return;
-  sinceTime = 0;
+  sinceTimeUpdate += Time::unscaledDelta;
+  if (sinceTimeUpdate < 1) return;
+  sinceTimeUpdate = 0;
   const bool locked = lockedButton && lockedButton->object->ActiveSelf();
-  if (locked && GetLockState() == SpecialEventLockState::Unlocked) SetEventLockedVisuals();  // it has just begun
+  if (locked && GetLockState() == SpecialEventLockState::Unlocked) SetEventLockedVisuals();  // the event has just begun
   const int64_t now = GameClock::UtcNowTicks(), until = now < info.startTime ? info.startTime : info.endTime;
   const std::string left = "<sprite=timer> " + StandardModule::ExtensionMethods::ToCustomString(TimeSpan{until - now});
   const bool opensLater = locked && GetLockState() == SpecialEventLockState::HasntStarted;
@@ -159,10 +159,11 @@ SpecialEventDisplay::Call SpecialEventDisplay::Calls() const {
   return info.IsFree() && GetLockState() == SpecialEventLockState::Unlocked ? Call::FreeEntry : Call::None;
 }
 
-void SpecialEventDisplay::SetLeading(bool leads) {
-  if (eventButton) eventButton->look = leads ? "next" : "normal";
+void SpecialEventDisplay::SetHighlighted(bool highlighted) {
+  if (eventButton) eventButton->look = highlighted ? "next" : "normal";
   if (!specialEventActive) return;
-  const char* look = leads && !specialEventActive->RewardWaits() ? "next" : "normal";  // else its reward leads
+  // A claimable reward takes precedence.
+  const char* look = highlighted && !specialEventActive->RewardWaits() ? "next" : "normal";
   for (const Ref<Button>& button : {specialEventActive->continueButton, specialEventActive->finishButton})
     if (button) button->look = look;
 }
@@ -186,13 +187,13 @@ void SpecialEventDisplay::SpecialEventDataChanged(EventID eventID) {
   if (eventID != info.eventTypeID || !player) return;
   const bool underWay = player->HasStartedEvent(eventID) && !player->HasFinishedEvent(eventID) &&
                         !player->GetSpecialEventPlayerRoster(eventID)->empty();
-  // Without another entry he would also give up the tries that he can still buy.
+  // Without another entry, retiring would also waste the retries that the player can still buy.
   ShowPart(retireButton, underWay && (info.EntriesRemaining() || !info.allowRetryEvent));
 }
 
 // Entering
 
-std::string SpecialEventDisplay::EntryWords() const {
+std::string SpecialEventDisplay::EntryQuestion() const {
   if (info.IsFree())
     return SayTagged("txtFreeEntryMsg", "Enjoy <style=Green>free entry</style> to {0} for your first attempt!",
                      info.EventName());
@@ -205,7 +206,7 @@ std::string SpecialEventDisplay::EntryWords() const {
 void SpecialEventDisplay::OnEventButtonClick() {
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu || !ConnectionCheck()) return;
-  std::vector<GenericPopupMessage> messages = {{EntryWords(), entrySprite, {}, true}};
+  std::vector<GenericPopupMessage> messages = {{EntryQuestion(), entrySprite, {}, true}};
   if (!rewards.empty())
     messages.emplace_back(SayTagged("txtRewardCardsStr", "Top Rewards:\n") + EventTotals::Of(info, rewards).Words(),
                           topRewardSprite, std::vector<std::string>(), true);
@@ -214,15 +215,15 @@ void SpecialEventDisplay::OnEventButtonClick() {
                           .ok = SayTagged("txtPlayBtn", "Play!"),
                           .cancel = SayTagged("txtCancelBtn", "Not now"),
                           .onOk = {this,
-                                   [this, asked = EntryWords()] {
+                                   [this, asked = EntryQuestion()] {
                                      const bool open = GetLockState() == SpecialEventLockState::Unlocked;
-                                     if (OfferCheck(open && asked == EntryWords())) OnEventEntryPurchased();
+                                     if (OfferCheck(open && asked == EntryQuestion())) OnEventEntryPurchased();
                                    }},
                           .okCosts = !info.IsFree(),
                           .alreadyLocalized = true});
 }
 
-// Whoever calls this has asked GetLockState(), which knows the player's arena and the entries left.
+// Check GetLockState() first: it includes the player's arena and the remaining entries.
 void SpecialEventDisplay::OnEventEntryPurchased() {
   switch (EventEntry::Enter(info)) {
     case EventEntry::Outcome::Entered:
@@ -251,7 +252,7 @@ void SpecialEventDisplay::OnEventDetailsButtonClick() {
 void SpecialEventDisplay::OnLockedBGClick() {
   const UserData* player = UserData::Instance.Get();
   if (!player) return;
-  // Whoever holds a ticket for it is not told of the arena, although he needs that, too.
+  // Players with a ticket aren't told about the arena, although they need it, too.
   const bool byTicket = player->EventTickets() > 0 && info.eventCostTickets > 0 && info.allowUseTickets;
   if (player->Arena() < info.arenaUnlock && !byTicket)
     return AnswerInMenu(SayTagged("EventUnlockedAt", "Unlocked at Arena {0}", info.arenaUnlock + 1));

@@ -6,27 +6,27 @@
 
 class SpecialEventActiveDisplay;
 
-// What all rewards of an event hold in total. What is sure to be in its chests counts apart.
+// Totals of an event's rewards. The guaranteed contents of chests are counted separately.
 struct EventTotals : RewardTotals {
   int chests = 0;
-  std::string bestChest;  // a ChestType by name: the last one, since rewards get better
+  std::string bestChest;  // name of a ChestType: the last chest, since rewards get better
   RewardTotals inChests;
 
   static EventTotals Of(const SpecialEventInfo& info, const std::vector<EventRewardInfo>& rewards);
-  std::string Words() const;  // all of it, with signs
+  std::string Words() const;  // as text with icons
 };
 
-// An event on its page. Before the player enters, it shows what he plays for and what it costs; then its other face,
-// SpecialEventActiveDisplay, takes over.
+// An event card on the events page. Shows the rewards and the price until the player enters. Then
+// SpecialEventActiveDisplay takes over.
 class SpecialEventDisplay : public Component {
  public:
   enum class SpecialEventLockState { Unlocked, LowArena, NoEntries, HasntStarted, AlreadyPassed };
-  struct Face {  // the colours of its background
+  struct Face {  // background colours
     Tint top, foot;
   };
 
-  // What content sets
-  std::vector<Face> faces;  // by the event's picture; after the last comes the first again
+  // Set by content
+  std::vector<Face> faces;  // chosen by the event's picture; repeated after the last one
   Face lockedFace;
   Ref<Image> face;
   Ref<Text> eventNameMesh, eventWords, eventWins;
@@ -34,10 +34,10 @@ class SpecialEventDisplay : public Component {
   Ref<Button> eventButton, lockedButton, retireButton;
   Ref<SpecialEventActiveDisplay> specialEventActive;
   Ref<SceneObject> specialEventInactive;
-  std::string entrySprite, topRewardSprite;  // of the theme; beside the question
+  std::string entrySprite, topRewardSprite;  // icons of the theme for the entry dialog
   Ref<Text> lockedText;
   Ref<SceneObject> timeContainer;
-  Ref<Text> timeText;  // until it begins or ends
+  Ref<Text> timeText;  // until the event begins or ends
   Ref<SceneObject> chestTotal, gemTotal, coinTotal;
   Ref<Image> chestTotalImage;
   Ref<Text> chestTotalText, gemTotalText, coinTotalText;
@@ -48,12 +48,12 @@ class SpecialEventDisplay : public Component {
   const std::vector<EventRewardInfo>& Rewards() const { return rewards; }
   SpecialEventLockState GetLockState() const;
   void InitializeActiveDisplay();
-  void ResetEventDisplay();  // the inactive face again
+  void ResetEventDisplay();  // shows the event as not entered
 
-  // Only one card of the page has its button highlighted: the one with the highest call. So their order counts.
+  // Only the event card with the highest `Call` has a highlighted button, so their order matters.
   enum class Call { None, Finished, FreeEntry, UnderWay };
   Call Calls() const;
-  void SetLeading(bool leads);
+  void SetHighlighted(bool highlighted);
 
   void OnEventButtonClick();
   void OnEventDetailsButtonClick();
@@ -74,10 +74,10 @@ class SpecialEventDisplay : public Component {
   void SpecialEventDataChanged(EventID eventID);
   void OnEventEntryPurchased();
   void Retire();
-  std::string EntryWords() const;
+  std::string EntryQuestion() const;
 
   SpecialEventInfo info;
   std::vector<EventRewardInfo> rewards;
-  float sinceTime = 1;  // seconds since the time was written
+  float sinceTimeUpdate = 1;  // seconds since the time texts were updated
 };
 FIELDS(SpecialEventDisplay::Face, top, foot)

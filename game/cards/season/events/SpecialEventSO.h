@@ -1,6 +1,6 @@
 #pragma once
 
-// Settings that the content may hold for one kind of special event.
+// Settings for one type of special event, if content has any.
 class SpecialEventSO {
  public:
   virtual ~SpecialEventSO() = default;
@@ -13,7 +13,7 @@ class SpecialEventSO {
   int eventId;
 };
 
-// The player chooses his cards for it, one after the other.
+// The player drafts the cards for it, one by one.
 class DraftSpecialEventSO final : public SpecialEventSO {
  public:
   explicit DraftSpecialEventSO(int eventId = 0) : SpecialEventSO(eventId) {}

@@ -17,7 +17,7 @@ REGISTER(EventNotificationListener)
 
 namespace {
 
-int PlaceInList(const SceneObject& child) {
+int IndexInParent(const SceneObject& child) {
   const auto& siblings = child.Parent()->Children();
   return int(std::ranges::find(siblings, &child) - siblings.begin());
 }
@@ -25,16 +25,16 @@ int PlaceInList(const SceneObject& child) {
 }  // namespace
 
 void SpecialEventsPageController::OnEnable() {
-  PointEventController::LoadInfo();  // the home page asks first, perhaps after midnight
+  PointEventController::LoadInfo();  // before the home page uses it, perhaps on a new day
   Hear(UserData::OnEventTicketChange, &SpecialEventsPageController::DisplayTicketCount);
   if (StandardUIController* menus = StandardUIController::IfAvailable())
-    Hear(menus->OnPageChanged, &SpecialEventsPageController::ShowToday);
+    Hear(menus->OnPageChanged, &SpecialEventsPageController::RefreshEvents);
 }
 
 void SpecialEventsPageController::OnStart() {
   if (!UserData::Instance || !eventDisplayPrefab || !specialEventsContainer) return;
   UserData::Instance->CheckCurrentArena(false);
-  if (scrollSnap) scrollSnap->OnSetupComplete.Add(this, &SpecialEventsPageController::ShowPlayed);
+  if (scrollSnap) scrollSnap->OnSetupComplete.Add(this, &SpecialEventsPageController::ScrollToPlayedEvent);
   Build();
   DisplayTicketCount();
 }
@@ -43,29 +43,33 @@ void SpecialEventsPageController::OnResize() {
   if (!eventDisplays.empty() && scrollSnap) CentreCards();
 }
 
-// Cards that do not fill the width of the page are centred.
+// Centres the event cards if they don't fill the width of the page.
 void SpecialEventsPageController::CentreCards() {
-  constexpr float rim = 48;  // canvas units; replaces what ui/cards/menu_events.json gives the row
+  constexpr float sidePadding = 48;  // canvas units; replaces the padding in ui/cards/menu_events.json
   StackLayout* row = specialEventsContainer->Get<StackLayout>();
   if (!row) return;
-  row->padding.x = row->padding.z = rim;
+  row->padding.x = row->padding.z = sidePadding;
   StackLayout::ArrangeAll();
-  const float free = Rect::Of(scrollSnap->object)->Extent().x - Rect::Of(specialEventsContainer.Get())->Extent().x;
-  row->padding.x = row->padding.z = rim + std::max(free, 0.f) / 2;
-  scrollSnap->Get<ScrollView>()->interactable = free < 0;  // else swipes and wheel turn the menu's pages
+  const float spareWidth =
+      Rect::Of(scrollSnap->object)->Extent().x - Rect::Of(specialEventsContainer.Get())->Extent().x;
+  row->padding.x = row->padding.z = sidePadding + std::max(spareWidth, 0.f) / 2;
+  // If all cards fit, swipes and the mouse wheel turn the menu's pages.
+  scrollSnap->Get<ScrollView>()->interactable = spareWidth < 0;
 }
 
-// After a match of an event the page scrolls to its card.
-void SpecialEventsPageController::ShowPlayed() {
-  scrollSnap->OnSetupComplete.Remove(this, &SpecialEventsPageController::ShowPlayed);
+// After a match of an event, scrolls to its card.
+void SpecialEventsPageController::ScrollToPlayedEvent() {
+  scrollSnap->OnSetupComplete.Remove(this, &SpecialEventsPageController::ScrollToPlayedEvent);
   const int played = GameController::Instance ? GameController::Instance->SpecialEventID : 0;
   if (played > 0) ScrollToEvent(EventID(played));
 }
 
-// An event may end, and another one begin, while the menu stays open.
-void SpecialEventsPageController::ShowToday() {
+// Events may begin or end while the menu is open.
+void SpecialEventsPageController::RefreshEvents() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (!menus || menus->CurrentPage() != StandardMenuPage::Events || built.empty() || built == EventsOfToday()) return;
+  if (!menus || menus->CurrentPage() != StandardMenuPage::Events || shownEvents.empty() ||
+      shownEvents == CurrentEvents())
+    return;
   for (const Ref<SpecialEventDisplay>& card : std::exchange(eventDisplays, {}))
     if (card) Destroy(card->object);
   if (pointEvent) Destroy(pointEvent.Get());
@@ -74,7 +78,7 @@ void SpecialEventsPageController::ShowToday() {
 }
 
 void SpecialEventsPageController::Build() {
-  built = EventsOfToday();
+  shownEvents = CurrentEvents();
   PopulateSpecialEvents();
   PopulatePointEvents();
   if (!scrollSnap) return;
@@ -82,13 +86,12 @@ void SpecialEventsPageController::Build() {
   scrollSnap->Setup();
 }
 
-// The page is built anew when this list changes. So it has to tell apart whatever PopulateSpecialEvents shows in
-// another way.
-std::vector<std::string> SpecialEventsPageController::EventsOfToday() const {
+// The page is rebuilt when this list changes, so it must reflect everything that PopulateSpecialEvents() depends on.
+std::vector<std::string> SpecialEventsPageController::CurrentEvents() const {
   std::vector<std::string> events{PointEventController::InfoHandler().IsEventActive() ? "points" : ""};
   for (const auto& [picture, event] : SpecialEventsDataHandler::Instance()->SpecialEventData()) {
-    const bool comes = event.info.previewTime <= GameClock::UtcNowTicks();
-    if (event.info.IsActive() || comes)
+    const bool announced = event.info.previewTime <= GameClock::UtcNowTicks();
+    if (event.info.IsActive() || announced)
       events.push_back(event.info.uniqueID + (event.info.IsActive() ? " now" : "") +
                        (event.info.EventOver() ? " over" : ""));
   }
@@ -102,13 +105,13 @@ void SpecialEventsPageController::PopulateSpecialEvents() {
     const SpecialEventInfo& info = event.info;
     const bool active = info.IsActive();
     const bool shown = !(info.hideWhenFinished && info.EventOver()) && (info.previewTime <= now || active);
-    // An event that has ended, or is replaced by the next of its kind, gives its last reward first. Once it is over it
-    // may stand in the list as that of the next year.
+    // An event that is over, or replaced by the next one of its type, gives its last reward first. By then a yearly
+    // event may be listed as next year's.
     const std::string entered = UserData::Instance->SpecialEventUniqueID(info.eventTypeID);
     const bool listed =
         std::ranges::any_of(events, [&](const auto& other) { return other.second.info.uniqueID == entered; });
     const bool ends = entered == info.uniqueID ? info.EventOver() : shown || !listed;
-    if (ends && !EventEntry::PayLastWin(info, event.rewards)) continue;
+    if (ends && !EventEntry::GrantLastReward(info, event.rewards)) continue;
     if (!shown) continue;
     UserData::Instance->CheckSpecialEventUniqueID(info.eventTypeID, info.uniqueID);
     SpecialEventDisplay* card = Copy(eventDisplayPrefab.Get(), specialEventsContainer.Get());
@@ -119,19 +122,19 @@ void SpecialEventsPageController::PopulateSpecialEvents() {
     const Ref<SceneObject>& header = info.timeRestricted ? timed : persistentBanner;
     if (!header) continue;
     header->SetActive(true);
-    card->object->SetSiblingIndex(PlaceInList(*header) + 1);
+    card->object->SetSiblingIndex(IndexInParent(*header) + 1);
   }
 }
 
 void SpecialEventsPageController::PopulatePointEvents() {
-  PointEventInfoHandler::PayEnded();
+  PointEventInfoHandler::ClaimEnded();
   PointEventController::LoadInfo();
   const PointEventInfoHandler& today = PointEventController::InfoHandler();
   SceneObject* button = today.IsEventActive() ? today.GetButtonPrefab() : nullptr;
   if (!button || !limitedTimeBanner) return;
   limitedTimeBanner->SetActive(true);
   pointEvent = CopyObject(button, specialEventsContainer.Get());
-  pointEvent->SetSiblingIndex(PlaceInList(*limitedTimeBanner) + 1);
+  pointEvent->SetSiblingIndex(IndexInParent(*limitedTimeBanner) + 1);
 }
 
 void SpecialEventsPageController::OnLateUpdate() {
@@ -142,7 +145,7 @@ void SpecialEventsPageController::OnLateUpdate() {
       most = card->Calls();
       leader = card;
     }
-  for (const Ref<SpecialEventDisplay>& card : eventDisplays) card->SetLeading(card.Get() == leader);
+  for (const Ref<SpecialEventDisplay>& card : eventDisplays) card->SetHighlighted(card.Get() == leader);
 }
 
 void SpecialEventsPageController::DisplayTicketCount() {

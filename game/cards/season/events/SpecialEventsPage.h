@@ -6,17 +6,17 @@
 
 class SpecialEventDisplay;
 
-// The page with all events of today: those that are always open, those that last some days, and what comes next.
+// The page with all current events: permanent, temporary and upcoming ones.
 class SpecialEventsPageController : public Component {
  public:
   Ref<SpecialEventDisplay> eventDisplayPrefab;
-  Ref<SceneObject> specialEventsContainer;  // of the cards, the headers and the point event's button
+  Ref<SceneObject> specialEventsContainer;  // the list of event cards, headers and the point event's button
   Ref<Text> eventTicketsCount;
   Ref<KxScrollSnapBehaviour> scrollSnap;
   Ref<SceneObject> persistentBanner, limitedTimeBanner, upcomingBanner;  // headers in the same list
 
   const std::vector<Ref<SpecialEventDisplay>>& EventDisplays() const { return eventDisplays; }
-  void ShowPlayed();
+  void ScrollToPlayedEvent();
   void ScrollToEvent(EventID kind);
 
   void OnEnable() override;
@@ -27,19 +27,19 @@ class SpecialEventsPageController : public Component {
           scrollSnap, persistentBanner, limitedTimeBanner, upcomingBanner)
 
  private:
-  void ShowToday();
+  void RefreshEvents();
   void Build();
-  std::vector<std::string> EventsOfToday() const;
+  std::vector<std::string> CurrentEvents() const;
   void PopulateSpecialEvents();
   void PopulatePointEvents();
   void DisplayTicketCount();
   void CentreCards();
-  std::vector<Ref<SpecialEventDisplay>> eventDisplays;  // in the order in which they were made
+  std::vector<Ref<SpecialEventDisplay>> eventDisplays;  // in order of creation
   Ref<SceneObject> pointEvent;
-  std::vector<std::string> built;  // the events that the page shows
+  std::vector<std::string> shownEvents;  // from CurrentEvents(), when the page was built
 };
 
-// The menu's button for the events. Points that were gained since the last visit fly into it.
+// Opens the events from the menu. Points that were gained since the last visit fly into the button.
 class EventsButtonPrefab : public Component {
  public:
   Ref<SceneObject> collectParticleContainer;
@@ -50,7 +50,8 @@ class EventsButtonPrefab : public Component {
 
 class StandardMenuPageToggle;
 
-// Shows a dot on the tab of the events: after new tickets until the page is opened, and while a point reward waits.
+// Shows a badge on the events tab: for new tickets until the page is opened, and for claimable rewards of the point
+// event.
 class EventNotificationListener : public NotifiableBase {
  public:
   Ref<StandardMenuPageToggle> PageToggle;
@@ -63,6 +64,6 @@ class EventNotificationListener : public NotifiableBase {
 
  private:
   void Refresh();
-  static inline int seenTickets = 0;  // that he held when he saw the page
+  static inline int seenTickets = 0;  // when the player last saw the page
   bool reward = false, live = true;
 };

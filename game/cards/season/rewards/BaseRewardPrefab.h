@@ -11,29 +11,29 @@ class RandomCardIcon;
 struct ChestInfo;
 enum class ChestType : int;
 
-// Shows one reward of a road and whether it is locked, waits to be claimed or has been claimed; a tap claims it. The
-// owner of the road says what the tile shows and answers its request. The tile never keeps a state of its own: after
-// each request it is redrawn from the player's record.
+// Shows one reward of a road, and whether it is locked, claimable or claimed. A tap claims it. The owner of the road
+// sets what the tile shows, and handles its requests. The tile has no state of its own: after each request it is
+// updated from the player's save data.
 //   RewardTiles.cpp: this tile, and those of TwoFaceRewardPrefab.h and SimpleRewardPrefab.h
 class BaseRewardPrefab : public Component {
  public:
-  // What content sets. A picture may be missing where a road has no such rewards.
+  // Set by content. A picture may be missing if the road has no such rewards.
   bool showChestName = false, showEmoteName = false, showAvatarName = false;
-  Ref<SceneObject> locked, claimReward, rewardClaimed;  // what lies over it in each state
+  Ref<SceneObject> locked, claimReward, rewardClaimed;  // overlays for each state
   Ref<QvButton> requestRewardButton;
   Ref<Text> rewardName;
   Ref<Image> chestImage, goldImage, gemImage, eventTicketImage;
-  Ref<PlayerPrefab> cardPrefab;                                // one definite card
-  Ref<RandomCardIcon> randomCardIcon;                          // any card of a rarity
+  Ref<PlayerPrefab> cardPrefab;                                // for a specific card
+  Ref<RandomCardIcon> randomCardIcon;                          // for any card of a rarity
   Ref<SceneObject> extraContainer;                             // around a legendary chest
-  Ref<SceneObject> miniChestWindow, miniChestWindowContainer;  // a template, and where its copy goes
+  Ref<SceneObject> miniChestWindow, miniChestWindowContainer;  // a template, and the parent of its copy
   Ref<MenuEmotePrefab> emotePrefab;
   Ref<AvatarPrefab> avatarPrefab;
 
-  Event<> OnClaimed;  // the record holds the claim now
+  Event<> OnClaimed;  // the claim is in the save data now
 
-  // `rewardTypeString` is a word that RewardTypeOf knows. `rewardId`: a card's number or a rarity, a ChestType by name,
-  // the number of an emote or avatar. `showState`: with the marks for locked, claimable and claimed.
+  // See RewardTypeOf() for `rewardTypeString`. `rewardId` is the id of a card, an emote or an avatar, a rarity, or the
+  // name of a ChestType. `showState`: with the overlays for locked, claimable and claimed.
   virtual void SetRewardDisplay(const std::string& rewardTypeString, int rewardAmount, const std::string& rewardId,
                                 int rewardArena, bool received, bool receivable, int index, bool showState);
   void SetChestDisplay(ChestType chestType);
@@ -41,16 +41,17 @@ class BaseRewardPrefab : public Component {
   void HideRewardVisuals();
   bool IsCardReward() const;
 
-  // A tap, step by step
+  // The steps of a tap
   virtual void RedeemButtonClick();
   virtual void RequestReward();
   virtual void RewardRequestHandler() = 0;  // asks the owner of the road
   virtual bool IsLocked() const = 0;
-  virtual std::string CannotReceive() const = 0;  // the toast when it can't be claimed yet
+  virtual std::string CannotReceive() const = 0;  // toast text if the reward can't be claimed yet
   virtual std::string AlreadyReceived() const;
-  virtual bool BeforeReceiveCheck() { return true; }  // false: not this time, and the player has been told why
+  // Returns false after telling the player why the reward can't be claimed now.
+  virtual bool BeforeReceiveCheck() { return true; }
 
-  // Asked after a request. Roads that refill their tiles at each change of the record need not override it.
+  // Called after a request. Roads that update their tiles whenever the save data changes needn't override it.
   virtual bool RecordHoldsClaim() const { return wasReceived; }
   bool CanReceive() const { return canReceive; }
   bool WasReceived() const { return wasReceived; }
@@ -65,7 +66,7 @@ class BaseRewardPrefab : public Component {
   void ShowState();
   void ShowPictures();
 
-  bool canReceive = false, wasReceived = false, showsDefiniteCard = false;
+  bool canReceive = false, wasReceived = false, showsSpecificCard = false;
   const ChestInfo* chestInfo = nullptr;
   int rewardIndex = -1;
   RewardType rewardType = RewardType::None;

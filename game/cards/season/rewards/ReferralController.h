@@ -3,7 +3,7 @@
 #include "game/cards/record/player/RewardInfos.h"
 #include "game/cards/season/rewards/SimpleRewardPrefab.h"
 
-// The simpler reward for inviting friends: one for every `minimumReferrals` of them.
+// Gives the simpler reward for inviting friends: one for every `minimumReferrals` friends.
 class ReferralController : public Component {
  public:
   Ref<SocialPageController> socialPageController;

@@ -1,4 +1,4 @@
-// The tiles of all roads that lead to rewards: what they show, and how a reward is claimed.
+// The tiles of all reward roads: what they show, and how rewards are claimed.
 #include "engine/base/Format.h"
 #include "game/cards/collection/PlayerPrefab.h"
 #include "game/cards/menus/AvatarPrefab.h"
@@ -23,9 +23,9 @@ REGISTER(SimpleRewardProgressBar)
 
 namespace {
 
-// Stand behind the amount. What is counted and missing here has none. The numbers are those of `signs` in
+// Icons behind the amount. Types that are missing here have none. The numbers are those of `signs` in
 // content/theme/theme.json.
-const std::map<RewardType, const char*> signs = {
+const std::map<RewardType, const char*> amountIcons = {
     {RewardType::EventTicket, " <sprite=12>"}, {RewardType::Gold, " <sprite=1>"},
     {RewardType::Gem, " <sprite=0>"},          {RewardType::CommonCard, " <sprite=10>"},
     {RewardType::RareCard, " <sprite=11>"},    {RewardType::EpicCard, " <sprite=8>"},
@@ -48,8 +48,8 @@ void BaseRewardPrefab::SetRewardDisplay(const std::string& rewardTypeString, int
     const PlayerInfoStatic* card =
         cardId && Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(int(*cardId)) : nullptr;
     const std::string& rarity = card ? card->rarity : rewardId;
-    showsDefiniteCard = card && cardPrefab;
-    if (showsDefiniteCard)
+    showsSpecificCard = card && cardPrefab;
+    if (showsSpecificCard)
       cardPrefab->Initialize(card, {.hideProgress = true});
     else if (randomCardIcon)
       randomCardIcon->SetCardRarity(rarity);
@@ -87,8 +87,8 @@ void BaseRewardPrefab::SetChestDisplay(ChestType chestType) {
 }
 
 void BaseRewardPrefab::SetCurrencyDisplay(int amount) {
-  const auto sign = signs.find(rewardType);
-  Write(rewardName, Format("{0:N0}", amount) + (sign == signs.end() ? "" : sign->second));
+  const auto icon = amountIcons.find(rewardType);
+  Write(rewardName, Format("{0:N0}", amount) + (icon == amountIcons.end() ? "" : icon->second));
   ShowPart(rewardName, true);
 }
 
@@ -97,7 +97,7 @@ bool BaseRewardPrefab::IsCardReward() const {
                  {RewardType::CommonCard, RewardType::RareCard, RewardType::EpicCard, RewardType::LegendaryCard});
 }
 
-// A new RewardType needs its line here, or its tile stays empty.
+// Each RewardType needs a line here. Otherwise its tile stays empty.
 void BaseRewardPrefab::ShowPictures() {
   ShowPart(chestImage, rewardType == RewardType::Chest);
   ShowPart(goldImage, rewardType == RewardType::Gold);
@@ -105,8 +105,8 @@ void BaseRewardPrefab::ShowPictures() {
   ShowPart(eventTicketImage, rewardType == RewardType::EventTicket);
   ShowPart(emotePrefab, rewardType == RewardType::Emote);
   ShowPart(avatarPrefab, rewardType == RewardType::Avatar);
-  ShowPart(cardPrefab, IsCardReward() && showsDefiniteCard);
-  ShowPart(randomCardIcon, IsCardReward() && !showsDefiniteCard);
+  ShowPart(cardPrefab, IsCardReward() && showsSpecificCard);
+  ShowPart(randomCardIcon, IsCardReward() && !showsSpecificCard);
 }
 
 void BaseRewardPrefab::HideRewardVisuals() {
@@ -122,8 +122,8 @@ void BaseRewardPrefab::ShowState() {
   ShowPart(claimReward, claimable && !covered);
   if (requestRewardButton) requestRewardButton->next = claimable && !isLocked;
   if (!claimable || !requestRewardButton) return;
-  const bool money = rewardType == RewardType::Gold || rewardType == RewardType::Gem;
-  requestRewardButton->SetOnClickAudio(money ? AudioManager::ReceiveCurrency : AudioManager::ReceiveChest);
+  const bool isCurrency = rewardType == RewardType::Gold || rewardType == RewardType::Gem;
+  requestRewardButton->SetOnClickAudio(isCurrency ? AudioManager::ReceiveCurrency : AudioManager::ReceiveChest);
 }
 
 // Claiming
@@ -156,19 +156,19 @@ std::string BaseRewardPrefab::AlreadyReceived() const {
   return LocalizationManager::Translate("txtRewardAlreadyClaimed", "Reward already claimed!");
 }
 
-// Those with a face for each state
+// Tiles whose button shows the state
 
 void TwoFaceRewardPrefab::RedeemButtonClick() {
   BaseRewardPrefab::RedeemButtonClick();
-  ShowFace();
+  UpdateButtonLook();
 }
 
-void TwoFaceRewardPrefab::ShowFace() {
+void TwoFaceRewardPrefab::UpdateButtonLook() {
   if (buttonImage) buttonImage->colour = canReceive && !wasReceived ? claimableButtonSprite : normalButtonSprite;
   if (aheadGroup) aheadGroup->alpha = canReceive || wasReceived ? 1 : 0.6f;
 }
 
-// Those that only show
+// Tiles for display only
 
 void SimpleRewardPrefab::SetRewardInfo(const std::string& rewardTypeString, int rewardAmount,
                                        const std::string& rewardId, int rewardArena) {

@@ -3,11 +3,11 @@
 
 enum class ChestType : int;
 
-// What several rewards hold in total.
+// Totals of several rewards.
 struct RewardTotals {
   int coins = 0, gems = 0;
   int commons = 0, rares = 0, epics = 0, legendaries = 0;
 
   void AddCards(const std::string& rarity, int amount);
-  void AddChest(ChestType kind, int arena);  // what is sure to be in it
+  void AddChest(ChestType kind, int arena);  // its guaranteed contents
 };

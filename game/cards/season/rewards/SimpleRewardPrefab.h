@@ -1,7 +1,7 @@
 #pragma once
 #include "game/cards/season/rewards/BaseRewardPrefab.h"
 
-// Only shows a reward.
+// A reward tile for display only.
 class SimpleRewardPrefab : public BaseRewardPrefab {
  public:
   void SetRewardInfo(const std::string& rewardTypeString, int rewardAmount, const std::string& rewardId,
@@ -14,7 +14,7 @@ class SimpleRewardPrefab : public BaseRewardPrefab {
   MEMBERS(SimpleRewardPrefab, BaseRewardPrefab)
 };
 
-// How far it is to the next reward.
+// Shows the progress to the next reward.
 class SimpleRewardProgressBar : public Component {
  public:
   Ref<Image> progressImage;

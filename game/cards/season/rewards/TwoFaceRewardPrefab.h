@@ -6,12 +6,12 @@ class TwoFaceRewardPrefab : public BaseRewardPrefab {
  public:
   Tint normalButtonSprite{Colour{1, 1, 1, 1}}, claimableButtonSprite{Colour{1, 1, 1, 1}};
   Ref<Image> buttonImage;
-  Ref<Group> aheadGroup;  // pale while the reward lies ahead
+  Ref<Group> aheadGroup;  // faded until the reward is reached
 
   void RedeemButtonClick() override;
   bool IsLocked() const override { return false; }
   MEMBERS(TwoFaceRewardPrefab, BaseRewardPrefab, normalButtonSprite, claimableButtonSprite, buttonImage, aheadGroup)
 
  protected:
-  void ShowFace();
+  void UpdateButtonLook();
 };

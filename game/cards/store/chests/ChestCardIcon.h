@@ -6,7 +6,7 @@ class Animator;
 }
 class TweenContainer;
 
-// The back of a card that comes out of a chest; its colour tells the rarity.
+// An item that is still in the chest. The icon of a card depends on its rarity.
 class ChestCardIcon : public Component {
  public:
   Ref<Animator> animator;
@@ -24,7 +24,7 @@ class ChestCardIcon : public Component {
           legendaryTween, epicParticles, legendaryParticles, Advance, Finish, StartParticles, StopParticles)
 };
 
-// The animation of an opening chest calls it when taps count, and when they don't.
+// Called by the animation of an opening chest, to allow and block taps.
 class ChestOpenAnimationLink : public Component {
  public:
   static inline Event<> OnAllowTap, OnBlockTap;

@@ -22,11 +22,11 @@ REGISTER(ChestSlotPrefab)
 
 namespace {
 
-constexpr float opensAfter = 0.4f;  // seconds for which a small basket is seen to be ready
+constexpr float autoOpenDelay = 0.4f;  // seconds for which a small basket is shown as ready
 
 }  // namespace
 
-// The places
+// The slots
 
 void ChestContainer::OnCreate() {
   StrictSingleton::OnCreate();
@@ -35,7 +35,7 @@ void ChestContainer::OnCreate() {
 
 void ChestContainer::OnStart() {
   StrictSingleton::OnStart();
-  if (slots.size() < ChestSlotInfos::places)  // a chest without a place is never shown and never gets ready
+  if (slots.size() < ChestSlotInfos::places)  // chests without a slot here are never shown, and never become ready
     LogError("[ChestContainer] There are places for {} chests only, the player has {}", slots.size(),
              ChestSlotInfos::places);
   if (StandardUIController* menu = StandardUIController::IfAvailable(); menu && !slots.empty())
@@ -111,7 +111,7 @@ void ChestSlotPrefab::SetState() {
   showIn(countdownOverlay, {CountingDown});
   showIn(readyToOpenChestImage, {ReadyToOpen});
   showIn(readyToOpenOverlay, {ReadyToOpen});
-  LetItMove(IsNext(*chest));
+  SetAnimated(IsNext(*chest));
   if (currentState == CountingDown) ShowCountdown(*chest);
 
   if (chest->isNew && object->Active()) {
@@ -120,7 +120,7 @@ void ChestSlotPrefab::SetState() {
   }
 }
 
-// Of several chests the first one that is ready, or else the first one that he can begin.
+// Returns whether this is the first chest that is ready or, if none is, the first one that can be started.
 bool ChestSlotPrefab::IsNext(const ChestSlotInfo& chest) const {
   const auto& all = ChestSaveContainer::Instance()->chestSlotInfos.slots;
   const auto ready = std::ranges::find_if(all, &ChestSlotInfo::readyToOpen);
@@ -129,16 +129,17 @@ bool ChestSlotPrefab::IsNext(const ChestSlotInfo& chest) const {
   return currentState == ChestSlotState::TapToUnlock && &*closed == &chest;
 }
 
-void ChestSlotPrefab::LetItMove(bool moves) {
+void ChestSlotPrefab::SetAnimated(bool animated) {
   for (const Ref<Image>& image : {normalChestImage, readyToOpenChestImage}) {
-    Animator* motion = image ? image->Get<Animator>() : nullptr;
-    if (!motion || motion->Enabled() == moves) continue;
-    motion->SetEnabled(moves);
-    if (!moves) image->transform->SetAngles(vec3(0));
+    Animator* animator = image ? image->Get<Animator>() : nullptr;
+    if (!animator || animator->Enabled() == animated) continue;
+    animator->SetEnabled(animated);
+    if (!animated) image->transform->SetAngles(vec3(0));
   }
 }
 
-// Also ends the countdown when its time is up. Nobody else does: a chest gets ready while its place is shown.
+// Also ends the countdown when its time is up. Nothing else does, so chests only become ready while their slots are
+// shown.
 void ChestSlotPrefab::ShowCountdown(ChestSlotInfo& chest) {
   ReportLongCountdown(chest);
   ChestSaveContainer::Instance()->BeginQueue();
@@ -146,23 +147,24 @@ void ChestSlotPrefab::ShowCountdown(ChestSlotInfo& chest) {
   const bool firstMatch = match && match->matchType == MatchType::Tutorial;
   Write(costToOpenText, firstMatch ? "" : Format("<sprite=0> {0}", GetCostToOpen()));
   Write(timeToOpen, TimeText(chest.TimeRemaining()));
-  sawItCount = sawItCount || chest.TimeRemaining().ticks > 0;
+  countdownSeen = countdownSeen || chest.TimeRemaining().ticks > 0;
   if (chest.TimeRemaining().ticks > 0 || !SeasonCalendar::TimeIsTrusted()) return;
   chest.FinishCountdown();
-  if (sawItCount && chest.IsSmall()) Later(opensAfter, &ChestSlotPrefab::OpenByItself);
+  if (countdownSeen && chest.IsSmall()) Later(autoOpenDelay, &ChestSlotPrefab::AutoOpen);
   if (firstMatch && match->ChestFTUECurrentState() == ChestFTUEState::ChestUnlockTimerStart)
     match->SetChestFTUECurrentState(ChestFTUEState::ChestUnlockTimerEnd);
 }
 
-// Who waits for a small basket need not tap it again.
-void ChestSlotPrefab::OpenByItself() {
+// A player who has waited for a small basket needn't tap it again.
+void ChestSlotPrefab::AutoOpen() {
   const StandardUIController* menu = StandardUIController::IfAvailable();
-  const bool looksOn = StandardUIController::MainMenuActive() && menu->CurrentPage() == StandardMenuPage::MainMenu &&
-                       !QvModal::ModalOpen() && !PopupManager::PopupsBlocked && !Fader::Covering();
-  if (looksOn && currentState == ChestSlotState::ReadyToOpen) OnChestClickedListener();
+  const bool homePageInView = StandardUIController::MainMenuActive() &&
+                              menu->CurrentPage() == StandardMenuPage::MainMenu && !QvModal::ModalOpen() &&
+                              !PopupManager::PopupsBlocked && !Fader::Covering();
+  if (homePageInView && currentState == ChestSlotState::ReadyToOpen) OnChestClickedListener();
 }
 
-// A countdown that is longer than its kind of chest allows suggests that the clock was moved. Reported once a run.
+// Reports a countdown that is too long for its type of chest, once per run. The clock has probably been changed.
 void ChestSlotPrefab::ReportLongCountdown(const ChestSlotInfo& chest) const {
   static bool reported = false;
   ChestSlotInfo fresh = chest;
@@ -178,8 +180,8 @@ void ChestSlotPrefab::ReportLongCountdown(const ChestSlotInfo& chest) const {
                                                           GameClock::UtcNow().Text("yyyy-MM-ddTHH:mm:ss"))});
 }
 
-// The first hour costs two gems for each quarter that has begun, every further quarter one. UnlockingOf() in
-// ChestSlotInfo.cpp says what a chest costs before its countdown begins.
+// Each quarter of an hour costs two gems within the first hour, and one gem beyond it. UnlockingOf() in
+// ChestSlotInfo.cpp has the prices before the countdown starts.
 int ChestSlotPrefab::GetCostToOpen(float minutesLeft) {
   const int quarters = int(std::ceil(minutesLeft / 15));
   return quarters >= 5 ? 8 + (quarters - 4) : std::max(1, 2 * quarters);
@@ -204,7 +206,7 @@ void ChestSlotPrefab::OnChestClickedListener() {
   if (!chest || !menu) return;
   GameController* match = GameController::Instance.Get();
   const bool firstMatch = match && match->matchType == MatchType::Tutorial;
-  if (firstMatch && chest->IsCounting()) return;  // it takes a few seconds, and can't be cut short for gems
+  if (firstMatch && chest->IsCounting()) return;  // it takes a few seconds, and can't be skipped with gems
   if (firstMatch && match->ChestFTUECurrentState() == ChestFTUEState::ShowFirstChest)
     match->SetChestFTUECurrentState(ChestFTUEState::ChestPrefabClicked);
   if (!chest->readyToOpen) {

@@ -6,23 +6,23 @@
 
 class ChestPurchaseWindow;
 
-// A chest in its place on the home page. A tap opens it when it is ready, and shows what is in it until then.
+// A chest in its slot on the home page. A tap opens the chest if it is ready, and otherwise shows what it may contain.
 class ChestSlotPrefab : public Component {
  public:
   enum class ChestSlotState { TapToUnlock, Locked, CountingDown, ReadyToOpen };
 
-  // What content sets: the chest, closed and open, and the parts that belong to each state.
+  // Set by content: the closed and the open chest, and the parts that belong to each state.
   Ref<Image> normalChestImage, readyToOpenChestImage;
   Ref<Text> chestNameText, arenaText;
-  Ref<Text> waitingTime;                 // how long its countdown will take
-  Ref<Text> timeToOpen, costToOpenText;  // while it counts
+  Ref<Text> waitingTime;                 // how long the countdown will take
+  Ref<Text> timeToOpen, costToOpenText;  // during the countdown
   Ref<SceneObject> tapToUnlockOverlay, lockedOverlay, countdownOverlay, readyToOpenOverlay;
   Ref<SceneObject> chestPreviewPrefab;  // the template of the chest window
 
   void Initialize(int slotId);
-  ChestSlotInfo* ChestSlot() const;  // none once it has been opened
+  ChestSlotInfo* ChestSlot() const;  // null once it has been opened
   ChestSlotState State() const { return currentState; }
-  int GetCostToOpen() const;  // gems, now
+  int GetCostToOpen() const;  // gems, at the moment
   static int GetCostToOpen(float minutesLeft);
   static std::string TimeText(TimeSpan left);  // "3h, 12m", below a minute "42s"
   void OnChestClickedListener();
@@ -37,26 +37,26 @@ class ChestSlotPrefab : public Component {
   void SetInfo();
   void SetState();
   void ShowCountdown(ChestSlotInfo& chest);
-  bool IsNext(const ChestSlotInfo& chest) const;  // what he could do now, so it moves
-  void LetItMove(bool moves);
+  bool IsNext(const ChestSlotInfo& chest) const;  // the chest to deal with next, which is animated
+  void SetAnimated(bool animated);
   void ReportLongCountdown(const ChestSlotInfo& chest) const;
-  void OpenByItself();
+  void AutoOpen();
 
   int slotId = -1;
-  bool sawItCount = false;
+  bool countdownSeen = false;
   ChestSlotState currentState = ChestSlotState::Locked;
 };
 
-// Holds the four places of the home page, and a view for each chest in them.
+// Holds the four chest slots of the home page, and a view for each chest in them.
 class ChestContainer : public StrictSingleton<ChestContainer> {
  public:
   Ref<ChestSlotPrefab> chestSlotPrefab;  // the template
-  std::vector<Ref<SceneObject>> slots;   // the places
-  Ref<SceneObject> byThemselves;         // shown instead when chests open by themselves
+  std::vector<Ref<SceneObject>> slots;
+  Ref<SceneObject> byThemselves;  // shown instead if chests open automatically
 
   ChestContainer() { autoFlagDDOL = false; }
   void AddChestToMenuSlot(int slotId);
-  ChestSlotPrefab* Shown(int slotId) const;  // none while that place is free
+  ChestSlotPrefab* Shown(int slotId) const;  // null if the slot is empty
 
   void OnCreate() override;
   void OnStart() override;

@@ -1,4 +1,4 @@
-// The part of the chest window that shows what the chest may hold.
+// The part of the chest window that shows what the chest may contain.
 #include "game/cards/collection/PlayerPrefab.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/menus/StandardUIController.h"
@@ -17,7 +17,7 @@
 
 namespace {
 
-// What the definition says about a rarity, and the text tags for its chance: with certain copies beside it, and alone.
+// A rarity in a chest definition, and the text tags for its extra card: next to guaranteed cards, and alone.
 struct RarityInChest {
   const char* name;
   int ChestInfo::* guaranteed;
@@ -36,10 +36,10 @@ constexpr RarityInChest raritiesInChest[] = {
     {"Legendary", &ChestInfo::guaranteedCardsLegendary, &ChestInfo::newCardsLegendary,
      &ChestInfo::extraCardChanceLegendary, "ExtraLegendaryContainer", "LegendaryChance", "+1 Legendary: {0}% Chance"}};
 static_assert(std::size(raritiesInChest) == std::size(cardRarities));
-constexpr size_t epic = 2;  // from this rarity on the chance is part of the number
+constexpr size_t epic = 2;  // from this rarity on, the count includes the extra card: "x1-2"
 static_assert(std::string_view(raritiesInChest[epic].name) == "Epic");
 
-size_t PlaceOfRarity(const PlayerInfoStatic* card) {
+size_t RarityIndex(const PlayerInfoStatic* card) {
   if (!card) return 0;
   const auto* found = std::ranges::find(raritiesInChest, card->rarity, &RarityInChest::name);
   return found == std::end(raritiesInChest) ? 0 : size_t(found - std::begin(raritiesInChest));
@@ -49,7 +49,7 @@ const PlayerInfoStatic* CardOfId(int id) {
   return Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(id) : nullptr;
 }
 
-// The first basket brings the copies with which his first truck grows. A guide adds them while it is opened.
+// The first basket contains the copies for the player's first upgrade. A guide adds them when it is opened.
 bool BringsFirstCopies(const ChestSlotInfo* slot) {
   using namespace StandardUI::Utils::Constants;
   const PlayerInfoStatic* truck = CardOfId(firstGuidedCard);
@@ -58,14 +58,14 @@ bool BringsFirstCopies(const ChestSlotInfo* slot) {
          truck->CardCount() < tutorialCopies;
 }
 
-// Who has all cards of a rarity gets copies in place of new ones.
+// How many of the chest's new cards the player doesn't own. The others become copies.
 int NewToPlayer(const ChestInfo& chest, const RarityInChest& rarity) {
-  const int named = chest.*rarity.newCards;
+  const int listed = chest.*rarity.newCards;
   const CardPool* pool = chest.allowedCards.empty() ? CardPools::GetPool(chest.cardPool) : nullptr;
   const CardPool* unowned = pool ? pool->GetUniquesOnlyPool() : nullptr;
-  if (!unowned) return named;
+  if (!unowned) return listed;
   const CardPool::Drawn* left = Lookup(unowned->rarityCards, LowerCase(rarity.name));
-  return left ? std::min(named, int(left->items.size())) : 0;
+  return left ? std::min(listed, int(left->items.size())) : 0;
 }
 
 std::string RangeText(int least, int most) {
@@ -93,7 +93,7 @@ void ChestPurchaseWindow::ShowCards() {
   if (const MenuTutorialController* guides = MenuTutorialController::IfAvailable()) {
     const auto &ids = guides->GetChestCardIDQueue(), &quantities = guides->GetChestCardQuantityQueue();
     for (size_t i = 0; i < std::min(ids.size(), quantities.size()); ++i) {
-      int& count = counts[PlaceOfRarity(CardOfId(ids[i]))];
+      int& count = counts[RarityIndex(CardOfId(ids[i]))];
       count = guides->IsCardReplacement() ? quantities[i] : count + quantities[i];
     }
   }
@@ -104,22 +104,23 @@ void ChestPurchaseWindow::ShowCards() {
   int total = 0;
   for (size_t i = 0; i < counts.size(); ++i) {
     const RarityInChest& rarity = raritiesInChest[i];
-    const int fresh = NewToPlayer(*chestInfo, rarity), count = counts[i] + chestInfo->*rarity.newCards - fresh;
+    const int newToPlayer = NewToPlayer(*chestInfo, rarity),
+              count = counts[i] + chestInfo->*rarity.newCards - newToPlayer;
     const float chance = chestInfo->*rarity.chance;
-    total += count + fresh;
+    total += count + newToPlayer;
     if (i >= rarities.size()) continue;
     const RarityRow& row = rarities[i];
-    const bool maybeMore = i >= epic && chance > 0;
-    ShowPart(row.container, count > 0 || fresh > 0 || chance > 0);
-    constexpr float onlyPerhaps = 0.55f;  // what is sure stands out
-    if (row.container) row.container->Need<Group>()->alpha = count > 0 || fresh > 0 ? 1 : onlyPerhaps;
-    if (count > 0 || maybeMore)
-      Write(row.count, maybeMore ? Format("x{0}-{1}", count, count + 1) : Format("x{0}", count));
+    const bool mayHaveExtra = i >= epic && chance > 0;
+    ShowPart(row.container, count > 0 || newToPlayer > 0 || chance > 0);
+    constexpr float chanceOnlyAlpha = 0.55f;  // for rarities that the chest may not contain
+    if (row.container) row.container->Need<Group>()->alpha = count > 0 || newToPlayer > 0 ? 1 : chanceOnlyAlpha;
+    if (count > 0 || mayHaveExtra)
+      Write(row.count, mayHaveExtra ? Format("x{0}-{1}", count, count + 1) : Format("x{0}", count));
     else
       Write(row.count, "");
     ShowPart(row.kind, count > 0 && chance <= 0);
-    ShowPart(row.newContainer, fresh > 0);
-    Write(row.newCount, Format("x{0}", fresh));
+    ShowPart(row.newContainer, newToPlayer > 0);
+    Write(row.newCount, Format("x{0}", newToPlayer));
     ShowPart(row.extraContainer, chance > 0);
     if (chance <= 0 || !row.extra) continue;
     row.extra->ShowTag(count > 0 ? rarity.tagBeside : rarity.tagAlone, rarity.english,
@@ -129,14 +130,14 @@ void ChestPurchaseWindow::ShowCards() {
   Write(totalCardsText, Format("x{0} {1}", total, CardNoun(total != 1)));
 }
 
-// Definitions without such a card hold ids of −1, or quantities of 0. Of several cards only the first is shown.
+// Definitions without such a card have ids of −1 or quantities of 0. Only the first card is shown.
 int ChestPurchaseWindow::ShowSpecialGrant() {
   const std::vector<int>&ids = chestInfo->specialCardGrantId, &quantities = chestInfo->specialCardGrantQuantity;
   const bool grants = !ids.empty() && !quantities.empty() && Sum(ids) >= 0 && Sum(quantities) > 0;
   const PlayerInfoStatic* card = grants ? CardOfId(ids[0]) : nullptr;
   ShowPart(specialGrantContainer, card && !chestInfo->concealCardGrants);
   if (!card) return -1;
-  if (chestInfo->concealCardGrants) return int(PlaceOfRarity(card));
+  if (chestInfo->concealCardGrants) return int(RarityIndex(card));
   Write(specialGrantCountText, Format("x{0}", quantities[0]));
   Write(specialGrantNameText, card->Name());
   const StandardUIController* menu = StandardUIController::IfAvailable();
@@ -148,7 +149,8 @@ int ChestPurchaseWindow::ShowSpecialGrant() {
 }
 
 void ChestPurchaseWindow::ShowCurrencies() {
-  // Whoever pays for a chest gets no gems out of it. While any of his is unlocking, he can only open others by paying.
+  // Chests that are paid for contain no gems. While one of the player's chests is being unlocked, that includes the
+  // others.
   const bool owned = IsOneOf(origin, {ChestOrigin::ChestSlot, ChestOrigin::GoalChest});
   const bool forSale = !owned || (Slot() && ChestSaveContainer::HasAnyCountdown());
   const bool coins = chestInfo->goldMax >= 1;

@@ -11,15 +11,19 @@ REGISTER(ChestMenuSlot)
 namespace {
 
 std::string ActiveKey(int slot) { return "chestMenu" + std::to_string(slot); }
-std::string BeganKey(int slot) { return "timeToOpen" + std::to_string(slot); }
+std::string StartTimeKey(int slot) { return "timeToOpen" + std::to_string(slot); }
 
 }  // namespace
 
 bool ChestMenuSlot::TimerActive() const { return QvPrefs::GetInt(ActiveKey(chestSlotNum)) == 1; }
 void ChestMenuSlot::SetTimerActive(bool active) { QvPrefs::SetInt(ActiveKey(chestSlotNum), active ? 1 : 0); }
 
-int64_t ChestMenuSlot::TimeToOpen() const { return ParseWhole(QvPrefs::GetString(BeganKey(chestSlotNum))).value_or(0); }
-void ChestMenuSlot::SetTimeToOpen(int64_t ticks) { QvPrefs::SetString(BeganKey(chestSlotNum), std::to_string(ticks)); }
+int64_t ChestMenuSlot::TimeToOpen() const {
+  return ParseWhole(QvPrefs::GetString(StartTimeKey(chestSlotNum))).value_or(0);
+}
+void ChestMenuSlot::SetTimeToOpen(int64_t ticks) {
+  QvPrefs::SetString(StartTimeKey(chestSlotNum), std::to_string(ticks));
+}
 
 void ChestMenuSlot::OnUpdate() {
   if (!TimerActive() || readyToOpen) return;

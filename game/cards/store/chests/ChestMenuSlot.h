@@ -4,8 +4,8 @@
 
 // Not used so far.
 
-// A place with a timer of its own, which runs on while the game is closed. It stores when the waiting began, not which
-// chest it holds.
+// A chest slot with its own timer, which continues while the game is closed. Only the start time is saved, not the
+// chest.
 class ChestMenuSlot : public Component {
  public:
   int chestSlotNum = 0;
@@ -15,7 +15,7 @@ class ChestMenuSlot : public Component {
 
   bool TimerActive() const;
   void SetTimerActive(bool active);
-  int64_t TimeToOpen() const;  // ticks at which the waiting began; 0: never
+  int64_t TimeToOpen() const;  // start time in ticks; 0: never started
   void SetTimeToOpen(int64_t ticks);
 
   void OnUpdate() override;

@@ -18,8 +18,8 @@ REGISTER(ChestOpenContainer)
 namespace {
 
 constexpr float promptAfter = 6;                // seconds without a tap
-constexpr int firstCubes = 12, laterCubes = 5;  // of ice, that fly
-constexpr float truckStays = 2.6f;              // seconds for which a truck without a chest is shown
+constexpr int firstCubes = 12, laterCubes = 5;  // flying ice cubes
+constexpr float truckDuration = 2.6f;           // seconds for which a truck without a chest is shown
 
 void TellGuidesOfOpening(MenuTutorialStep step) {
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable()) guides->CheckContinueAction(step);
@@ -27,19 +27,19 @@ void TellGuidesOfOpening(MenuTutorialStep step) {
 
 }  // namespace
 
-// The end: all of it together
+// The end: all items together
 
 Action<> ChestOpenContainer::AfterRewardPopupAction(const ChestInfo& chestInfo, const CardQuantities& playerCards,
                                                     int numCoins, int numGems) {
   Action<> afterwards = [numCoins, numGems, tickets = chestInfo.eventTickets] {
-    if (CollectRewardsParticles* flight = CollectRewardsParticles::Instance.Get()) {
-      if (numCoins >= 1) flight->EnqueueFreemiumParticle();
-      if (numGems >= 1) flight->EnqueuePremiumParticle();
+    if (CollectRewardsParticles* collectEffects = CollectRewardsParticles::Instance.Get()) {
+      if (numCoins >= 1) collectEffects->EnqueueFreemiumParticle();
+      if (numGems >= 1) collectEffects->EnqueuePremiumParticle();
     }
     if (tickets > 0 && UserData::Instance) UserData::Instance->CheckDraftTutorial();
   };
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
-    guides->CheckSpecificCardTiming(afterwards, playerCards);  // puts the start of a guide behind it
+    guides->CheckSpecificCardTiming(afterwards, playerCards);  // may append the start of a guide
   return afterwards;
 }
 
@@ -69,7 +69,7 @@ void ChestOpenContainer::OnEnable() {
 
 void ChestOpenContainer::OpenChest(ChestType chestType, ChestInfo& chestInfo, const CardQuantities& playerCards,
                                    int numCoins, int numGems, int arenaId, ChestOrigin) {
-  // A copy: what a purchase has added is taken out of the definition before the screen ends.
+  // A copy, because bonus items from a purchase are removed from the definition before this screen closes.
   finishOpenChestAction = [info = std::make_shared<ChestInfo>(chestInfo), playerCards, numCoins, numGems] {
     RewardPopup::shownBefore = true;
     ShowRewards(*info, playerCards, numCoins, numGems);
@@ -84,8 +84,8 @@ void ChestOpenContainer::OpenChest(ChestType chestType, ChestInfo& chestInfo, co
   Write(arenaText, Say("Arena {0}", arenaId + 1));
   if (chestAnimator) chestAnimator->SetTrigger("ReadyOpen");
 
-  // The strip shows what comes next, so things are added to it in the order in which ShowQueuedCards takes them:
-  // currencies, then emotes and avatars, then cards.
+  // Add the items to the list in the order in which ShowQueuedCards() reveals them: currencies, then emotes and
+  // avatars, then cards.
   const auto queueCurrency = [&](const char* type, const char* icon, int amount) {
     if (amount <= 0) return;
     currencyQueue.push_back({type, amount});
@@ -121,23 +121,23 @@ void ChestOpenContainer::PresentCards(const std::vector<CardItem>& cards, const 
 
 // Taps
 
-// The back key acts like a tap: an opening is not a window that can be closed.
+// The back key acts like a tap, because this screen can't be closed.
 void ChestOpenContainer::OnUpdate() {
   if (!ClosePress()) return;
   Input::TakeBack();
   ShowQueuedCards();
 }
 
-bool ChestOpenContainer::HurryUp() {
-  constexpr const char* there = "Shown";
-  const bool coming =
-      cardAnimator && cardSpawnLocation && cardSpawnLocation->ActiveSelf() && cardAnimator->State() != there;
-  if (coming) cardAnimator->Play(there);
-  return coming;
+bool ChestOpenContainer::SkipAnimation() {
+  constexpr const char* shownState = "Shown";
+  const bool animating =
+      cardAnimator && cardSpawnLocation && cardSpawnLocation->ActiveSelf() && cardAnimator->State() != shownState;
+  if (animating) cardAnimator->Play(shownState);
+  return animating;
 }
 
 void ChestOpenContainer::ShowQueuedCards() {
-  if (overrideClick || HurryUp()) return;
+  if (overrideClick || SkipAnimation()) return;
   if (ItemsLeft() == 0) return Finish();
   ShowPart(promptFinger, false);
 
@@ -147,8 +147,8 @@ void ChestOpenContainer::ShowQueuedCards() {
     PopChest(special);
   } else {
     if (PoppedParticle) PoppedParticle->Burst(firstCubes);
-    goesOn.Stop();
-    goesOn = Later(truckStays, &ChestOpenContainer::ShowQueuedCards);
+    autoAdvance.Stop();
+    autoAdvance = Later(truckDuration, &ChestOpenContainer::ShowQueuedCards);
   }
 
   if (!currencyQueue.empty()) {
@@ -202,12 +202,12 @@ void ChestOpenContainer::RestartPrompt() {
   prompt = Later(promptAfter, &ChestOpenContainer::PromptUser);
 }
 
-// A closed chest needs no finger: "Tap to open" is written below it all the time.
+// A closed chest needs no finger, because "Tap to open" is always shown below it.
 void ChestOpenContainer::PromptUser() { ShowPart(promptFinger, Popped); }
 
-// What is still to come
+// The list of remaining items
 
-void ChestOpenContainer::AddCardIconInstance(const Comes& item) {
+void ChestOpenContainer::AddCardIconInstance(const UpcomingItem& item) {
   if (!chestCardIconPrefab || !cardIconContainer) return;
   ChestCardIcon* icon = Copy(chestCardIconPrefab.Get(), cardIconContainer.Get());
   icon->SetIcon(item.rarity);

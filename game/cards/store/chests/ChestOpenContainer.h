@@ -21,12 +21,12 @@ struct CosmeticItem {
   int cosmeticID = 0;
 };
 
-// The screen on which a chest is opened. The chest is closed at first; the first tap lifts the lid, and each tap brings
-// the next item out of the ice. A tap while a card is still coming shows that card at once, so that nobody misses any.
-//   ChestOpenContainer.cpp: taps, and what comes next     ChestOpenItems.cpp: how each thing is shown
+// The screen on which a chest is opened. The first tap opens the lid, and each tap reveals the next item from the ice.
+// A tap during the animation of a card skips to its end, so that players don't miss any card.
+//   ChestOpenContainer.cpp: taps, and what comes next     ChestOpenItems.cpp: how each item is shown
 class ChestOpenContainer : public QvModal {
  public:
-  // Named like the sounds in content/templates/audio_manager.json.
+  // Names of sounds in content/templates/audio_manager.json.
   enum class ChestSounds {
     Chest_BeforeChestIsOpened,
     Chest_CoinsFromChest,
@@ -51,25 +51,25 @@ class ChestOpenContainer : public QvModal {
   std::vector<Ref<Image>> glows;  // behind everything, in the colour of the rarity
   Ref<Image> backdrop;            // the background, in dark colours of the rarity
 
-  // All else
+  // Other items
   Ref<SceneObject> currencyCountObject, cosmeticContainer, emotePrefab, avatarPrefab;
   Ref<Text> currencyCount;
   Ref<Image> currencyPicture;
 
-  // What is still to come
+  // The list of remaining items
   Ref<ChestCardIcon> chestCardIconPrefab;
   Ref<SceneObject> cardIconContainer;
   Ref<Text> itemsLeftCount;
 
   Ref<SceneObject> SkipButton, promptFinger;
-  std::vector<Ref<SceneObject>> chestParts;  // hidden where trucks come without a chest
+  std::vector<Ref<SceneObject>> chestParts;  // hidden if trucks are shown without a chest
   int SkipChestMinArena = 2;                 // from this arena on, counted from 1, openings can be skipped
 
   void OpenChest(ChestType chestType, ChestInfo& chestInfo, const CardQuantities& playerCards, int numCoins,
                  int numGems, int arenaId, ChestOrigin origin);
-  // New trucks that no chest has brought. Each goes on by itself, too.
+  // Shows new trucks that didn't come from a chest, one after another even without taps.
   void PresentCards(const std::vector<CardItem>& cards, const Action<>& afterwards);
-  void ShowQueuedCards();  // a tap
+  void ShowQueuedCards();  // handles a tap
   void SkipChest();
   static Action<> AfterRewardPopupAction(const ChestInfo& chestInfo, const CardQuantities& playerCards, int numCoins,
                                          int numGems);
@@ -90,16 +90,16 @@ class ChestOpenContainer : public QvModal {
     Colour top, foot;    // of its frame
     Colour sky, ground;  // behind it
   };
-  static RarityColours ColoursOf(const std::string& rarity);  // quiet ones for anything but a card
-  struct Comes {                                              // an item in the strip of what is still to come
+  static RarityColours ColoursOf(const std::string& rarity);  // muted ones for anything but a card
+  struct UpcomingItem {
     std::string rarity, icon;
   };
-  void AddCardIconInstance(const Comes& item);
+  void AddCardIconInstance(const UpcomingItem& item);
   void AdvanceIcons();
   void ShowItemsLeft();
   void BlockTap() { overrideClick = true; }
   void AllowTap() { overrideClick = false; }
-  bool HurryUp();  // true when something was still on its way
+  bool SkipAnimation();  // returns whether a card was still being animated
   void PromptUser();
   void RestartPrompt();
   void PopChest(bool special);
@@ -118,9 +118,9 @@ class ChestOpenContainer : public QvModal {
   std::deque<Ref<ChestCardIcon>> cardIconQueue;
   Ref<ChestCardIcon> currentCardIcon;
   Ref<SceneObject> shownTile;
-  RoutineHandle prompt, goesOn;
+  RoutineHandle prompt, autoAdvance;
   bool Popped = false;
   bool withoutChest = false;
-  bool overrideClick = false;      // the lid flies: taps don't count
-  Action<> finishOpenChestAction;  // shows all of it together
+  bool overrideClick = false;      // taps are ignored while the lid flies open
+  Action<> finishOpenChestAction;  // shows all items together
 };

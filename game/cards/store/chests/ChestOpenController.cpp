@@ -44,7 +44,7 @@ bool ChestOpenController::PresentCards(const std::vector<CardItem>& cards, const
 }
 
 void ChestOpenController::FinishOpenChest(const Action<>& finishOpenChestAction) {
-  const Action<> afterwards = finishOpenChestAction;  // copied: it may belong to the screen
+  const Action<> afterwards = finishOpenChestAction;  // a copy: the original may belong to the screen
   if (chestOpenContainer) Destroy(chestOpenContainer->object);
   chestOpenContainer = nullptr;
   PopupManager::PopupsBlocked = false;

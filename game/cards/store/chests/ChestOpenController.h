@@ -8,7 +8,7 @@ enum class ChestType : int;
 enum class ChestOrigin : int;
 class ChestOpenContainer;
 
-// Shows what has come out of a chest: card by card, or all at once.
+// Shows the contents of opened chests: item by item, or all at once.
 class ChestOpenController : public StrictSingleton<ChestOpenController> {
  public:
   using CardCounts = OrderedMap<const PlayerInfoStatic*, int>;
@@ -21,7 +21,7 @@ class ChestOpenController : public StrictSingleton<ChestOpenController> {
                  int arenaId, ChestOrigin origin);
   void JumpToRewards(ChestType chestType, ChestInfo& chestInfo, const CardCounts& playerCards, int numCoins,
                      int numGems, int arenaId);
-  // False: a chest is being opened, and nothing else can be shown.
+  // Returns false if a chest is being opened.
   bool PresentCards(const std::vector<CardItem>& cards, const Action<>& afterwards);
   void FinishOpenChest(const Action<>& finishOpenChestAction);
 

@@ -1,4 +1,4 @@
-// How each thing that comes out of a chest is shown.
+// Shows each item that comes out of a chest.
 #include "engine/motion/Tween.h"
 #include "game/cards/collection/PlayerPrefab.h"
 #include "game/cards/menus/AvatarPrefab.h"
@@ -11,18 +11,18 @@
 
 namespace {
 
-// Each kind of item has its place. It is switched off first, even after an item of the same kind: what is switched on
-// makes its entrance.
-void EnterAt(const Ref<SceneObject>& place, const ChestOpenContainer& screen) {
+// Activates the object for one type of item, which plays its animation. It is deactivated first, even after an item of
+// the same type.
+void PlayEntrance(const Ref<SceneObject>& entering, const ChestOpenContainer& screen) {
   for (const auto& each : {screen.cardSpawnLocation, screen.cosmeticContainer, screen.currencyCountObject})
     ShowPart(each, false);
-  ShowPart(place, true);
+  ShowPart(entering, true);
 }
 
 }  // namespace
 
-// The two colours of a rarity's frame are also in content/art/Sprites/CardRarityBackgrounds and, in
-// content/templates/ui/cards, those of chest_window, shop_player and exchange_event.json.
+// The frame colours of the rarities are also in content/art/Sprites/CardRarityBackgrounds, and in chest_window.json,
+// shop_player.json and exchange_event.json in content/templates/ui/cards.
 ChestOpenContainer::RarityColours ChestOpenContainer::ColoursOf(const std::string& rarity) {
   static const std::map<std::string, RarityColours> colours = {
       {"Common", {Colour::Hex(0xD6DFEA), Colour::Hex(0x8494AF), Colour::Hex(0x129C8C), Colour::Hex(0x06303F)}},
@@ -54,7 +54,7 @@ void ChestOpenContainer::ShowCurrentCard(const CurrencyItem& item) {
   static const std::map<std::string, const char*> pictures = {
       {"Coins", "cards/coins2"}, {"Gems", "cards/gems2"}, {"EventTickets", "cards/ticket"}};
   PlayChestSound(ChestSounds::Chest_CoinsFromChest);
-  EnterAt(currencyCountObject, *this);
+  PlayEntrance(currencyCountObject, *this);
   const auto* picture = Lookup(pictures, item.currencyType);
   if (!picture) return LogError("[ChestOpenContainer] {} has no picture here", item.currencyType);
   Write(currencyCount, Format("+{0:N0}", item.currencyAmount));
@@ -64,7 +64,7 @@ void ChestOpenContainer::ShowCurrentCard(const CurrencyItem& item) {
 
 void ChestOpenContainer::ShowCurrentCard(const CosmeticItem& item) {
   PlayChestSound(ChestSounds::Chest_NewCardUnlocked);
-  EnterAt(cosmeticContainer, *this);
+  PlayEntrance(cosmeticContainer, *this);
   if (!cosmeticContainer) return;
   if (shownTile) Destroy(shownTile.Get());
   if (item.cosmeticType == "Emote" && emotePrefab) {
@@ -90,11 +90,11 @@ void ChestOpenContainer::ShowCurrentCard(const CardItem& item) {
   const bool legendary = card.rarity == "Legendary", special = legendary || card.rarity == "Epic";
   if (shownTile) Destroy(shownTile.Get());
   for (const auto& part : {cardNew, cardUpgradeable, sparkleEpic, sparkleLegendary}) ShowPart(part, false);
-  EnterAt(cardSpawnLocation, *this);
+  PlayEntrance(cardSpawnLocation, *this);
   const StandardUIController* menu = StandardUIController::IfAvailable();
   if (menu && menu->playerPrefab && cardTile) {
     SceneObject* tile = CopyObject(menu->playerPrefab.Get(), cardTile.Get());
-    tile->SetSiblingIndex(0);  // below its marks
+    tile->SetSiblingIndex(0);  // behind its badges
     PlayerPrefab* face = tile->Get<PlayerPrefab>();
     for (Ref<SceneObject>* mark : {&face->upgradeImage, &face->newCardBadge}) {  // this screen has larger ones
       ShowPart(*mark, false);
@@ -108,7 +108,7 @@ void ChestOpenContainer::ShowCurrentCard(const CardItem& item) {
   Write(rarityText, card.Rarity());
   if (rarityChip) rarityChip->colour = ColoursOf(card.rarity).foot;
   const bool isNew = card.CameWith(item.cardCount);
-  Glow(isNew || card.rarity != "Common" ? card.rarity : "");  // more of a common truck comes as quietly as coins
+  Glow(isNew || card.rarity != "Common" ? card.rarity : "");  // more copies of a common truck glow like coins
   if (cardAnimator) cardAnimator->Play(special ? "CardOpenSlower" : "CardOpen");
   ShowPart(legendary ? sparkleLegendary : sparkleEpic, special);
 

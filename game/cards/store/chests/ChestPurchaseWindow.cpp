@@ -35,7 +35,7 @@ void SetFirstChestState(ChestFTUEState state) {
   if (GameController::Instance) GameController::Instance->SetChestFTUECurrentState(state);
 }
 
-bool FirstChestUnlocks() {
+bool IsFirstChestUnlocking() {
   return IsOneOf(FirstChestState(), {ChestFTUEState::ChestUnlockTimerStart, ChestFTUEState::ChestUnlockTimerEnd});
 }
 
@@ -49,7 +49,7 @@ void ChestPurchaseWindow::OnEnable() {
     Hear(menu->OnPageChanged, &ChestPurchaseWindow::PageChanged);
 }
 
-// A chest of the player
+// One of the player's chests
 
 void ChestPurchaseWindow::InitializeSlotChest(ChestInfo& chest, int gems, ChestSlotPrefab& view) {
   chestInfo = &chest;
@@ -73,27 +73,27 @@ void ChestPurchaseWindow::ShowSlotButtons() {
   const ChestSlotInfo* slot = Slot();
   if (!slot) return;
   const bool passOwner = UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
-  const bool counting = slot->IsCounting(), othersCount = !counting && ChestSaveContainer::HasAnyCountdown();
-  ShowPart(openNowContainer, counting || othersCount);
+  const bool counting = slot->IsCounting(), otherIsCounting = !counting && ChestSaveContainer::HasAnyCountdown();
+  ShowPart(openNowContainer, counting || otherIsCounting);
   ShowPart(speedUpContainer, counting && !slot->IsQueued() && !passOwner);
-  ShowPart(queueContainer, othersCount && passOwner);
-  ShowPart(startUnlockContainer, !counting && !othersCount);
+  ShowPart(queueContainer, otherIsCounting && passOwner);
+  ShowPart(startUnlockContainer, !counting && !otherIsCounting);
   ShowPart(unlockingTextContainer, true);
-  ShowOthersWait(!counting && !othersCount && !slot->IsSmall());
+  ShowOthersWait(!counting && !otherIsCounting && !slot->IsSmall());
   ShowCurrencies();
   Write(timeToOpen, ChestSlotPrefab::TimeText(counting ? slot->TimeRemaining() : TimeSpan::Seconds(slot->timeToOpen)));
 }
 
-// One at a time: before a long countdown begins, he learns what it will hold up.
+// Warns the player before a long countdown, because the other chests have to wait for it.
 void ChestPurchaseWindow::ShowOthersWait(bool show) {
   ShowPart(othersWait, show);
   if (!show) return;
   ChestSaveContainer& chests = *ChestSaveContainer::Instance();
-  bool smallOne = false;
+  bool hasSmallOne = false;
   for (size_t i = 0; i < ChestSlotInfos::places; ++i)
     if (const ChestSlotInfo* other = chests.Slot(int(i)))
-      smallOne = smallOne || (other->IsSmall() && !other->readyToOpen);
-  Write(othersWait, smallOne
+      hasSmallOne = hasSmallOne || (other->IsSmall() && !other->readyToOpen);
+  Write(othersWait, hasSmallOne
                         ? SayTagged("txtSmallOnesFirst", "Open your picnic baskets first! They would have to wait.")
                         : SayTagged("txtOthersWait", "All others wait until this one is open."));
 }
@@ -102,7 +102,7 @@ void ChestPurchaseWindow::OnUpdate() {
   if (chestSlotPrefab) {
     const ChestSlotInfo* slot = Slot();
     if (!slot || slot->readyToOpen) return FinishClose();
-    ShowSlotButtons();  // another one may be ready meanwhile
+    ShowSlotButtons();  // another chest may have become ready
     if (slot->IsCounting()) {
       price = chestSlotPrefab->GetCostToOpen();
       UpdatePriceText();
@@ -116,8 +116,8 @@ void ChestPurchaseWindow::ShowHighlights() {
   StandardUIController* menu = StandardUIController::IfAvailable();
   const auto point = [&](bool& wanted, const Ref<SceneObject>& button) {
     if (!std::exchange(wanted, false) || !menu || !button) return;
-    Rect* lit = dynamic_cast<Rect*>(windowRect.Get());  // with what is in the chest
-    menu->HighlightUIElement(true, lit, vec2(0), lit ? lit->Extent() : vec2(0), true);
+    Rect* highlighted = dynamic_cast<Rect*>(windowRect.Get());  // includes the contents of the chest
+    menu->HighlightUIElement(true, highlighted, vec2(0), highlighted ? highlighted->Extent() : vec2(0), true);
     menu->SetActiveRosterFingerPoint(true, Rect::Of(button.Get()));
   };
   point(highlightUnlockButton, startUnlockContainer);
@@ -127,7 +127,7 @@ void ChestPurchaseWindow::ShowHighlights() {
 void ChestPurchaseWindow::StartCountdown() {
   ChestSlotInfo* slot = Slot();
   if (!slot) return;
-  if (!ConnectionCheck()) return LetGo();  // the countdown needs the trusted time
+  if (!ConnectionCheck()) return AllowClosing();  // the countdown needs trusted time
   slot->StartCountdown();
   allowedToClose = true;
   if (FirstChestState() == ChestFTUEState::ChestPrefabClicked)
@@ -136,8 +136,8 @@ void ChestPurchaseWindow::StartCountdown() {
   CloseWindow();
 }
 
-// A player who can't open his first chest now may do something else.
-void ChestPurchaseWindow::LetGo() {
+// Lets the player close the window if they can't open their first chest now.
+void ChestPurchaseWindow::AllowClosing() {
   allowedToClose = true;
   ShowPart(closeButton, true);
 }
@@ -148,7 +148,7 @@ void ChestPurchaseWindow::QueueChest() {
   CloseWindow();
 }
 
-// The advertisement may end long after this window was closed, when another chest may be in that place.
+// The ad may end long after this window was closed, when another chest may be in the slot.
 void ChestPurchaseWindow::SpeedUp() {
   const ChestSlotInfo* slot = Slot();
   if (!slot) return;
@@ -164,14 +164,14 @@ void ChestPurchaseWindow::SpeedUp() {
 }
 
 void ChestPurchaseWindow::FinishClose() {
-  // A player who has gone to another page instead is shown the chest again.
+  // If the player has gone to another page instead, the guide shows them the chest again.
   if (firstChest && FirstChestState() == ChestFTUEState::ChestPrefabClicked)
     SetFirstChestState(ChestFTUEState::ShowFirstChest);
   firstChest = false;
   QvWindow::FinishClose();
 }
 
-// A chest for sale, and the one that playing together fills
+// A chest for sale, and the goal chest
 
 void ChestPurchaseWindow::Initialize(ChestInfo& chest, int gems, const Ref<Image>& image, bool showPurchaseButton,
                                      bool isDailyDeal, ChestOrigin chestOrigin) {
@@ -227,7 +227,8 @@ void ChestPurchaseWindow::UpdatePriceText() {
 
 void ChestPurchaseWindow::PurchaseChest() {
   if (!ConnectionCheck() || !Chests::CanBeOpened() || !chestInfo) return;
-  if (dailyDeal && !OfferCheck(DailyDeals::Instance && DailyDeals::Instance->IsOn(dealsRow))) return CloseWindow();
+  if (dailyDeal && !OfferCheck(DailyDeals::Instance && DailyDeals::Instance->IsCurrentRow(dealsRow)))
+    return CloseWindow();
   UserData& user = *UserData::Instance;
   const int kind = int(chestInfo->chestType), arena = user.Arena();
   if (!user.Pay(UserData::Purse::Gems, price)) {
@@ -236,7 +237,7 @@ void ChestPurchaseWindow::PurchaseChest() {
     return CardReport::Send("Registration Complete", {.counter = "pinch", .type = "buy_chest", .currentLevel = kind});
   }
 
-  constexpr bool withGems = false;  // so ShowCurrencies() promises none
+  constexpr bool withGems = false;  // so ShowCurrencies() doesn't show any
   const std::string paid = Format("0_{0}_0_0_0", -price);
   if (ChestSlotInfo* slot = Slot()) {
     const bool counting = slot->IsCounting();
@@ -248,9 +249,9 @@ void ChestPurchaseWindow::PurchaseChest() {
                      counting ? slot->arenaId : arena);
     if (counting) {
       QvPrefs::SetInt("tutChestcomplete", 1);  // nothing reads it so far
-      slot->FinishCountdown();                 // those queued behind it begin sooner
+      slot->FinishCountdown();                 // chests queued behind it start sooner
     }
-    if (FirstChestUnlocks()) SetFirstChestState(ChestFTUEState::ChestOpenForRewardCollection);
+    if (IsFirstChestUnlocking()) SetFirstChestState(ChestFTUEState::ChestOpenForRewardCollection);
     if (ChestSaveContainer::Instance()->OpenChest(slot->slotId, withGems)) chestSlotPrefab->DestroyChestPrefab();
   } else {
     CardReport::Send("Search", {.counter = "currency_grant",

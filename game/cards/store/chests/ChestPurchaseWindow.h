@@ -11,15 +11,15 @@ enum class ChestType : int;
 class ChestSlotPrefab;
 class PlayerPrefab;
 
-// One chest, what it may hold, and what can be done with it: a chest in one of the player's places, a chest for sale,
-// or the goal chest, which playing together fills.
+// Shows a chest, what it may contain, and what the player can do with it: a chest in one of the player's slots, a chest
+// for sale, or the goal chest, which is filled by co-op matches.
 //   ChestPurchaseWindow.cpp: its three uses and its buttons     ChestContents.cpp: what may be in it
 class ChestPurchaseWindow : public QvWindow {
  public:
-  // What it may hold of a rarity: copies, copies of cards that the player has not got, and the chance of one more.
+  // What the chest may contain of one rarity: copies, new cards, and the chance of an extra card.
   struct RarityRow {
     Ref<SceneObject> container, newContainer, extraContainer;
-    Ref<SceneObject> kind;  // its name, where no chance names it
+    Ref<SceneObject> kind;  // name of the rarity, unless `extra` contains it
     Ref<Text> count, newCount;
     Ref<LocalizedText> extra;
   };
@@ -32,7 +32,7 @@ class ChestPurchaseWindow : public QvWindow {
   Ref<SceneObject> specialGrantContainer, specialGrantCardContainer;
   Ref<Text> specialGrantCountText, specialGrantNameText;
 
-  // The buttons at its foot, and what stands above them
+  // The buttons at the bottom, and the texts above them
   Ref<SceneObject> startUnlockContainer, openNowContainer, speedUpContainer, queueContainer, shopPurchaseButton;
   Ref<Text> othersWait;
   Ref<SceneObject> openButtonContainer, goalProgressContainer, unlockingTextContainer;
@@ -43,7 +43,8 @@ class ChestPurchaseWindow : public QvWindow {
   std::vector<Ref<Text>> priceTexts;
   Ref<SceneObject> closeButton;
 
-  bool highlightUnlockButton = false, highlightBuyButton = false;  // by a guide, once it is open
+  // Set by a guide, for when the window is open.
+  bool highlightUnlockButton = false, highlightBuyButton = false;
 
   void Initialize(ChestInfo& chest, int gems, const Ref<Image>& image, bool showPurchaseButton, bool isDailyDeal,
                   ChestOrigin chestOrigin);
@@ -52,12 +53,12 @@ class ChestPurchaseWindow : public QvWindow {
   // Buttons
   void StartCountdown();
   void QueueChest();
-  void SpeedUp();  // for watching an advertisement
+  void SpeedUp();  // for watching an ad
   void PurchaseChest();
   void OpenSingleChest() { OpenGoalChests(1); }
   void OpenAllChests();
 
-  // For guides, about a chest in one of the player's places.
+  // For guides, about a chest in one of the player's slots.
   bool Chest_ReadyToOpen() const;
   bool Chest_InCountdown() const;
   int Chest_TimeToOpen() const;  // seconds
@@ -74,14 +75,14 @@ class ChestPurchaseWindow : public QvWindow {
           OpenSingleChest, OpenAllChests)
 
  private:
-  ChestSlotInfo* Slot() const;  // none for one that is not the player's
+  ChestSlotInfo* Slot() const;  // null if it isn't in one of the player's slots
   void SetInfo();
   void ShowCards();
   void ShowCurrencies();
-  int ShowSpecialGrant();  // the rarity that a concealed card counts for; −1: none
+  int ShowSpecialGrant();  // rarity of a concealed card; −1 if there is none
   void ShowSlotButtons();
   void ShowOthersWait(bool show);
-  void LetGo();
+  void AllowClosing();
   void UpdatePriceText();
   void UpdateGoalChestDisplay(int points);
   void OpenGoalChests(int count);
@@ -89,11 +90,11 @@ class ChestPurchaseWindow : public QvWindow {
   void ShowHighlights();
 
   ChestInfo* chestInfo = nullptr;
-  Ref<ChestSlotPrefab> chestSlotPrefab;  // the view of the place that it was opened from
+  Ref<ChestSlotPrefab> chestSlotPrefab;  // the view that the window was opened from
   int price = 0;                         // gems
   ChestOrigin origin{};
   bool dailyDeal = false;
-  int64_t dealsRow = 0;     // to which that deal belongs
-  bool firstChest = false;  // the guide to the first chest waits for the countdown
+  int64_t dealsRow = 0;     // the row of deals that it belongs to
+  bool firstChest = false;  // the guide is waiting for the first countdown
 };
 FIELDS(ChestPurchaseWindow::RarityRow, container, newContainer, extraContainer, kind, count, newCount, extra)

@@ -2,7 +2,7 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// One of the day's openings.
+// One of today's openings.
 class DailyChestProgressItem : public Component {
  public:
   Ref<SceneObject> unclaimedVisuals, claimedVisuals;
@@ -10,8 +10,8 @@ class DailyChestProgressItem : public Component {
   MEMBERS(DailyChestProgressItem, Component, unclaimedVisuals, claimedVisuals)
 };
 
-// Shown in place of the chests when these open by themselves: how many of today's openings are used, and when the next
-// day begins.
+// Shown instead of the chest slots if chests open automatically: how many of today's openings are used, and when the
+// next day begins.
 class DailyChestProgression : public Component {
  public:
   Ref<DailyChestProgressItem> rewardPrefab;

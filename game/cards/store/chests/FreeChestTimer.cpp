@@ -17,11 +17,12 @@ REGISTER(FreeChestDot)
 
 namespace {
 constexpr const char* lastFreeChestKey = "LastChestOpen";
-constexpr const char* freeChestsKey = "numFreeChests";  // where his waiting baskets are counted
+constexpr const char* freeChestsKey = "numFreeChests";  // number of free baskets that are ready
 }  // namespace
 
 bool FreeChestTimer::Waits() {
-  const bool isNew = !QvPrefs::HasKey(freeChestsKey);  // his first ones wait, however many the component gives him
+  // New players can open their first baskets at once, whatever `numMaxFreeChests` is.
+  const bool isNew = !QvPrefs::HasKey(freeChestsKey);
   return isNew || QvPrefs::GetInt(freeChestsKey) > 0 || Renewal{LastChestOpen(), freeChestEvery}.Due();
 }
 
@@ -32,7 +33,7 @@ void FreeChestTimer::SetNumFreeChests(int count) {
   UpdateButtonImage();
 }
 
-// For a player without a stored time the wait begins now, and is stored.
+// If no time is saved, the timer starts now, which is only saved if the time is trusted.
 int64_t FreeChestTimer::LastChestOpen() {
   if (const std::optional<int64_t> stored = ParseWhole(QvPrefs::GetString(lastFreeChestKey))) return *stored;
   if (GameClock::IsTrusted()) SetLastChestOpen(GameClock::UtcNowTicks());

@@ -4,16 +4,16 @@
 #include "engine/interface/Image.h"
 #include "game/Game.h"
 
-// A basket that is free every few hours. With `vipEnabled` the baskets belong to a subscription, and players without
-// it are shown its offer.
+// A free basket every few hours. With `vipEnabled` the baskets belong to a subscription, and players without it are
+// offered one.
 class FreeChestTimer : public Component {
  public:
   static constexpr const char* NOTIFICATION_ID_CHEST_FREE = "ChestFree";
 
   static constexpr int64_t freeChestEvery = 4 * TimeSpan::perHour;  // ticks; tools/cards/data/fortnight.py reads it
 
-  int minutesToWait = int(freeChestEvery / TimeSpan::perMinute);  // until the message that the next one is there
-  // That wait at once. The time to the next one begins anew only when the last of them is taken.
+  int minutesToWait = int(freeChestEvery / TimeSpan::perMinute);  // until the notification about the next basket
+  // How many free baskets can be ready at once. The timer only restarts when the last one is taken.
   int numMaxFreeChests = 1;
   bool vipEnabled = false;
   Ref<Text> timerText;
@@ -24,7 +24,7 @@ class FreeChestTimer : public Component {
   Ref<Button> chestButton;
   Colour unavailableRewardTint{0.5f, 0.5f, 0.5f, 1};
 
-  static bool Waits();  // one can be opened now
+  static bool Waits();  // whether one can be opened now
   int NumFreeChests() const;
   void SetNumFreeChests(int count);
   static int64_t LastChestOpen();  // ticks
@@ -38,11 +38,11 @@ class FreeChestTimer : public Component {
           unavailableRewardTint, ChestClick)
 
  private:
-  void IsChestReady();  // adds the next one when it is due; until then, writes how long that takes
+  void IsChestReady();  // adds the next basket when it is due; until then, shows the time left
   void UpdateButtonImage();
 };
 
-// The dot on the garage's door to the card game, while a free basket waits behind it.
+// Shows a badge on the garage's button to the card game while a free basket can be opened.
 class FreeChestDot : public Component {
  public:
   Ref<SceneObject> dot;

@@ -15,7 +15,7 @@ REGISTER(GoalChest)
 
 namespace {
 
-constexpr Colour silhouette{0.35f, 0.4f, 0.52f, 1};  // as `greyed` of trucks in ui/cards/card.json
+constexpr Colour silhouette{0.35f, 0.4f, 0.52f, 1};  // same as `greyed` of trucks in ui/cards/card.json
 
 ChestInfo* GoalChestOfPlayer() {
   if (!UserData::FinishedLoading()) return nullptr;
@@ -45,7 +45,7 @@ void GoalChest::UpdateGoalDisplay(int newAmount) {
   IsChestReady();
 }
 
-// Also stores that the cooldown is over.
+// Also saves that the cooldown is over.
 void GoalChest::IsChestReady() {
   const GoalChestInfo& goal = Chests::Instance()->GetGoalChestInfo();
   const Renewal next{LastChestOpen(), goal.Cooldown() * TimeSpan::perHour};

@@ -3,20 +3,20 @@
 #include "engine/interface/Image.h"
 #include "game/Game.h"
 
-// The chest that playing together fills: points pay for it, and after an opening it rests for some hours.
+// The chest that co-op matches fill: their points pay for it, and each opening starts a cooldown of some hours.
 class GoalChest : public Component {
  public:
-  Ref<Text> progressText, goalChestText;  // the points; its name, or when it is there again
+  Ref<Text> progressText, goalChestText;  // the points; the name of the chest, or the remaining cooldown
   Ref<Image> progressBar, chestImage;
   Ref<SceneObject> progressCompleteImage;
   Ref<Button> button;
 
   void ClickChest();
-  static int RedeemableChests();  // that the points pay for
-  // All at once with `skipChestOpen`, else one.
+  static int RedeemableChests();  // that the player's points pay for
+  // Opens all of them if `skipChestOpen` is set, otherwise one.
   static void RedeemAllGoalChests(bool skipChestOpen);
   static int64_t LastChestOpen();            // ticks; 0: never
-  static std::string TimeText(int seconds);  // until it can be opened again
+  static std::string TimeText(int seconds);  // the remaining cooldown
 
   void OnEnable() override;
   void OnUpdate() override;

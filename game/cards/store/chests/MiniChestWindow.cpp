@@ -41,7 +41,7 @@ void MiniChestWindow::SetInfo(const ChestInfo& chest, bool showGrantNames) {
   ShowPart(grantCardsContainer, false);
   ShowPart(grantCardsText, false);
 
-  // Cards that the chest names are listed by name and not counted with the rest.
+  // Specific cards are listed by name, and not counted with the rest.
   const std::vector<int>&ids = chest.specialCardGrantId, &quantities = chest.specialCardGrantQuantity;
   for (size_t i = 0; cards && i < std::min(ids.size(), quantities.size()); ++i) {
     const PlayerInfoStatic* card = ids[i] >= 0 && quantities[i] > 0 ? cards->GetPlayerInfoStatic(ids[i]) : nullptr;
@@ -77,7 +77,7 @@ void MiniChestWindow::SetInfo(const ChestInfo& chest, bool showGrantNames) {
   ShowPart(normalCardsContainer, common > 0 || rare > 0 || epic > 0 || legendary > 0 || chance);
 }
 
-// The list or the page that it was opened in would cut it off.
+// Moves the window to the canvas, because the list or page around it would clip it.
 void MiniChestWindow::OnStart() {
   const Canvas* canvas = object->GetInParents<Canvas>();
   Rect* rect = Rect::Of(object);
@@ -90,5 +90,5 @@ void MiniChestWindow::OnStart() {
 }
 
 void MiniChestWindow::OnUpdate() {
-  if (!opener || !opener->Active() || TooltipPrefab::PressedSince(made)) Close();
+  if (!opener || !opener->Active() || TooltipPrefab::PressedSince(creationFrame)) Close();
 }

@@ -4,17 +4,17 @@
 
 struct ChestInfo;
 
-// Lists what a chest holds, above all else and inside the screen. Closes as a tooltip does, and with what opened it.
+// Lists the contents of a chest, on top of everything and within the screen. Closes like a tooltip, or with its opener.
 class MiniChestWindow : public Component {
  public:
   Ref<SceneObject> commonCardsContainer, rareCardsContainer, epicCardsContainer, legendaryCardsContainer,
       normalCardsContainer, grantCardsContainer, gemContainer, coinContainer, ticketsContainer;
   Ref<Text> commonCardsText, rareCardsText, epicCardsText, legendaryCardsText, gemCount, coinCount, ticketCount;
-  Ref<Text> grantCardsText;  // copied for each line
+  Ref<Text> grantCardsText;  // template for each line
 
   void SetInfo(const ChestInfo& chestInfo, bool showGrantNames);
   void Close() { Destroy(object); }
-  void OnCreate() override { made = Time::frame; }
+  void OnCreate() override { creationFrame = Time::frame; }
   void OnStart() override;
   void OnUpdate() override;
   MEMBERS(MiniChestWindow, Component, commonCardsContainer, rareCardsContainer, epicCardsContainer,
@@ -25,5 +25,5 @@ class MiniChestWindow : public Component {
  private:
   void AddLine(const std::string& text);
   Ref<SceneObject> opener;
-  int64_t made = 0;  // the frame
+  int64_t creationFrame = 0;
 };

@@ -29,15 +29,15 @@ REGISTER(SupportChestController)
 namespace {
 
 constexpr const char* lossesKey = "consecutiveLosses";
-constexpr const char* offerWaits = "offer waits";  // the routine
+constexpr const char* offerRoutine = "offer waits";
 constexpr const char* offerShownKey = "offerShownTicks";
-constexpr int tipsUntil = 200;  // trophies: below, a defeat brings advice and is not counted
+constexpr int tipsMaxTrophies = 200;  // with more, defeats are counted instead of showing tips
 
 int64_t StoredTicks(const char* key) { return ParseWhole(QvPrefs::GetString(key)).value_or(0); }
 void StoreNow(const char* key) { QvPrefs::SetString(key, std::to_string(GameClock::UtcNowTicks())); }
 
-// Something at home that he would rather take first.
-bool GiftWaits() {
+// Returns whether the home page has something to collect first.
+bool HasUnclaimedGift() {
   const ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
   return FreeChestTimer::Waits() || UserData::Instance->CanClaimTrophyReward() ||
          (chests && std::ranges::any_of(chests->chestSlotInfos.slots, &ChestSlotInfo::readyToOpen));
@@ -78,44 +78,44 @@ void SupportChestController::OnStart() {
 }
 
 void SupportChestController::OnMainTab(StandardMenuPage newPage) {
-  StopRoutine(offerWaits);
-  if (newPage == StandardMenuPage::MainMenu) OfferInPeace();
+  StopRoutine(offerRoutine);
+  if (newPage == StandardMenuPage::MainMenu) OfferWhenIdle();
 }
 
-// A player is offered something once a day, after his first matches.
+// One offer a day at most, and none before the player's first matches.
 bool SupportChestController::MayOffer() {
-  constexpr int64_t firstMinutes = 10 * TimeSpan::perMinute;
+  constexpr int64_t newcomerTime = 10 * TimeSpan::perMinute;
   return UserData::FinishedLoading() && !UserData::Instance->IsNewcomer() &&
-         Renewal{StoredTicks(firstVisitKey), firstMinutes}.Due() &&
+         Renewal{StoredTicks(firstVisitKey), newcomerTime}.Due() &&
          Renewal{StoredTicks(offerShownKey), TimeSpan::perDay}.Due();
 }
 
 void SupportChestController::OfferShown() { StoreNow(offerShownKey); }
 
-// Most who come to this page are on their way to PLAY. An offer is for who stays.
-void SupportChestController::OfferInPeace() {
-  constexpr float stays = 2;  // seconds
-  StopRoutine(offerWaits);
+// Most players who come to this page are about to press PLAY. Offers are for those who stay.
+void SupportChestController::OfferWhenIdle() {
+  constexpr float minIdle = 2;  // seconds
+  StopRoutine(offerRoutine);
   Run(
       [this]() -> Routine {
-        for (float idle = 0; idle < stays; idle += Time::delta) {
+        for (float idle = 0; idle < minIdle; idle += Time::delta) {
           co_await NextFrame{};
-          if (QvModal::ModalOpen() || MenuTutorialController::VisualTutorialRunning() || GiftWaits()) idle = 0;
+          if (QvModal::ModalOpen() || MenuTutorialController::VisualTutorialRunning() || HasUnclaimedGift()) idle = 0;
         }
         if (StandardUIController::MainMenuActive() && MayOffer()) CheckOfferSale();
       },
-      offerWaits);
+      offerRoutine);
 }
 
 void SupportChestController::OnReturnToMenu() {
   PopupManager* popups = PopupManager::IfAvailable();
   if (!ShowWindow()) {
-    if (popups && popups->HasRoomFor(PopupManager::PopupType::SaleChest)) OfferInPeace();
+    if (popups && popups->HasRoomFor(PopupManager::PopupType::SaleChest)) OfferWhenIdle();
     return;
   }
   CheckOfferSale();
   if (!popups) return;
-  // Every other defeat brings a sale, if there is one. An offer that is due today goes first, with all its hours.
+  // Every other defeat brings a sale, if there is one. Today's offer takes precedence, with its full duration.
   if (!currentSale) currentSale = DetermineCurrentSale();
   if (currentSale && !currentSale->purchased && QvPrefs::GetInt(lossesKey) % 2 == 1) {
     if (currentSale->HasRemainingPurchases()) popups->SaleChest();
@@ -129,7 +129,7 @@ void SupportChestController::OnReturnToMenu() {
 void SupportChestController::CheckOfferSale() {
   PopupManager* popups = PopupManager::IfAvailable();
   currentSale = nullptr;
-  // An offer that came now and was not shown would stay away for days. It waits for the next visit of the page.
+  // An offer that is picked but not shown wouldn't come back for days, so wait for the next visit.
   if (!DailySale::Instance || !popups || !popups->HasRoomFor(PopupManager::PopupType::SaleChest)) return;
   currentSale = DailySale::Instance->OfferSale();
   if (!currentSale) return;
@@ -145,13 +145,13 @@ bool SupportChestController::ShowWindow() {
       !IsOneOf(last->lastMatchType, {MatchType::New, MatchType::Multiplayer}))
     return false;
 
-  if (UserData::Instance->TotalTrophies() > tipsUntil) {
+  if (UserData::Instance->TotalTrophies() > tipsMaxTrophies) {
     const int losses = QvPrefs::GetInt(lossesKey) + 1;
     QvPrefs::SetInt(lossesKey, losses);
     last->redeemed = true;
     return losses >= consecutiveLossesRequired;
   }
-  // Not seen so far: the menu's greetings always go before it. The result has given the same advice.
+  // Never visible so far, because the menu's greetings take precedence. The match result gives the same tips.
   if (PopupManager* popups = PopupManager::IfAvailable(); popups && !last->shownTipsWindow) popups->Tips();
   return false;
 }
@@ -166,13 +166,13 @@ bool SupportChestController::DetermineShowSupportChest() {
   return false;
 }
 
-// The chest for an advertisement
+// The chest for watching an ad
 
 std::vector<GenericPopupMessage> SupportChestController::SupportChestMessages() const {
   const ChestInfo& chest = *supportChestInfo;
   std::string contents = LocalizationManager::Translate("txtSupportGiftContents", "Support Gift Contents:\n");
-  const auto add = [&](const char* form, int amount) {
-    if (amount > 0) contents += Format(form, amount);
+  const auto add = [&](const char* format, int amount) {
+    if (amount > 0) contents += Format(format, amount);
   };
   add("  <nobr><sprite=0> {0}</nobr>  ", chest.gemMin);
   add("  <nobr><sprite=1> {0}</nobr>  ", chest.goldMin);
@@ -207,7 +207,7 @@ void SupportChestController::ShowRewardedAd() {
                [] { LogError("Support chest rewarded ad failed"); });
 }
 
-// The advertisement may end when the player is in his next match.
+// The ad may end when the player is already in the next match.
 void SupportChestController::OnRewardSuccess(ChestInfo* chest) {
   if (!chest || !UserData::FinishedLoading()) return;
   Chests::Instance()->OpenChest(*chest, UserData::Instance->Arena(), chest->gemMax > 0, ChestOrigin::SupportChest);
@@ -237,7 +237,8 @@ void SupportChestController::ShowMultiSalePopup(const std::vector<Sale>& sales) 
       std::ranges::find_if(sales, [&](const Sale& sale) { return user.GetPurchaseCount(&sale->item) == 0; });
   if (next != sales.end() && (*next)->HasItem() && !user.IapItemHasBeenOffered((*next)->item))
     user.AddOfferedIapItem((*next)->item, false);
-  if (next != sales.end() && DailySale::Instance) DailySale::Instance->AddSale(*next);  // he may close the game now
+  // The player may close the game now.
+  if (next != sales.end() && DailySale::Instance) DailySale::Instance->AddSale(*next);
   menu->ShowMultiSalePopup(sales, true, shownToUser);
 }
 

@@ -13,13 +13,13 @@ enum class MatchResult : int;
 enum class MatchType : int;
 enum class StandardMenuPage : int;
 
-// Remembers how the last match ended. It lives beside the match controller.
+// Remembers how the last match ended. Attached to the object that is kept across scenes.
 class SupportChestHelper : public StrictSingleton<SupportChestHelper> {
  public:
   MatchResult lastResult{};
   MatchType lastMatchType{};
   bool lastMatchIsCustom = false;
-  bool redeemed = false;         // this defeat has been counted
+  bool redeemed = false;         // the defeat has been counted
   bool shownTipsWindow = false;  // in this run
 
   SupportChestHelper() { autoFlagDDOL = false; }
@@ -31,24 +31,24 @@ class SupportChestHelper : public StrictSingleton<SupportChestHelper> {
   void MatchEnded(const MatchSummary& match);
 };
 
-// What the menu offers after a match: a sale, or a chest for a player who has lost and watches an advertisement.
+// Offers a sale after a match, or after a defeat a chest for watching an ad.
 class SupportChestController : public StrictSingleton<SupportChestController> {
  public:
   using Sale = std::shared_ptr<CurrentSale>;
   static constexpr int consecutiveLossesRequired = 1;
-  static constexpr const char* shownToUser = "package_shown_to_user";  // in reports: an offer that came by itself
-  static constexpr const char* firstVisitKey = "firstVisitTicks";      // when he first saw the menu
+  static constexpr const char* shownToUser = "package_shown_to_user";  // in reports: an unrequested offer
+  static constexpr const char* firstVisitKey = "firstVisitTicks";      // when the player first saw the menu
 
   Ref<SceneObject> chestPicture;  // a template, for the window that offers the chest
 
   SupportChestController() { autoFlagDDOL = false; }
-  static bool MayOffer();    // whether something may be offered now that he has not asked for
-  static void OfferShown();  // that is so
+  static bool MayOffer();    // whether unrequested offers are allowed now
+  static void OfferShown();  // call this after one
   void OnReturnToMenu();
   void CheckOfferSale();
-  bool ShowWindow();  // counts the last defeat, once, and says whether it calls for an offer
+  bool ShowWindow();  // counts the last defeat, once, and returns whether it calls for an offer
 
-  // Each shows what the popup queue has lined up.
+  // Called by the popup queue for popups that were requested.
   void ShowSupportChestPopup();
   void ShowCurrentSalePopup();
   void ShowMultiSalePopup(const std::vector<Sale>& sales);
@@ -65,7 +65,7 @@ class SupportChestController : public StrictSingleton<SupportChestController> {
   Sale DetermineCurrentSale() const;
   std::vector<GenericPopupMessage> SupportChestMessages() const;
   void OnMainTab(StandardMenuPage newPage);
-  void OfferInPeace();
+  void OfferWhenIdle();
   void OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&, const services::Product&);
   void ShowRewardedAd();
   static void OnRewardSuccess(ChestInfo* chest);

@@ -1,4 +1,4 @@
-// The player's row of deals: how it is drawn, how long it lasts and how it is stored.
+// The player's row of deals: how it is drawn, how long it lasts and how it is saved.
 #include "game/cards/store/deals/DailyDeals.h"
 
 #include "engine/base/Format.h"
@@ -34,16 +34,16 @@ REGISTER(DailyDeals)
 
 namespace {
 
-constexpr int usualFreeAmount = 4;  // gems or coins, where the deal names none
+constexpr int defaultFreeAmount = 4;  // gems or coins, if the deal has no payout
 constexpr const char* adRefreshKey = "AdRefreshAvailable";
 constexpr const char* coinRefreshKey = "CoinRefreshAvailable";
 constexpr auto dealsFile = Constants::FileType::Deals;
 
-std::optional<DailyDealList> ReadDealList(bool fewCoins) {
+std::optional<DailyDealList> ReadDealList(bool lowOnCoins) {
   AssetManager* assets = AssetManager::IfAvailable();
   if (!assets) return {};
   DailyDealList list;
-  const auto text = fewCoins ? assets->LoadDailyDealLowCoinData() : assets->LoadDailyDealData();
+  const auto text = lowOnCoins ? assets->LoadDailyDealLowCoinData() : assets->LoadDailyDealData();
   if (!text || !Guard("[DailyDeals] data", [&] { FromText(*text, "dailyDeals", list); }) || list.allDeals.empty())
     return {};
   return list;
@@ -57,8 +57,8 @@ std::vector<const DailyDealData*> ChurnDealsOf(const DailyDealList& list) {
   return {};
 }
 
-// What reports call a deal: by its card, or by one of two numbers below 0.
-int IdInReports(const DailyPlayerDynamic& deal) {
+// The id of a deal in reports: that of its card, or a negative number for currencies.
+int ReportId(const DailyPlayerDynamic& deal) {
   if (deal.playerClass == "Gems") return -1;
   return deal.playerClass == "Coins" ? -2 : deal.id;
 }
@@ -95,10 +95,10 @@ void DailyDeals::RefreshDeals(bool forceRefresh) {
 }
 
 void DailyDeals::GenerateNewDailyDeals() {
-  const bool fewCoins =
+  const bool lowOnCoins =
       UserData::FinishedLoading() && UserData::Instance->FreemiumCurrency() < Remote().LowCurrencyAmount;
-  auto list = ReadDealList(fewCoins);
-  if (!list && fewCoins) list = ReadDealList(false);
+  auto list = ReadDealList(lowOnCoins);
+  if (!list && lowOnCoins) list = ReadDealList(false);
   _dailyDealsDynamicCatalog = {GameClock::UtcNowTicks(), list ? list->Draw(ArenaNumber(), ChurnDealsOf(*list))
                                                               : DailyDealList::DrawWithoutData()};
   expectedDeals = int(Deals().size());
@@ -107,15 +107,15 @@ void DailyDeals::GenerateNewDailyDeals() {
 
 void DailyDeals::UnlockDailyDealSlots() {
   std::optional<DailyDealList> list;
-  bool any = false;
+  bool changed = false;
   std::vector<DailyPlayerDynamic>& deals = _dailyDealsDynamicCatalog.playerDynamic;
   for (size_t i = 0; i < deals.size(); ++i) {
     if (deals[i].playerClass != "Locked" || deals[i].payout > ArenaNumber()) continue;
     if (!list && !(list = ReadDealList(false))) return;
-    deals[i] = list->DrawPlace(ArenaNumber(), int(i), deals);
-    any = true;
+    deals[i] = list->DrawSlot(ArenaNumber(), int(i), deals);
+    changed = true;
   }
-  if (any) SaveDailyDealsDynamicCatalog();
+  if (changed) SaveDailyDealsDynamicCatalog();
 }
 
 void DailyDeals::ReplaceDailyDeal(int slot, const DailyPlayerDynamic& deal) {
@@ -131,7 +131,7 @@ void DailyDeals::SaveDailyDealsDynamicCatalog() {
   UpdatePurchaseButtons();
 }
 
-// Reports, once in a run, a row that begins in the future: it was drawn while the clock was wrong.
+// Reports a row that begins in the future, once per run. It was drawn while the clock was wrong.
 void DailyDeals::ReportLongCycle() const {
   const DateTime now = GameClock::UtcNow(), start(_dailyDealsDynamicCatalog.startTime);
   const DateTime end = start.AddHours(refreshCooldown);
@@ -168,7 +168,7 @@ std::vector<DailyPlayerDynamic> DailyDeals::GetActiveDailyDeals() const {
 
 std::string DailyDeals::DailyDealCatalogString() const {
   std::vector<int> ids;
-  for (const DailyPlayerDynamic& deal : Deals()) ids.push_back(IdInReports(deal));
+  for (const DailyPlayerDynamic& deal : Deals()) ids.push_back(ReportId(deal));
   return fmt::format("{}", fmt::join(ids, "_"));
 }
 
@@ -181,9 +181,9 @@ std::string DailyDeals::GetDailyDealsAsJson() {
   return JsonText(ToJson(Instance->_dailyDealsDynamicCatalog));
 }
 void DailyDeals::LoadDailyDealsFromJson(const std::string& json) {
-  DailyDealsDynamicCatalog read;
-  if (Instance && Guard("[DailyDeals] import", [&] { FromText(json, "deals", read); }))
-    Instance->_dailyDealsDynamicCatalog = std::move(read);
+  DailyDealsDynamicCatalog parsed;
+  if (Instance && Guard("[DailyDeals] import", [&] { FromText(json, "deals", parsed); }))
+    Instance->_dailyDealsDynamicCatalog = std::move(parsed);
 }
 void DailyDeals::SaveDailyDealsDynamicCatalogFromJson(const std::string& json, bool) {
   FileSave::SavePlain(dealsFile, [json] { return json; });
@@ -193,15 +193,15 @@ void DailyDeals::SaveDailyDealsDynamicCatalogFromJson(const std::string& json, b
 
 int DailyDeals::Copies(const DailyPlayerDynamic& deal) const {
   if (deal.payout >= 1) return deal.payout;
-  DailyDealInfo usual = Chests::Instance()->GetDailyDealInfo();  // without data, the numbers below
-  if (!usual.commonPayout) usual = {.commonPayout = 20, .rarePayout = 10, .epicPayout = 4, .legendaryPayout = 1};
-  if (deal.playerClass == "Rare") return usual.rarePayout;
-  if (deal.playerClass == "Epic") return usual.epicPayout;
-  return deal.playerClass == "Legendary" ? usual.legendaryPayout : usual.commonPayout;
+  DailyDealInfo defaults = Chests::Instance()->GetDailyDealInfo();  // without data, the defaults below apply
+  if (!defaults.commonPayout) defaults = {.commonPayout = 20, .rarePayout = 10, .epicPayout = 4, .legendaryPayout = 1};
+  if (deal.playerClass == "Rare") return defaults.rarePayout;
+  if (deal.playerClass == "Epic") return defaults.epicPayout;
+  return deal.playerClass == "Legendary" ? defaults.legendaryPayout : defaults.commonPayout;
 }
 
-// Whatever is none of these kinds is a card. A new kind of chest needs "Chest" in its name, by which PurchaseChest
-// finds it. tools/cards/data/shop.py finds the kinds by the comparisons in this function.
+// Any other kind is a card. A new kind of chest needs "Chest" in its name, because PurchaseChest() looks for that.
+// tools/cards/data/shop.py reads the kinds from the comparisons in this function.
 void DailyDeals::UpdatePurchaseButtons() {
   if (!dailyDealsContainer) return;
   SceneObject* row = dailyDealsContainer.Get();
@@ -233,19 +233,19 @@ void DailyDeals::UpdatePurchaseButtons() {
 
 // Buying
 
-int DailyDeals::FreePayout(const DailyPlayerDynamic& deal) { return deal.payout < 1 ? usualFreeAmount : deal.payout; }
+int DailyDeals::FreePayout(const DailyPlayerDynamic& deal) { return deal.payout < 1 ? defaultFreeAmount : deal.payout; }
 
-// Tiles may be replaced while an advertisement plays, and the menu left before it comes, so neither gives the reward.
+// The tiles may be replaced and the menu closed while the ad is playing, so the reward must not depend on either.
 void DailyDeals::ClaimFreeDeal() {
   if (Deals().empty() || Deals()[0].purchasedCount >= maxFreeClaims) return;
   const DailyPlayerDynamic deal = Deals()[0];
   if (deal.playerClass != "Gems" && deal.playerClass != "Coins") return;
   const int64_t row = _dailyDealsDynamicCatalog.startTime;
-  if (deal.purchasedCount == 0) return PayFreeDeal(deal, row);
-  ShopAd::Show([deal, row] { PayFreeDeal(deal, row); }, "daily_shop", std::to_string(IdInReports(deal)));
+  if (deal.purchasedCount == 0) return GrantFreeDeal(deal, row);
+  ShopAd::Show([deal, row] { GrantFreeDeal(deal, row); }, "daily_shop", std::to_string(ReportId(deal)));
 }
 
-void DailyDeals::PayFreeDeal(const DailyPlayerDynamic& deal, int64_t row) {
+void DailyDeals::GrantFreeDeal(const DailyPlayerDynamic& deal, int64_t row) {
   if (!UserData::FinishedLoading()) return;
   UserData& user = *UserData::Instance;
   const int amount = FreePayout(deal);
@@ -255,7 +255,7 @@ void DailyDeals::PayFreeDeal(const DailyPlayerDynamic& deal, int64_t row) {
   else
     user.Give(UserData::Purse::Coins, amount);
   if (!Instance)
-    ClaimFirstStored(row);
+    ClaimFirstInFile(row);
   else if (row == Instance->Row())
     Instance->ClaimFirst();
   CardReport::Send("Search",
@@ -265,8 +265,8 @@ void DailyDeals::PayFreeDeal(const DailyPlayerDynamic& deal, int64_t row) {
   TellGuides();
 }
 
-// Outside the menu the row is in its file only. Without a mark there the deal could be claimed for ever.
-void DailyDeals::ClaimFirstStored(int64_t row) {
+// Outside the menu, the row only exists in its file, so the claim has to be saved there.
+void DailyDeals::ClaimFirstInFile(int64_t row) {
   auto stored = ShopFile::Read<DailyDealsDynamicCatalog>(dealsFile);
   if (!stored || stored->startTime != row || stored->playerDynamic.empty()) return;
   QuestManager::ProgressQuests(QuestType::BuyDailyDeal, 1);
@@ -301,7 +301,7 @@ void DailyDeals::PurchasePlayer(const PlayerInfoStatic* card) {
   TellGuides();
 }
 
-// Marks the first chest that is left. A row with two of them would have to say which one was bought.
+// Marks the first chest that hasn't been bought. With two in a row, the caller would have to say which one it was.
 void DailyDeals::PurchaseChest(const ChestInfo* chest) {
   for (DailyPlayerDynamic& deal : _dailyDealsDynamicCatalog.playerDynamic) {
     if (deal.playerClass.find("Chest") == std::string::npos || deal.purchased) continue;
@@ -314,7 +314,7 @@ void DailyDeals::CheckNotifyFree() {
   if (!Deals().empty()) OnNotifyFreeDeal(FreeDealWaits());
 }
 
-// New deals before their time
+// Refreshing the row early
 
 int DailyDeals::CoinRefreshAvailable() const { return QvPrefs::GetInt(coinRefreshKey, CoinRefreshMax()); }
 int DailyDeals::AdRefreshAvailable() const { return QvPrefs::GetInt(adRefreshKey, AdRefreshMax); }
@@ -352,7 +352,7 @@ void DailyDeals::OnRefreshBtnClicked() {
        .cancelInteractable = ad,
        .manualCloseOnly = true,
        .showExitButton = true,
-       .callCancelOnTapOff = false,  // the back key must not begin an advertisement
+       .callCancelOnTapOff = false,  // the back key must not start an ad
        .alreadyLocalized = true});
 }
 
@@ -370,7 +370,7 @@ void DailyDeals::RefreshDealsCoins() {
     return CardReport::Send("Registration Complete", report("pinch", price));
   }
   QvPrefs::SetInt(coinRefreshKey, CoinRefreshAvailable() - 1);
-  NoteRefresh();
+  FinishRefresh();
   CardReport::Send("Search", report("currency_grant", -price));
 }
 
@@ -379,13 +379,13 @@ void DailyDeals::RefreshDealsAd() {
   ShopAd::Show(
       [left = AdRefreshAvailable() - 1] {
         QvPrefs::SetInt(adRefreshKey, left);
-        if (Instance) return Instance->NoteRefresh();
-        ShopFile::Write(dealsFile, DailyDealsDynamicCatalog());  // the next menu draws new ones
+        if (Instance) return Instance->FinishRefresh();
+        ShopFile::Write(dealsFile, DailyDealsDynamicCatalog());  // the menu will draw new deals
       },
       "daily_shop", DailyDealCatalogString());
 }
 
-void DailyDeals::NoteRefresh() {
+void DailyDeals::FinishRefresh() {
   RefreshDeals(true);
   QvPrefs::SetString("LastRefreshedDealTick", std::to_string(GameClock::UtcNowTicks()));  // nothing reads it so far
 }

@@ -10,18 +10,18 @@ class PurchaseCoinsButton;
 class ShopCardLocked;
 struct ChestInfo;
 
-// One place of the player's deals.
+// One slot in the player's row of deals.
 struct DailyPlayerDynamic {
-  int id = 0;               // of the card; without a meaning for all else
+  int id = 0;               // of the card; meaningless for other deals
   std::string playerClass;  // "Gems", "Coins", a rarity, "Chest", "LegendaryChest", "NewLegendaryChest" or "Locked"
   bool purchased = false;   // at least once
-  int payout = 0;           // gems, coins or copies; of a locked place the arena that opens it
+  int payout = 0;           // gems, coins or copies; for a locked slot, the arena that unlocks it
   int price = 0;            // 0: free
   bool isGems = false;      // the price is in gems
-  bool generatedFromJson = false;  // else `price` does not count: cards and chests have their usual one
+  bool generatedFromJson = false;  // otherwise cards and chests have their default price
   int purchasedCount = 0;
 
-  void UpdatePurchase(bool) {  // there is no way back
+  void UpdatePurchase(bool) {  // purchases can't be undone
     purchased = true;
     ++purchasedCount;
   }
@@ -34,11 +34,11 @@ struct DailyDealsDynamicCatalog {
 };
 FIELDS(DailyDealsDynamicCatalog, startTime, playerDynamic)
 
-// The row of deals in the shop, new every day. A few more times a day the player may have it drawn again.
+// The row of deals in the shop, new every day. Players can refresh it a few more times, for coins or an ad.
 class DailyDeals : public Component {
  public:
   static inline Ref<DailyDeals> Instance;
-  static inline Action<bool> OnNotifyFreeDeal;  // whether the free deal waits; one listener, the shop's badge
+  static inline Action<bool> OnNotifyFreeDeal;  // whether the free deal can be claimed; for the shop's badge
 
   Ref<Text> nextCycleText;
   Ref<SceneObject> dailyDealsContainer, refreshBtnObj;
@@ -46,28 +46,29 @@ class DailyDeals : public Component {
   Ref<PurchaseButton> gemsPrefab;
   Ref<PurchaseCoinsButton> coinsPrefab;
   Ref<ShopCardLocked> lockedPrefab;
-  int refreshCooldown = 24;  // hours that a row lasts
-  int expectedDeals = 6;     // places of a row, until the data of the deals says how many
+  int refreshCooldown = 24;  // hours until the next row
+  int expectedDeals = 6;     // slots in a row, until the data of the deals is loaded
   std::vector<int> refreshCoinPrices{1000, 5000, 10000};
   int AdRefreshMax = 1;
 
-  // The free deal, which is always the first one: once free, then each time for watching an advertisement.
+  // The first deal is free. It can be claimed again for watching ads.
   static constexpr int maxFreeClaims = 3;
   void ClaimFreeDeal();
-  // Also that of the next day, which is drawn when he opens the shop.
+  // Also true if the next row is due, which is drawn when the shop is opened.
   bool FreeDealWaits() const { return !Deals().empty() && (!Deals()[0].purchased || NextDeals().Due()); }
   static int FreePayout(const DailyPlayerDynamic& deal);
 
-  // What was bought. Gems and coins are only ever the free deal.
+  // Call these after a purchase. Gems and coins are always the free deal.
   void PurchaseGems() { ClaimFirst(); }
   void PurchaseCoins() { ClaimFirst(); }
   void PurchasePlayer(const PlayerInfoStatic* card);
   void PurchaseChest(const ChestInfo* chest);
-  bool Sells(const PlayerInfoStatic* card) const;  // he has not bought it yet
-  // When the present row was drawn. Windows and advertisements know by it whether theirs is still there.
+  bool Sells(const PlayerInfoStatic* card) const;  // in the row, and not bought yet
+  // When the row was drawn, in ticks. Windows and ads use it to check whether their row is still the current one.
   int64_t Row() const { return _dailyDealsDynamicCatalog.startTime; }
-  bool IsOn(int64_t row) const { return row == Row() && !NextDeals().Due(); }  // a window may still show yesterday's
-  int Copies(const DailyPlayerDynamic& deal) const;                            // of a card
+  // Returns false if a window still shows an older row.
+  bool IsCurrentRow(int64_t row) const { return row == Row() && !NextDeals().Due(); }
+  int Copies(const DailyPlayerDynamic& deal) const;  // of a card
 
   // The row
   const std::vector<DailyPlayerDynamic>& Deals() const { return _dailyDealsDynamicCatalog.playerDynamic; }
@@ -77,12 +78,12 @@ class DailyDeals : public Component {
   void ReplaceDailyDeal(int slot, const DailyPlayerDynamic& deal);
   void UnlockDailyDealSlots();
   void CheckNotifyFree();
-  static int GetCardOfClass(const std::string& cardClass, const std::string& cardPool);  // −1: there is none
+  static int GetCardOfClass(const std::string& cardClass, const std::string& cardPool);  // −1 if there is none
   static std::string GetDailyDealsAsJson();
   static void LoadDailyDealsFromJson(const std::string& json);
   static void SaveDailyDealsDynamicCatalogFromJson(const std::string& json, bool saveEvenIfDownloadingFromCloud);
 
-  // New deals before their time: for coins, and for an advertisement
+  // Refreshing the row early, for coins or for an ad
   int CoinRefreshAvailable() const;
   int CoinRefreshMax() const { return int(refreshCoinPrices.size()); }
   int CoinRefreshPrice() const;
@@ -108,11 +109,11 @@ class DailyDeals : public Component {
   Renewal NextDeals() const { return {_dailyDealsDynamicCatalog.startTime, refreshCooldown * TimeSpan::perHour}; }
   void ReportLongCycle() const;
   void ClaimFirst();
-  static void ClaimFirstStored(int64_t row);
-  static void PayFreeDeal(const DailyPlayerDynamic& deal, int64_t row);
+  static void ClaimFirstInFile(int64_t row);
+  static void GrantFreeDeal(const DailyPlayerDynamic& deal, int64_t row);
   void MarkBought(DailyPlayerDynamic& deal);
-  void NoteRefresh();
+  void FinishRefresh();
 
   DailyDealsDynamicCatalog _dailyDealsDynamicCatalog;
-  static inline bool reported = false;  // whether ReportLongCycle has done so in this run
+  static inline bool reported = false;  // by ReportLongCycle(), in this run
 };

@@ -11,9 +11,9 @@ namespace {
 using Deals = std::vector<const DailyDealData*>;
 using Row = DailyDealList::Row;
 
-constexpr int neverUnlocked = 99;  // an arena that there is not
+constexpr int neverUnlocked = 99;  // an arena that doesn't exist
 
-std::vector<int> usedCards;  // shown since the program started; others come first
+std::vector<int> usedCards;  // shown since the program started; other cards are preferred
 
 std::vector<int> CardsOf(const Row& row) {
   std::vector<int> ids;
@@ -22,7 +22,7 @@ std::vector<int> CardsOf(const Row& row) {
   return ids;
 }
 
-const DailyDealData* PickByShare(const Deals& deals) {
+const DailyDealData* PickByChance(const Deals& deals) {
   if (deals.empty()) return nullptr;
   const float drawn = Random::Gifts().Range(0.f, 1.f);
   float sum = 0;
@@ -31,7 +31,7 @@ const DailyDealData* PickByShare(const Deals& deals) {
   return deals.front();
 }
 
-// One of the cards that the deal names; those that the row shows already are left out. −1: none is left.
+// Draws one of the cards that the deal lists, except those that are already in the row. −1 if none is left.
 int PickNamedCard(const DailyDealData& deal, const std::vector<int>& shown) {
   std::vector<int> ids;
   for (const std::string& piece : Pieces(deal.ID, '_'))
@@ -39,11 +39,11 @@ int PickNamedCard(const DailyDealData& deal, const std::vector<int>& shown) {
   std::vector<float> chances;
   for (const std::string& piece : Pieces(deal.IDChance, '_')) chances.push_back(float(std::atof(piece.c_str())));
 
-  // A card that is shown already is taken out, and another one drawn. The chances that are left may not reach the draw:
-  // then it is the card that followed the one taken out, if there is one.
-  size_t otherwise = 0;
+  // If the drawn card is in the row already, remove it and draw again. If the remaining chances don't reach the drawn
+  // number, take the card that followed the removed one, if there is one.
+  size_t fallback = 0;
   while (!ids.empty()) {
-    size_t pick = otherwise;
+    size_t pick = fallback;
     if (!chances.empty()) {
       const float drawn = Random::Gifts().Range(0.f, 1.f);
       float sum = 0;
@@ -57,7 +57,7 @@ int PickNamedCard(const DailyDealData& deal, const std::vector<int>& shown) {
     if (std::ranges::count(shown, ids[pick]) == 0) return ids[pick];
     ids.erase(ids.begin() + ptrdiff_t(pick));
     if (pick < chances.size()) chances.erase(chances.begin() + ptrdiff_t(pick));
-    otherwise = pick;
+    fallback = pick;
   }
   return -1;
 }
@@ -70,7 +70,7 @@ DailyPlayerDynamic DailyDealList::Locked() {
   return {.playerClass = "Locked", .payout = neverUnlocked, .generatedFromJson = true};
 }
 
-// The pool leaves out what was shown before. When it has nothing else, only the cards of the present row are left out.
+// Cards that were shown before are left out. If the pool has no others, only the cards of the current row are left out.
 int DailyDealList::DrawCard(const std::string& cardClass, const std::string& cardPool, const Row& row) {
   const std::vector<int> shown = CardsOf(row);
   const auto draw = [&] {
@@ -137,12 +137,12 @@ DailyPlayerDynamic DailyDealList::ConvertDealData(const DailyDealData& deal, con
           .generatedFromJson = true};
 }
 
-DailyPlayerDynamic DailyDealList::DrawPlace(int arena, int slot, const Row& others) const {
+DailyPlayerDynamic DailyDealList::DrawSlot(int arena, int slot, const Row& others) const {
   const int last = std::min(arena, HighestArena());
   Deals fitting;
   for (const DailyDealData& deal : allDeals)
     if (deal.Slot == slot && deal.Arena == last) fitting.push_back(&deal);
-  const DailyDealData* deal = PickByShare(fitting);
+  const DailyDealData* deal = PickByChance(fitting);
   return deal ? ConvertDealData(*deal, others) : Locked();
 }
 
@@ -150,12 +150,12 @@ Row DailyDealList::Draw(int arena, const Deals& churnDeals) const {
   const int churnSlot = churnDeals.empty() ? -1 : BestOpenSlot(arena);
   Row row;
   for (int slot = 0; slot < deaSlots; ++slot)
-    row.push_back(slot == churnSlot ? ConvertDealData(*PickByShare(churnDeals), row) : DrawPlace(arena, slot, row));
+    row.push_back(slot == churnSlot ? ConvertDealData(*PickByChance(churnDeals), row) : DrawSlot(arena, slot, row));
   return row;
 }
 
 Row DailyDealList::DrawWithoutData() {
-  // The free deal has to be the first: DailyDeals gives that one away.
+  // The free deal has to come first, because DailyDeals gives the first one away.
   Row row{{.playerClass = Random::Gifts().Range(0, 2) ? "Coins" : "Gems"}};
   const auto add = [&](const std::string& rarity) {
     const int card = DrawCard(rarity, CardPools::allCards, row);

@@ -7,9 +7,9 @@ struct DailyDealData {
   std::string Class;        // as in DailyPlayerDynamic
   int Price = 0, Payout = 0;
   bool IsGems = false;
-  float Percent = 0;         // its chance among the deals that fit a place; together 1
-  std::string ID, IDChance;  // cards to choose from and their shares, joined by "_"; "ALL" or empty: any of its class
-  std::string CardPool;      // that any card is drawn from
+  float Percent = 0;         // its chance among the deals for the same slot, which add up to 1
+  std::string ID, IDChance;  // cards to choose from and their chances, joined by "_"; "ALL" or empty: any of its class
+  std::string CardPool;      // the pool for drawing any card
   std::string Category;      // "Churn", "ChurnPayer": for players who may stop playing
 
   bool IsChurnDeal() const { return Category == "Churn"; }
@@ -25,14 +25,14 @@ struct DailyDealList {
   using Row = std::vector<DailyPlayerDynamic>;
   std::vector<const DailyDealData*> GetChurnDeals() const;
   std::vector<const DailyDealData*> GetChurnPayerDeals() const;
-  // `arena` counts from 1. A player beyond the last arena that has deals gets those of the last one.
+  // `arena` is counted from 1. Players beyond the last arena with deals get the deals of that arena.
   Row Draw(int arena, const std::vector<const DailyDealData*>& churnDeals) const;
-  DailyPlayerDynamic DrawPlace(int arena, int slot, const Row& others) const;
+  DailyPlayerDynamic DrawSlot(int arena, int slot, const Row& others) const;
 
-  // A card of that class which the row does not show yet; −1: there is none.
+  // A card of that class that isn't in the row yet; −1 if there is none.
   static int DrawCard(const std::string& cardClass, const std::string& cardPool, const Row& row);
   static bool IsCard(const std::string& playerClass);
-  static DailyPlayerDynamic Locked();  // a place that no arena unlocks
+  static DailyPlayerDynamic Locked();  // a slot that no arena unlocks
   static Row DrawWithoutData();
 
  private:

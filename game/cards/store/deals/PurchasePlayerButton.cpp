@@ -10,16 +10,16 @@
 
 REGISTER(PurchasePlayerButton)
 
-// The price of a card that was drawn while the data of the daily deals could not be read: all others bring theirs
-// along. Only epic cards are paid by the copy.
-int PurchasePlayerButton::UsualPrice(const std::string& rarity, int copies) {
-  DailyDealInfo usual = Chests::Instance()->GetDailyDealInfo();  // without data, the prices below
-  if (!usual.newCardCommonPrice)
-    usual = {
+// The price of a card that was drawn while the data of the daily deals couldn't be read. All others have their own
+// price. Only epic cards are priced per copy.
+int PurchasePlayerButton::DefaultPrice(const std::string& rarity, int copies) {
+  DailyDealInfo defaults = Chests::Instance()->GetDailyDealInfo();  // without data, the defaults below apply
+  if (!defaults.newCardCommonPrice)
+    defaults = {
         .newCardCommonPrice = 200, .newCardRarePrice = 1000, .newCardEpicPrice = 1000, .newCardLegendaryPrice = 40000};
-  if (rarity == "Rare") return usual.newCardRarePrice;
-  if (rarity == "Epic") return usual.newCardEpicPrice * copies;
-  return rarity == "Legendary" ? usual.newCardLegendaryPrice : usual.newCardCommonPrice;
+  if (rarity == "Rare") return defaults.newCardRarePrice;
+  if (rarity == "Epic") return defaults.newCardEpicPrice * copies;
+  return rarity == "Legendary" ? defaults.newCardLegendaryPrice : defaults.newCardCommonPrice;
 }
 
 void PurchasePlayerButton::Show(const DailyPlayerDynamic& deal, int copies) {
@@ -28,7 +28,7 @@ void PurchasePlayerButton::Show(const DailyPlayerDynamic& deal, int copies) {
   playerCard = cards ? cards->GetPlayerInfoStatic(deal.id) : nullptr;
   if (!playerCard) return object->SetActive(false);
   payout = copies;
-  price = deal.generatedFromJson ? deal.price : UsualPrice(deal.playerClass, copies);
+  price = deal.generatedFromJson ? deal.price : DefaultPrice(deal.playerClass, copies);
   isGems = deal.isGems;
   if (card) card->Initialize(playerCard, {.hideProgress = true, .hideBanner = true});
   Write(playerNameText, playerCard->Name());
@@ -50,7 +50,7 @@ void PurchasePlayerButton::OnEnable() {
   CardChanged(playerCard);
 }
 
-// He may have found the card in a chest since the tile was made.
+// The player may have found the card in a chest since the tile was created.
 void PurchasePlayerButton::CardChanged(const PlayerInfoStatic* changed) {
   if (playerCard && changed == playerCard && !playerCard->IsLocked()) ShowPart(newContainer, false);
 }

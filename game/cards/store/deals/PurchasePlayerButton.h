@@ -14,7 +14,7 @@ class PurchasePlayerButton : public Component {
       payoutContainer;
   Ref<Text> priceText, playerNameText, payoutText, stockText;
   Ref<PurchasePlayerWindow> playerWindowPrefab;
-  Ref<Button> button;  // none: the Button of this object
+  Ref<Button> button;  // if null, the Button of this object
 
   void Show(const DailyPlayerDynamic& deal, int copies);
   void OpenPurchasePlayerWindow();
@@ -24,7 +24,7 @@ class PurchasePlayerButton : public Component {
           playerWindowPrefab, button, OpenPurchasePlayerWindow)
 
  private:
-  static int UsualPrice(const std::string& rarity, int copies);
+  static int DefaultPrice(const std::string& rarity, int copies);
   void CardChanged(const PlayerInfoStatic* changed);
 
   const PlayerInfoStatic* playerCard = nullptr;

@@ -14,15 +14,15 @@
 
 REGISTER(PurchasePlayerWindow)
 
-void ShowCardTile(const PlayerInfoStatic* card, const Ref<SceneObject>& parent, bool saysMaxLevel) {
+void ShowCardTile(const PlayerInfoStatic* card, const Ref<SceneObject>& parent, bool showMaxLevel) {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!parent || !menus || !menus->playerPrefab) return;
   for (SceneObject* tile : std::vector(parent->Children())) Destroy(tile);
   SceneObject* tile = CopyObject(menus->playerPrefab.Get(), parent.Get());
-  Group* untouched = tile->Need<Group>();
-  untouched->interactable = untouched->blocksPointer = false;
+  Group* group = tile->Need<Group>();
+  group->interactable = group->blocksPointer = false;
   if (auto* shown = tile->GetInChildren<PlayerPrefab>(Inactive::Include))
-    shown->Initialize(card, {.hideProgress = !saysMaxLevel || !card->IsMaxLevel(), .hideBanner = true});
+    shown->Initialize(card, {.hideProgress = !showMaxLevel || !card->IsMaxLevel(), .hideBanner = true});
 }
 
 void PurchasePlayerWindow::Initialize(const PlayerInfoStatic* card, int newPayout, int newPrice, bool gems) {
@@ -49,10 +49,11 @@ void PurchasePlayerWindow::Purchase() {
 void PurchasePlayerWindow::BuyCard() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   const DailyDeals* deals = DailyDeals::Instance.Get();
-  if (!UserData::FinishedLoading() || !OfferCheck(!deals || (deals->IsOn(row) && deals->Sells(playerInfoStatic))))
+  if (!UserData::FinishedLoading() ||
+      !OfferCheck(!deals || (deals->IsCurrentRow(row) && deals->Sells(playerInfoStatic))))
     return;
   const char* amounts = isGems ? "0_{}_0_0_0" : "{}_0_0_0_0";  // coins come first, then gems
-  if (!ShopPrices::CanPay(price, isGems)) {                    // reported with the copies, not with the price
+  if (!ShopPrices::CanPay(price, isGems)) {                    // the report has the number of copies, not the price
     if (menus) menus->ShowPinchPopup(isGems);
     return CardReport::Send("Registration Complete", {.counter = "pinch",
                                                       .type = isGems ? "buy_gems" : "buy_coins",

@@ -4,13 +4,13 @@
 
 struct PlayerInfoStatic;
 
-// Asks whether the player wants to buy copies of a card. For coins or gems it sells only what the daily deals offer; of
-// any other card it says that the offer is over.
+// Asks whether the player wants to buy copies of a card. For coins or gems, only cards from the daily deals are sold.
+// For others the window says that the offer is over.
 class PurchasePlayerWindow : public QvWindow {
  public:
   Ref<SceneObject> playerCardParent;
   Ref<Text> nameText, priceText, cardDescriptionText;
-  std::string productId;  // of the store; none: for coins or gems
+  std::string productId;  // if empty, the card is sold for coins or gems
 
   void Initialize(const PlayerInfoStatic* card, int payout, int price, bool isGems);
   void Purchase();
@@ -21,9 +21,10 @@ class PurchasePlayerWindow : public QvWindow {
 
   const PlayerInfoStatic* playerInfoStatic = nullptr;
   int payout = 0, price = 0;
-  int64_t row = 0;  // of the deals that it belongs to
+  int64_t row = 0;  // the row of deals that the card belongs to
   bool isGems = false, pressed = false;
 };
 
-// Shows the menu's tile of a card, which can only be looked at. `saysMaxLevel`: below its name, if it has reached it.
-void ShowCardTile(const PlayerInfoStatic* card, const Ref<SceneObject>& parent, bool saysMaxLevel = true);
+// Shows the menu's tile of a card, for display only. With `showMaxLevel`, a card at its maximum level says so below its
+// name.
+void ShowCardTile(const PlayerInfoStatic* card, const Ref<SceneObject>& parent, bool showMaxLevel = true);

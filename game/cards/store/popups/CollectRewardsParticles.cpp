@@ -42,7 +42,7 @@ void CollectRewardsParticles::ShowOldestRewardParticle() {
 
 void CollectRewardsParticles::PlayParticles(int kind) {
   SceneObject& effect = *rewardParticleSystems[size_t(kind)];
-  effect.SetActive(false);  // restarts one that still flies
+  effect.SetActive(false);  // restarts an effect that is still playing
   effect.SetActive(true);
   if (auto* controller = effect.Get<UIParticleController>())
     controller->onRewardShown.Add(this, &CollectRewardsParticles::RewardAnimationShown);

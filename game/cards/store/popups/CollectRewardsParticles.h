@@ -5,12 +5,12 @@
 
 class UIParticleController;
 
-// Makes rewards fly to their counters. It notices new coins and gems by itself; the other kinds are requested. Requests
-// that come while the menu is hidden wait.
+// Makes rewards fly to their counters. New coins and gems are detected automatically; other rewards have to be
+// enqueued. While the menu is hidden, the queue is paused.
 class CollectRewardsParticles : public Component {
  public:
   static inline Ref<CollectRewardsParticles> Instance;
-  static inline bool skipParticles = false;  // requests are dropped
+  static inline bool skipParticles = false;  // ignores new requests
 
   enum Kind { Gems, Coins, Experience, GoalChest, SeasonPass, TrophyRoad };
   std::vector<Ref<SceneObject>> rewardParticleSystems;  // one for each kind

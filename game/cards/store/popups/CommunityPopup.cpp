@@ -29,12 +29,12 @@ void Visit(const char* channel) {
   if (const std::string link = Link(channel); !link.empty()) OpenAddress(link);
 }
 
-bool GiftWaits(const char* channel, bool claimed) { return !claimed && !Link(channel).empty(); }
+bool HasGift(const char* channel, bool claimed) { return !claimed && !Link(channel).empty(); }
 
-// A channel without a link has no button. The first visit pays, so it has a button of its own.
+// A channel without a link has no buttons. The first visit has its own button, because it earns gems.
 void ShowButtons(const Ref<Button>& visit, const Ref<Button>& claim, const char* channel, bool claimed) {
   ShowPart(visit, claimed && !Link(channel).empty());
-  ShowPart(claim, GiftWaits(channel, claimed));
+  ShowPart(claim, HasGift(channel, claimed));
 }
 
 }  // namespace
@@ -63,10 +63,10 @@ void CommunityPopup::SetWhatsappCurrencyClaimed(bool claimed) {
 void CommunityPopup::SetTiktokCurrencyClaimed(bool claimed) {
   PlayerPrefsHandler::Instance()->SetTiktokGrantClaimed(claimed);
 }
-// The gifts of the videos and the codes light no dot.
+// Gifts for the videos and the codes don't show a badge.
 bool CommunityPopup::ShouldEnableNotification() {
-  const bool waits = GiftWaits(discord, DiscordCurrencyClaimed()) || GiftWaits(reddit, RedditCurrencyClaimed());
-  return waits && Arena::instance && Arena::instance->showPromoCodes;
+  const bool hasGift = HasGift(discord, DiscordCurrencyClaimed()) || HasGift(reddit, RedditCurrencyClaimed());
+  return hasGift && Arena::instance && Arena::instance->showPromoCodes;
 }
 
 void CommunityPopup::OnStart() {
@@ -86,7 +86,7 @@ void CommunityPopup::SetAvailableButtons() {
   ShowButtons(discordButton, claimDiscordButton, discord, DiscordCurrencyClaimed());
   ShowButtons(redditButton, claimRedditButton, reddit, RedditCurrencyClaimed());
   ShowButtons(tiktokButton, claimTiktokButton, tiktok, TiktokCurrencyClaimed());
-  // Codes by chat are not offered now.
+  // Codes by chat aren't offered at the moment.
   ShowPart(whatsappButton, false);
   ShowPart(claimWhatsappButton, false);
 }

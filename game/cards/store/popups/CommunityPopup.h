@@ -3,7 +3,7 @@
 #include "engine/interface/Text.h"
 #include "game/cards/windows/QvWindow.h"
 
-// Leads to the game's channels, with some gems for the first visit of each.
+// Links to the game's community channels. The first visit to each one earns some gems.
 class CommunityPopup : public QvWindow {
  public:
   std::vector<Ref<SceneObject>> communityContainers;
@@ -12,7 +12,7 @@ class CommunityPopup : public QvWindow {
   std::vector<Ref<Text>> grantTexts;
   int currencyGrantAmount = 10;
 
-  // Without channels all gifts count as taken.
+  // If there are no channels, all gifts count as claimed.
   static bool DiscordCurrencyClaimed();
   static void SetDiscordCurrencyClaimed(bool claimed);
   static bool RedditCurrencyClaimed();
@@ -29,7 +29,7 @@ class CommunityPopup : public QvWindow {
   void ClaimTiktokGems();
   void GoToDiscord();
   void GoToReddit();
-  void GoToWhatsapp();  // asks for a code; its buttons are always hidden
+  void GoToWhatsapp();  // asks for a promo code; its buttons are always hidden
   void GoToTiktok();
 
   void OnStart() override;

@@ -5,7 +5,7 @@
 
 class CoopModeButton;
 
-// Sells more games for two to a player who has none left today.
+// Sells more co-op matches to a player who has none left today.
 class CoopPopup : public QvWindow {
  public:
   Ref<Button> spendGemButton, getVexelPassButton, watchAdButton;

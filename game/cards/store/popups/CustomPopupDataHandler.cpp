@@ -28,15 +28,15 @@ bool CustomPopupInfo::IsActive() const {
 
 CustomPopupDataHandler& CustomPopupDataHandler::Instance() {
   static CustomPopupDataHandler handler = [] {
-    CustomPopupDataHandler read;
+    CustomPopupDataHandler loaded;
     AssetManager* assets = AssetManager::IfAvailable();
     const auto text = assets ? assets->LoadCustomPopupData() : std::nullopt;
     CustomPopupInfos infos;
     if (!text || text->empty())
       Log("Empty content in CustomPopupData Json.");
     else if (Guard("[CustomPopupData]", [&] { FromText(*text, "CustomPopupData", infos); }))
-      read.popupCatalog = std::move(infos);
-    return read;
+      loaded.popupCatalog = std::move(infos);
+    return loaded;
   }();
   return handler;
 }

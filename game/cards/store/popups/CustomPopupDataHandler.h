@@ -6,13 +6,13 @@
 // A popup that content adds: when it is shown, and to whom.
 struct CustomPopupInfo {
   bool enabled = false;
-  std::string prefabName, playerPrefKey;  // its template, and what its showings are counted under
+  std::string prefabName, playerPrefKey;  // its template, and the preference that counts how often it was shown
   bool popupAfterSeason = false, allowQueuedPopups = false, timeRestricted = false;
   int64_t startTime = 0, endTime = 0;  // UTC ticks
   int minTrophies = 0, maxTrophies = 0;
-  int activeEventType = 0;  // 1 and more: only for players who have entered such an event
+  int activeEventType = 0;  // above 0: only for players who have entered an event of this type
   std::string activeEventUniqueID;
-  int maxTimesShown = 1;  // less than 0: any
+  int maxTimesShown = 1;  // below 0: no limit
   bool skipAndroid = false, oncePerSession = false;
 
   bool IsActive() const;
@@ -27,14 +27,14 @@ struct CustomPopupInfos {
 };
 FIELDS(CustomPopupInfos, customPopupInfos)
 
-// Knows the popups that come with the content.
+// Provides the popups that come with the content.
 class CustomPopupDataHandler {
  public:
   using CustomPopupInfo = ::CustomPopupInfo;
   using CustomPopupInfos = ::CustomPopupInfos;
 
-  static CustomPopupDataHandler& Instance();  // reads them when first asked
-  CustomPopupInfo GetPopupToShow() const;     // not enabled: none
+  static CustomPopupDataHandler& Instance();  // loaded on first use
+  CustomPopupInfo GetPopupToShow() const;     // not enabled if there is none
 
  private:
   std::optional<CustomPopupInfos> popupCatalog;

@@ -13,14 +13,14 @@ REGISTER(TrophyResetPopup)
 namespace {
 
 constexpr float countLength = 1, betweenCounts = 0.4f;  // seconds
-constexpr int lastTrophies = 500;                       // the count begins this far below the total
+constexpr int countedTrophies = 500;                    // the count begins this far below the total
 
-void CountTo(Tween& story, const Ref<Text>& text, int from, int to, const std::string& sign) {
+void CountTo(Tween& countTween, const Ref<Text>& text, int from, int to, const std::string& sign) {
   const auto show = [=](float t) {
     Write(text, Format("{0} {1:N0}", sign, from + int(std::lround(t * float(to - from)))));
   };
   show(0);
-  story.Append(countLength, Ease::OutCubic, show);
+  countTween.Append(countLength, Ease::OutCubic, show);
 }
 
 }  // namespace
@@ -33,7 +33,7 @@ void TrophyResetPopup::ShowArena(const Ref<ArenaIconDisplay>& icon, int trophies
   if (icon && Arena::instance) icon->SetArena(Arena::instance->GetCurrentArenaLevel(trophies));
 }
 
-// Counts up the old season, the new one, and what the bank pays. Then the popup can be closed.
+// Counts up the trophies of both seasons, and the coins from the bonus bank. Then the popup can be closed.
 void TrophyResetPopup::Init(const NewSeasonInfo& info) {
   Write(oldSeasonNameText, info.oldSeason < 1 ? Say("Pre-Season") : Say("Season {0}", info.oldSeason));
   Write(newSeasonNameText, Say("Season {0}", info.newSeason));
@@ -44,18 +44,18 @@ void TrophyResetPopup::Init(const NewSeasonInfo& info) {
   ShowPart(tapToClose, false);
 
   const std::string trophy = "<sprite=trophy>", coins = "+ <sprite=1>";
-  story.Kill();
-  story = Tween::Of(this);
-  story.Wait(betweenCounts);
-  CountTo(story, oldSeasonTrophies, std::max(0, info.oldTrophy - lastTrophies), info.oldTrophy, trophy);
-  story.Wait(betweenCounts);
-  CountTo(story, newSeasonTrophies, std::max(0, info.newTrophy - lastTrophies), info.newTrophy, trophy);
+  countTween.Kill();
+  countTween = Tween::Of(this);
+  countTween.Wait(betweenCounts);
+  CountTo(countTween, oldSeasonTrophies, std::max(0, info.oldTrophy - countedTrophies), info.oldTrophy, trophy);
+  countTween.Wait(betweenCounts);
+  CountTo(countTween, newSeasonTrophies, std::max(0, info.newTrophy - countedTrophies), info.newTrophy, trophy);
   if (info.coinsBanked > 0) {
-    story.Wait(betweenCounts);
-    CountTo(story, bonusBankRewardsText, 0, info.coinsBanked, coins);
-    story.Call([] {
+    countTween.Wait(betweenCounts);
+    CountTo(countTween, bonusBankRewardsText, 0, info.coinsBanked, coins);
+    countTween.Call([] {
       if (CollectRewardsParticles::Instance) CollectRewardsParticles::Instance->EnqueueFreemiumParticle();
     });
   }
-  story.Call([this] { ShowPart(tapToClose, true); });
+  countTween.Call([this] { ShowPart(tapToClose, true); });
 }

@@ -7,7 +7,7 @@ class ArenaIconDisplay;
 class QvWindow;
 struct NewSeasonInfo;
 
-// Shows how a new season has changed the trophies.
+// Shows how a new season has changed the player's trophies.
 class TrophyResetPopup : public QvModal {
  public:
   Ref<Text> oldSeasonNameText, oldSeasonTrophies, newSeasonNameText, newSeasonTrophies, bonusBankRewardsText;
@@ -22,5 +22,5 @@ class TrophyResetPopup : public QvModal {
 
  private:
   void ShowArena(const Ref<ArenaIconDisplay>& icon, int trophies);
-  Tween story;
+  Tween countTween;
 };

@@ -27,12 +27,12 @@ using StandardModule::PlayerStat;
 
 namespace {
 
-// Words in the ids of content/resources/Data/IapData.json decide what else an order gives: "battle.pass", "plus" and
+// Words in the ids of content/resources/Data/IapData.json decide what else an order grants: "battle.pass", "plus" and
 // "starterpack".
-bool Names(const IAPItem& item, const char* word) { return item.productID.find(word) != std::string::npos; }
+bool IdContains(const IAPItem& item, const char* word) { return item.productID.find(word) != std::string::npos; }
 bool IsPass(const std::string& productId) { return productId.find("battle.pass") != std::string::npos; }
 
-// None when there is no such chest, so that no order is granted in part.
+// Null if there is no such chest. In that case nothing of the order is granted.
 ChestInfo* ChestOf(const IAPItem& item) {
   ChestInfo* chest = Chests::Named(item.chestId, UserData::Instance->Arena());
   if (!chest) LogError("Invalid chest type specified in {}", item.productID);
@@ -67,7 +67,7 @@ void GiveCurrencies(const IAPItem& item, bool doubled) {
 
 void GivePass(const IAPItem& item) {
   UserData::Instance->UnlockBattlePass(true);
-  if (Names(item, "plus")) UserData::Instance->UnlockPlusTiers();
+  if (IdContains(item, "plus")) UserData::Instance->UnlockPlusTiers();
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus) return;
   menus->OnPremiumCoopModePurchse();
@@ -77,7 +77,7 @@ void GivePass(const IAPItem& item) {
 
 constexpr const char* processing = "processing";
 
-// "One moment …", over the whole menu
+// Shows "One moment …" over the whole menu.
 void SetProcessing(bool on) {
   if (const StandardUIController* menus = StandardUIController::IfAvailable())
     ShowPart(menus->processingTransactionWindow, on);
@@ -97,7 +97,7 @@ void ShopListenerLocal::OnCreate() {
 }
 
 void ShopListenerLocal::OnStart() {
-  // The card game's rules for lapsed players are read while the program starts.
+  // Load the card game's rules for lapsed players during startup.
   if (AssetManager* assets = AssetManager::IfAvailable())
     assets->onAssetBundlesLoaded.Add(this, [] { ChurnManager::Instance()->Preload(); });
   Purchaser::onFreeGems.Add(this, &ShopListenerLocal::GiveFreeGems);
@@ -109,7 +109,7 @@ void ShopListenerLocal::OnStart() {
   Purchaser::instance->onPurchaserInitialized.Add(this, &ShopListenerLocal::OnPurchaserInitialized);
 }
 
-// The free deal in the garage's shop. The row of deals may not exist there.
+// Grants the free deal from the garage's shop, where DailyDeals may not exist.
 void ShopListenerLocal::GiveFreeGems(int gems) {
   if (!UserData::FinishedLoading()) return LogError("[ShopListenerLocal] There is nobody who can get free gems.");
   UserData::Instance->Give(UserData::Purse::Gems, gems);
@@ -124,17 +124,17 @@ void ShopListenerLocal::Buy(const std::string& productId, const std::string& eve
   const bool hasPass = IsPass(productId) && UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
   if (hasPass) return ToastInMenu(LocalizationManager::Translate("txtAlreadyYours", "You already have this."));
   if (const IAPItem* item = Purchaser::instance->GetIAPItem({.id = productId});
-      item && Instance && !Purchaser::IsPendingPurchase(Instance->firstOrder))
-    Instance->firstOrder = IsDoubled(*item) ? productId : "";
+      item && Instance && !Purchaser::IsPendingPurchase(Instance->doubledProduct))
+    Instance->doubledProduct = IsDoubled(*item) ? productId : "";
   Purchaser::instance->BuyProductID(productId, eventField);
-  RefreshPurchaseButtons();  // the others no longer promise it
+  RefreshPurchaseButtons();  // the others no longer promise doubled gems
 }
 
-// The first gems count twice: those that were ordered first, whatever a slow store brings before them.
+// The first gems that a player orders are doubled, even if a slow store delivers other orders first.
 bool ShopListenerLocal::IsDoubled(const IAPItem& item) {
   const bool gems = !item.isSaleItem && item.premiumCurrency > 0 && item.chestId.empty();
   if (!gems || Remote().iapDoubleFirst != 1 || !UserData::FinishedLoading()) return false;
-  const std::string first = Instance ? Instance->firstOrder : "";
+  const std::string first = Instance ? Instance->doubledProduct : "";
   if (Purchaser::IsPendingPurchase(first)) return item.productID == first;
   return UserData::Instance->PurchasedIapItems().empty();
 }
@@ -161,7 +161,7 @@ void ShopListenerLocal::HideProcessing() {
 
 void ShopListenerLocal::OnPurchaseFailed(const std::string& title, const std::string& description) {
   HideProcessing();
-  RefreshPurchaseButtons();  // they may promise again what this order would have had
+  RefreshPurchaseButtons();  // the buttons may promise doubled gems again
   Tell(title, description);
 }
 
@@ -185,7 +185,7 @@ void ShopListenerLocal::ShowNext() {
   if (orders.empty() || shownBy || !UserData::FinishedLoading() || !Inventory::FinishedLoading()) return;
   const Order& order = orders.front();
   if (std::ranges::count(UserData::Instance->userDataInfo.grantedOrders, order.transaction) > 0) {
-    // The player has it already. Only the store does not know, and the history if it could not be written.
+    // The player has the items, but the order is still open. The purchase history may be missing, too.
     if (Purchaser::instance->GetPurchaseCount(order.item.productID) < UserData::Instance->GetPurchaseCount(&order.item))
       Purchaser::instance->AddPurchasedItem(order.item);
     Run(FinishWhenStored(order));
@@ -196,10 +196,10 @@ void ShopListenerLocal::ShowNext() {
   if (!menus || !menus->purchaseSuccessOverlay) return;
   HideProcessing();
 
-  // The change of seasons takes the old pass away, so it has to be done before a new one is given.
+  // A new season removes the old pass, so it has to start before a new pass is granted.
   if (IsPass(order.item.productID) && UserData::Instance->IsNewSeason()) {
-    if (toldOfSeason == menus) return;
-    toldOfSeason = menus;
+    if (seasonStartedBy == menus) return;
+    seasonStartedBy = menus;
     menus->CheckSeasonEnd();
     if (UserData::Instance->IsNewSeason()) return;
   }
@@ -254,8 +254,8 @@ void ShopListenerLocal::GrantPurchasedItems(const Order& order) {
     PlayerStat::Report("Add to Wishlist",
                        CardReport::Standing({.counter = "postback", .type = item.productID, .price = item.price}));
   }
-  // The order is noted before AddPurchasedItem, which stores the record: both or neither, or he would get it twice.
-  // IsDoubled has been asked before, since it goes by the purchases so far.
+  // Add the order before AddPurchasedItem(), which saves both together. Otherwise the player could get the items twice.
+  // IsDoubled() has to come earlier, because it depends on previous purchases.
   user.userDataInfo.grantedOrders.push_back(order.transaction);
   user.AddPurchasedItem(item);
   Purchaser::instance->onGranted.Raise(item, order.index, order.payload, order.receipt, order.product);
@@ -263,7 +263,7 @@ void ShopListenerLocal::GrantPurchasedItems(const Order& order) {
   Run(FinishWhenStored(order));
 }
 
-// By the next frame all listeners of onGranted have updated their records.
+// Waits a frame, so that all listeners of onGranted have updated their data.
 Routine ShopListenerLocal::FinishWhenStored(Order order) {
   co_await NextFrame();
   if (!SaveFileManager::Stored()) {

@@ -5,16 +5,16 @@
 
 class StandardUIController;
 
-// Hands out what was bought for the card game, once for each order. Orders wait here, perhaps since the last run, until
-// the card menu is open; it shows one after the other, and the player gets each when he has said yes. What he gets, the
-// order's number and the history of purchases are stored as one step before the store hears that the order is done.
+// Grants the purchases of the card game, once per order. Orders are queued, even across runs, until the menu of the
+// card game is open. It shows them one by one, and the player gets each after confirming it. Items, order number and
+// purchase history are saved in one step, before the order is finished at the store.
 class ShopListenerLocal : public Component {
  public:
   static inline Ref<ShopListenerLocal> Instance;
 
-  // The one way to buy something of the card game with money.
+  // All purchases with real money in the card game go through here.
   static void Buy(const std::string& productId, const std::string& eventField);
-  // The first gems that a player buys count twice.
+  // The first gems that a player buys are doubled.
   static bool IsDoubled(const IAPItem& item);
 
   void OnCreate() override;
@@ -43,7 +43,7 @@ class ShopListenerLocal : public Component {
   Routine FinishWhenStored(Order order);
 
   std::deque<Order> orders;
-  std::string firstOrder;                  // the product whose gems count twice, while its order is open
-  Ref<StandardUIController> shownBy;       // the menu that shows the first of them now
-  Ref<StandardUIController> toldOfSeason;  // it has been asked to begin the new season
+  std::string doubledProduct;                 // the product whose gems are doubled, while its order is open
+  Ref<StandardUIController> shownBy;          // the menu that is showing the first order
+  Ref<StandardUIController> seasonStartedBy;  // the menu that was asked to start the new season
 };

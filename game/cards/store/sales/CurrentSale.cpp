@@ -38,7 +38,7 @@ std::pair<int, int> CurrentSale::PurchaseProgress() const {
   return Purchaser::instance ? Purchaser::instance->PurchaseProgress(item) : std::pair(0, item.maxSalePurchases);
 }
 
-// No sale lasts longer than the longest one of the catalogue, unless it ends with its product's season.
+// No sale lasts longer than the longest one in the catalogue, unless it ends on its product's end date.
 Renewal CurrentSale::End() const {
   int64_t longest = TimeSpan::perHour;
   if (Purchaser::instance)

@@ -2,17 +2,17 @@
 #include "game/shared/core/Renewal.h"
 #include "game/shared/shop/IAPItem.h"
 
-// A product that is on sale for a while. Tiles, popups and the list of sales share one record: what is bought shows
-// everywhere. Only what StoredSale in DailySale.cpp has as well is still known after a restart.
+// A product that is on sale for a limited time. Tiles, popups and the list of sales share one object, so that purchases
+// show everywhere. Only members that StoredSale in DailySale.cpp also has are kept across restarts.
 class CurrentSale {
  public:
-  IAPItem item;  // a copy: the catalogue may be read again
+  IAPItem item;  // a copy, because the catalogue may be loaded again
   int iapIndex = -1;
   bool purchased = false;
   int64_t endTimeTicks = 0;  // UTC
   bool offerSale = false;    // a popup may still offer it
   int purchaseCount = 0, remainingPurchases = 1;
-  bool countRemainingPurchases = false;  // `remainingPurchases` decides, not the history of purchases
+  bool countRemainingPurchases = false;  // `remainingPurchases` is the limit, not the purchase history
 
   CurrentSale() = default;
   CurrentSale(int64_t endTimeTicks, int iapIndex, bool purchased, bool offerSale, int purchaseCount,
@@ -21,7 +21,7 @@ class CurrentSale {
 
   bool HasItem() const { return !item.productID.empty(); }
   bool HasRemainingPurchases() const;
-  std::pair<int /*bought*/, int /*most, less than 0: any*/> PurchaseProgress() const;
+  std::pair<int /*bought*/, int /*allowed; below 0: no limit*/> PurchaseProgress() const;
   Renewal End() const;
   bool IsOver() const { return End().Due(); }
   std::string GetRemainingTimeString() const;  // empty once it is over

@@ -1,4 +1,4 @@
-// The sales in the shop, and the one that it picks itself.
+// The sales in the shop, including the one that it picks itself.
 #include "game/cards/store/sales/DailySale.h"
 
 #include "game/cards/menus/PopupManager.h"
@@ -23,7 +23,7 @@ namespace {
 constexpr const char *saleIdKey = "lastDailySaleID", *saleEndKey = "lastDailySaleEndTimeTicks";
 constexpr auto salesFile = Constants::FileType::Sales;
 
-// A sale as the file holds it, with its product as the catalogue had it. Stored and Restored copy each field.
+// A sale as it is saved, with its product as it was in the catalogue. Stored() and Restored() must copy every field.
 struct StoredSale {
   IAPRawItem item;
   int iapIndex = -1;
@@ -77,9 +77,9 @@ const std::vector<IAPItem>& Products() {
   return Purchaser::instance ? Purchaser::instance->iapItems : none;
 }
 
-// What he was offered may have been changed since, or taken away. He pays and gets what the catalogue says now, so
-// the sale is brought up to date.
-bool IsStillSold(CurrentSale& sale) {
+// Updates a sale from the catalogue, which decides what the player pays and gets. Returns false if the product is no
+// longer sold.
+bool UpdateFromCatalogue(CurrentSale& sale) {
   if (Products().empty()) return true;
   const int64_t promisedEnd = sale.item.endDateTicks;
   sale.iapIndex = Purchaser::GetItemIndex(sale.item.productID);
@@ -89,12 +89,12 @@ bool IsStillSold(CurrentSale& sale) {
   return true;
 }
 
-// Not bought yet, and for sale once. No popup offers it.
-Sale SaleOf(int index, int64_t end) { return std::make_shared<CurrentSale>(end, index, false, false, 0, 1); }
-int64_t InAnHour() { return GameClock::UtcNowTicks() + TimeSpan::perHour; }
+// A sale that can be bought once, and isn't offered by popups.
+Sale NewSale(int index, int64_t end) { return std::make_shared<CurrentSale>(end, index, false, false, 0, 1); }
+int64_t OneHourFromNow() { return GameClock::UtcNowTicks() + TimeSpan::perHour; }
 
-// Of a group only the first sale that was not bought yet is open.
-bool IsNextOfItsGroup(const IAPItem& item) {
+// Only the first sale in a group that hasn't been bought yet is available.
+bool IsNextInGroup(const IAPItem& item) {
   if (item.saleGroup.empty()) return true;
   for (const IAPItem& other : Products())
     if (other.isSaleItem && other.saleGroup == item.saleGroup &&
@@ -109,7 +109,7 @@ void LayOutShop(SceneObject* changed) {
 }
 
 template <class T>
-T* PartOfMenu(Ref<SceneObject> StandardUIController::*part) {
+T* PartOfMenu(Ref<SceneObject> StandardUIController::* part) {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   return menus && menus->*part ? (menus->*part)->GetInChildren<T>(Inactive::Include) : nullptr;
 }
@@ -126,26 +126,26 @@ void DailySale::OnEnable() {
 }
 
 void DailySale::OnUpdate() {
-  if (!begun) Begin();
+  if (!initialized) Begin();
   UpdateCycleRemainingText();
 }
 
 void DailySale::Begin() {
-  if (begun || !UserData::FinishedLoading()) return;
-  begun = true;
+  if (initialized || !UserData::FinishedLoading()) return;
+  initialized = true;
   LoadSaleCatalog();
   SetSale();
 }
 
-// The sales that he was offered
+// The sales that the player was offered
 
 void DailySale::LoadSaleCatalog() {
   if (auto stored = ShopFile::Read<StoredSales>(salesFile)) saleCatalog = Restored(std::move(*stored));
   const int arena = UserData::Instance->Arena();
   std::erase_if(saleCatalog.activeSales, [&](const Sale& sale) {
     const bool outgrown = sale->item.expireWithArena && sale->item.standardUiPosition < arena;
-    // In this order: IsStillSold renews the product that the last question is about.
-    return sale->IsOver() || outgrown || !IsStillSold(*sale) || !sale->HasRemainingPurchases();
+    // Keep this order: HasRemainingPurchases() needs the updated product.
+    return sale->IsOver() || outgrown || !UpdateFromCatalogue(*sale) || !sale->HasRemainingPurchases();
   });
   VisualizeAvailableSales();
 
@@ -178,7 +178,7 @@ std::vector<Sale> DailySale::FindGroupedSales(const Sale& firstSale) const {
   for (size_t i = 0; i < Products().size(); ++i) {
     const IAPItem& item = Products()[i];
     if (item.isSaleItem && item.saleGroup == firstSale->item.saleGroup && item.IsInSeason())
-      group.push_back(SaleOf(int(i), firstSale->endTimeTicks));
+      group.push_back(NewSale(int(i), firstSale->endTimeTicks));
   }
   return group;
 }
@@ -220,7 +220,8 @@ PurchaseSaleButton* DailySale::InstantiateSale(const Sale& sale) {
 void DailySale::AddSale(const Sale& sale) {
   if (!sale || !sale->HasItem()) return;
   if (const Sale active = ActiveSaleOf(sale->item)) {
-    active->endTimeTicks = std::max(active->endTimeTicks, sale->endTimeTicks);  // as long as any window has promised
+    // Keep the latest end that any window has promised.
+    active->endTimeTicks = std::max(active->endTimeTicks, sale->endTimeTicks);
     return SaveSaleCatalog();
   }
   if (currentSale && currentSale->item.productID == sale->item.productID) DropCurrentSale();
@@ -255,14 +256,14 @@ void DailySale::ClearActiveSales() {
 void DailySale::OnGranted(const IAPItem& item, int, const std::string&, const std::string&, const services::Product&) {
   const Sale sale = ActiveSaleOf(item);
   if (!sale) return;
-  Run(TakeFromHome());
+  Run(RemoveFromHome());
   if (!sale->countRemainingPurchases) return;
   --sale->remainingPurchases;
   SaveSaleCatalog();
 }
 
-// What has been bought is no longer offered at home. By the next frame the store has counted it.
-Routine DailySale::TakeFromHome() {
+// Removes the bought sale from the home page. Waits a frame, until the purchase has been counted.
+Routine DailySale::RemoveFromHome() {
   co_await NextFrame();
   std::vector<Sale> open = GetOfferedSales();
   std::erase_if(open, [](const Sale& sale) { return !sale->HasRemainingPurchases(); });
@@ -282,15 +283,15 @@ std::string DailySale::GetSaleCatalogAsJson() {
 
 void DailySale::LoadSalesFromJson(const std::string& json) {
   if (!Instance) return;
-  StoredSales read;
-  // An enciphered text can't be read here.
-  const bool enciphered = json.find("currentCryptoKey") != std::string::npos;
-  if (!enciphered && Guard("[DailySale] import", [&] { FromText(json, "sales", read); })) {
-    Instance->saleCatalog = Restored(std::move(read));
+  StoredSales parsed;
+  // Encrypted texts can't be read here.
+  const bool encrypted = json.find("currentCryptoKey") != std::string::npos;
+  if (!encrypted && Guard("[DailySale] import", [&] { FromText(json, "sales", parsed); })) {
+    Instance->saleCatalog = Restored(std::move(parsed));
     return;
   }
 
-  // Without them a popup may at once offer him the first sale that fits, even if it has done so before.
+  // If the import fails, popups may offer the first suitable sale at once, even if it has been offered before.
   QvPrefs::SetString(lastOfferKey, "0");
   Instance->SetSale();
   if (!UserData::FinishedLoading() || Instance->allSales.empty()) return;
@@ -305,7 +306,7 @@ void DailySale::SaveSalesFromJson(const std::string& json, int) {
   FileSave::SavePlain(salesFile, [json] { return json; });
 }
 
-// The sale that the shop picks
+// The sale picked by the shop
 
 void DailySale::SetSale() {
   if (offerPopupSales) FindPopupSales();
@@ -343,8 +344,9 @@ void DailySale::DropCurrentSale() {
 Sale DailySale::GetRemoteSale() const {
   for (size_t i = Products().size(); i-- > 0;)
     if (Products()[i].productID == dailySaleProductId && dailySaleEndTicks >= GameClock::UtcNowTicks()) {
-      Sale sale = SaleOf(int(i), dailySaleEndTicks);
-      sale->item.endDateTicks = dailySaleEndTicks;  // or End() takes a sale longer than all of the catalogue for over
+      Sale sale = NewSale(int(i), dailySaleEndTicks);
+      // Otherwise End() would treat a sale that is longer than any in the catalogue as over.
+      sale->item.endDateTicks = dailySaleEndTicks;
       return sale;
     }
   return nullptr;
@@ -353,7 +355,7 @@ Sale DailySale::GetRemoteSale() const {
 Sale DailySale::LoadSale() const {
   const int64_t end = std::atoll(QvPrefs::GetString(saleEndKey).c_str());
   const int index = Purchaser::GetItemIndex(QvPrefs::GetString(saleIdKey));
-  const Sale sale = SaleOf(index, end);
+  const Sale sale = NewSale(index, end);
   if (end <= 0)
     Log("(DAILY SALE) Last saved sale not found or invalid");
   else if (sale->IsOver())
@@ -372,14 +374,14 @@ Sale DailySale::GetNewRandomSale() const {
     const IAPItem& item = Products()[i];
     if (item.isSaleItem && !Purchaser::instance->HasPreviouslyPurchased(item.productID) &&
         item.standardUiPosition >= 0 && item.standardUiPosition <= arena &&
-        (item.abtest < 1 || item.abtest == Remote().iapStarterTest) && IsNextOfItsGroup(item) &&
-        !SaleAlreadyActive(SaleOf(int(i), 0)))
+        (item.abtest < 1 || item.abtest == Remote().iapStarterTest) && IsNextInGroup(item) &&
+        !SaleAlreadyActive(NewSale(int(i), 0)))
       fitting.push_back(int(i));
   }
   if (fitting.empty()) return nullptr;
   size_t pick = size_t(Random::Range(0, int(fitting.size())));
   if (Products()[size_t(fitting[pick])].productID == QvPrefs::GetString(saleIdKey)) pick = (pick + 1) % fitting.size();
-  return SaleOf(fitting[pick], InAnHour());
+  return NewSale(fitting[pick], OneHourFromNow());
 }
 
 void DailySale::ForceSaleUpdate() {
@@ -389,7 +391,7 @@ void DailySale::ForceSaleUpdate() {
   UpdateCycleRemainingText();
 }
 
-// Also picks the next sale when the present one is over.
+// Also picks the next sale when the current one is over.
 void DailySale::UpdateCycleRemainingText() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || menus->CurrentPage() != StandardMenuPage::Shop || !currentSale) return;
@@ -410,7 +412,7 @@ void DailySale::SetCurrentSaleFromProductID(const std::string& productID, bool s
     const IAPItem& item = Products()[i];
     if (!item.isSaleItem || item.productID != productID || !Purchaser::instance->HasRemainingPurchases(item)) continue;
     const int64_t end = item.saleActiveMinutes < 1
-                            ? InAnHour()
+                            ? OneHourFromNow()
                             : GameClock::UtcNowTicks() + int64_t(item.saleActiveMinutes) * TimeSpan::perMinute;
     currentSale = std::make_shared<CurrentSale>(end, int(i), item, false, 0);
     if (auto* offers = SupportChestController::IfAvailable()) offers->UpdateCurrentSale();

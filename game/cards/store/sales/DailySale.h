@@ -7,28 +7,28 @@ namespace services {
 struct Product;
 }
 
-// The sales that the player was offered and that wait in the shop.
+// The sales that the player was offered and that are still open in the shop.
 struct SaleCatalog {
   std::vector<Sale> activeSales;  // newest last
 };
 
-// The timed sales: the one that a popup offers, those that stay in the shop until their time is up, and the one that
-// the shop itself picks for an hour.
+// Manages timed sales: those that popups offer, which stay in the shop until their time is up, and the one that the
+// shop itself picks for an hour.
 class DailySale : public Component {
  public:
   static inline Ref<DailySale> Instance;
   static inline Event<> OnSaleCatalogLoaded;  // loaded or changed
 
-  // A sale that the developers have chosen for all players; none for now.
+  // A sale that the developers chose for all players. There is none at the moment.
   static inline std::string dailySaleProductId;
   static inline int64_t dailySaleEndTicks = 0;
 
   bool enableDailySales = true, offerPopupSales = true, logPopupSales = false;
-  Ref<Text> nextCycleText;  // English only; content sets none, since the sale's tile has a countdown
+  Ref<Text> nextCycleText;  // English only; not set by content, because the sale's tile has a countdown
   Ref<SceneObject> dailySaleContainer;
   Ref<PurchaseSaleButton> salePrefab;
-  Sale currentSale;            // the one that the shop picks
-  std::vector<Sale> allSales;  // those that a popup may offer in this visit
+  Sale currentSale;            // the one picked by the shop
+  std::vector<Sale> allSales;  // those that popups may offer in this visit
   SaleCatalog saleCatalog;
 
   // What is on sale
@@ -39,12 +39,12 @@ class DailySale : public Component {
   std::vector<Sale> FindGroupedSales(const Sale& firstSale) const;
   Sale ActiveSaleOf(const IAPItem& item) const;
   bool SaleAlreadyActive(const Sale& sale) const { return ActiveSaleOf(sale->item) != nullptr; }
-  static int64_t QuietUntil();  // ticks; after a purchase no popup offers anything for some hours
-  static constexpr const char* quietUntilKey = "popupSaleGracePeriodTicks";  // the preference that holds it
-  static constexpr const char* lastOfferKey = "lastOfferedSaleTicks";        // and the time of a popup's last offer
+  static int64_t QuietUntil();  // in ticks; after a purchase, popups offer nothing until then
+  static constexpr const char* quietUntilKey = "popupSaleGracePeriodTicks";  // the preference that stores it
+  static constexpr const char* lastOfferKey = "lastOfferedSaleTicks";        // the time of the last offer in a popup
 
-  // Changing it
-  Sale OfferSale();                // for a popup; none when there is nothing for the player now
+  // Changing the sales
+  Sale OfferSale();                // for a popup; null if there is nothing to offer
   void AddSale(const Sale& sale);  // to the shop
   void SaleFinished(SceneObject* saleObject);
   void SetCurrentSaleFromProductID(const std::string& productID, bool showSale);
@@ -53,7 +53,7 @@ class DailySale : public Component {
   void ShowDailySale();
   void HideDailySale();
 
-  // Nobody calls these so far. Loading leaves the tiles as they are; saving writes the file whatever the intent is.
+  // Not called so far. Loading doesn't update the tiles, and saving ignores `intent`.
   static std::string GetSaleCatalogAsJson();
   static void LoadSalesFromJson(const std::string& json);
   static void SaveSalesFromJson(const std::string& json, int intent);
@@ -74,9 +74,9 @@ class DailySale : public Component {
   void KeepSale(const Sale& sale);
   void OnGranted(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,
                  const services::Product& product);
-  Routine TakeFromHome();
+  Routine RemoveFromHome();
 
-  // The sale that the shop picks
+  // The sale picked by the shop
   void SetSale();
   void SaveSale() const;
   void ShowCurrentSale();
@@ -95,6 +95,6 @@ class DailySale : public Component {
     if (logPopupSales) Log(format, std::forward<A>(args)...);
   }
 
-  bool begun = false;
+  bool initialized = false;
   Ref<PurchaseSaleButton> salePrefabInstance;  // the tile of currentSale
 };

@@ -14,9 +14,9 @@ REGISTER(OfferCarousel)
 
 namespace {
 
-// The menu has a template for each of these offers, and shows each at most once.
+// Shows or removes an offer that has its own template in the menu, and is shown at most once.
 template <class T>
-void ShowOnly(const Ref<T>& shown, bool show, Ref<SceneObject> StandardUIController::* original) {
+void ShowSingleOffer(const Ref<T>& shown, bool show, Ref<SceneObject> StandardUIController::* original) {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || !(menus->*original) || !menus->offerCarousel || (show && shown && shown->object->Active())) return;
   if (shown) Destroy(shown->object);
@@ -27,10 +27,10 @@ void ShowOnly(const Ref<T>& shown, bool show, Ref<SceneObject> StandardUIControl
 
 }  // namespace
 
-// The season's pass
+// The season pass
 
 void BattlePassCarouselItem::ShowInCarousel(bool show) {
-  ShowOnly(_instance, show, &StandardUIController::battlePassCarouselPrefab);
+  ShowSingleOffer(_instance, show, &StandardUIController::battlePassCarouselPrefab);
 }
 void BattlePassCarouselItem::OnCreate() { _instance = this; }
 void BattlePassCarouselItem::OnClick() {
@@ -61,17 +61,17 @@ void SaleOfferCarouselItem::OnUpdate() {
   if (left.empty()) object->SetActive(false);
 }
 
-// Advertisements that pay
+// Rewarded ads
 
 void CinemaOfferCarouselItem::ShowInCarousel(bool show) {
-  ShowOnly(_instance, show, &StandardUIController::cinemaCarouselPrefab);
+  ShowSingleOffer(_instance, show, &StandardUIController::cinemaCarouselPrefab);
 }
 void CinemaOfferCarouselItem::OnCreate() { _instance = this; }
 void CinemaOfferCarouselItem::OnClick() {
   if (auto* menus = StandardUIController::IfAvailable()) menus->ShowCinemaPopup();
 }
 
-// The strip
+// The carousel
 
 void OfferCarousel::AddOffer(OfferCarouselItemBase* item, bool isPrefab) {
   if (!offerChild || !item) return;

@@ -5,18 +5,18 @@
 #include "engine/interface/Text.h"
 #include "game/cards/store/sales/CurrentSale.h"
 
-// One offer in the strip on the menu's home page.
+// An offer in the carousel on the home page.
 class OfferCarouselItemBase : public Component {
  public:
   virtual int GetPriority() const = 0;
   virtual void OnClick() = 0;
-  virtual bool CanRemove() const { return false; }  // by the strip, when it shows a new list of sales
+  virtual bool CanRemove() const { return false; }  // removed when the carousel shows a new list of sales
   MEMBERS(OfferCarouselItemBase, Component, OnClick)
 };
 
 class BattlePassCarouselItem : public OfferCarouselItemBase {
  public:
-  Ref<Text> countdownText;  // to the season's end
+  Ref<Text> countdownText;  // until the season ends
 
   static void ShowInCarousel(bool show);
   int GetPriority() const override { return 999; }  // before all sales
@@ -35,7 +35,7 @@ class SaleOfferCarouselItem : public OfferCarouselItemBase {
   Ref<Text> countdownText;
 
   void Initialize(const Sale& sale);
-  bool SetSaleInfo(const Sale& sale);  // tells whether there is one
+  bool SetSaleInfo(const Sale& sale);  // returns whether there is one
   int GetPriority() const override { return _thisSaleItem ? _thisSaleItem->item.priority : 0; }
   void OnClick() override;
   bool CanRemove() const override { return true; }
@@ -49,7 +49,7 @@ class SaleOfferCarouselItem : public OfferCarouselItemBase {
 class CinemaOfferCarouselItem : public OfferCarouselItemBase {
  public:
   static void ShowInCarousel(bool show);
-  int GetPriority() const override { return -100; }  // behind them
+  int GetPriority() const override { return -100; }  // after all sales
   void OnClick() override;
   void OnCreate() override;
   MEMBERS(CinemaOfferCarouselItem, OfferCarouselItemBase)
@@ -58,7 +58,7 @@ class CinemaOfferCarouselItem : public OfferCarouselItemBase {
   static inline Ref<CinemaOfferCarouselItem> _instance;
 };
 
-// The strip of offers, the most important one first. Of a group of sales it shows one.
+// The carousel of offers, sorted by priority. It shows one sale of each group.
 class OfferCarousel : public Component {
  public:
   Ref<SceneObject> offerChild;  // holds the offers

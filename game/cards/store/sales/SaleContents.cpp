@@ -19,20 +19,20 @@ REGISTER(SaleContentsContainer)
 
 namespace {
 
-constexpr size_t mostLarge = 3;  // when there are more, the lesser kinds are written small
+constexpr size_t maxLargeItems = 3;  // if there are more, the less valuable types are shown small
 
-// The numbers of RewardType say how much a kind is worth: the list is sorted by them.
+// The numbers of RewardType rank the types by value. The list is sorted by them, too.
 bool IsLesser(RewardType kind) { return kind <= RewardType::Gem; }
 
 using Contents = std::vector<SaleContentItem>;
 
 void AddAmount(Contents& contents, RewardType type, int amount) {
   if (amount <= 0) return;
-  const auto known = std::ranges::find(contents, type, &SaleContentItem::rewardType);
-  if (known == contents.end())
+  const auto existing = std::ranges::find(contents, type, &SaleContentItem::rewardType);
+  if (existing == contents.end())
     contents.push_back({.rewardType = type, .amount = amount});
   else
-    known->amount += amount;
+    existing->amount += amount;
 }
 
 void AddEmotes(Contents& contents, const std::vector<int>& emotes) {
@@ -51,10 +51,10 @@ void AddChest(Contents& contents, const ChestInfo& chest) {
   AddAmount(contents, RewardType::LegendaryCard, chest.guaranteedCardsLegendary);
   const std::vector<int>&ids = chest.specialCardGrantId, &quantities = chest.specialCardGrantQuantity;
   for (size_t i = 0; i < std::min(ids.size(), quantities.size()); ++i)
-    if (ids[i] > 0 && quantities[i] > 0)  // a chest also gives the card with the id 0, but it is not listed
+    if (ids[i] > 0 && quantities[i] > 0)  // a chest also gives the card with id 0, but that isn't listed
       contents.push_back({.rewardType = RewardType::CardGrant, .amount = quantities[i], .cardId = ids[i]});
   AddAmount(contents, RewardType::EventTicket, chest.eventTickets);
-  if (Sum(chest.emotes) > 0) AddEmotes(contents, chest.emotes);  // a 0 alone stands for none
+  if (Sum(chest.emotes) > 0) AddEmotes(contents, chest.emotes);  // a single 0 stands for none
   if (Sum(chest.avatars) > 0) AddAvatars(contents, chest.avatars);
 }
 
@@ -140,7 +140,7 @@ void SaleContentItemPrefab::SetContent(const SaleContentItem& item) {
   }
 }
 
-// An amount is written as "50" for money and as "x3" for cards; what has no amount shows its name instead.
+// Amounts are written as "50" for currencies and as "x3" for cards. Items without an amount show their name instead.
 void LargeSaleContentItemPrefab::Display(const std::string& name, const std::string&) {
   const std::map<RewardType, std::shared_ptr<Texture>> pictures = {{RewardType::Gem, gemPicture},
                                                                    {RewardType::Gold, goldPicture},
@@ -151,8 +151,8 @@ void LargeSaleContentItemPrefab::Display(const std::string& name, const std::str
                                                                    {RewardType::LegendaryCard, legendaryPicture}};
   const RewardType kind = content.rewardType;
   const auto own = pictures.find(kind);
-  const bool money = kind == RewardType::Gem || kind == RewardType::Gold || kind == RewardType::EventTicket;
-  const std::string amount = Format(money ? "{0:N0}" : "x{0}", content.amount);
+  const bool isCurrency = kind == RewardType::Gem || kind == RewardType::Gold || kind == RewardType::EventTicket;
+  const std::string amount = Format(isCurrency ? "{0:N0}" : "x{0}", content.amount);
   Write(contentName, name);
   Write(amountText, content.amount > 0 ? amount : name);
   ShowPart(icon, own != pictures.end());
@@ -180,13 +180,13 @@ void SaleContentsContainer::ClearContainer() {
   ShowPart(smallSaleContents, false);
 }
 
-// The best things come first on the screen.
+// Shows the most valuable items first.
 void SaleContentsContainer::Show(const Sale& sale) {
   ClearContainer();
   saleContents = ContentsOfSale(sale->item, ChestNamed(sale->item.chestId));
   for (size_t i = saleContents.size(); i-- > 0;) {
     const SaleContentItem& entry = saleContents[i];
-    if (saleContents.size() > mostLarge && IsLesser(entry.rewardType)) {
+    if (saleContents.size() > maxLargeItems && IsLesser(entry.rewardType)) {
       ShowPart(smallSaleContents, true);
       if (smallContentPrefab && smallSaleContentsContainer)
         Copy(smallContentPrefab.Get(), smallSaleContentsContainer.Get())->SetContent(entry);

@@ -8,25 +8,25 @@ class AvatarPrefab;
 class MenuEmotePrefab;
 struct ChestInfo;
 
-// One thing that a sale holds. What its kind does not need is −1 or empty.
+// An item in a sale. Fields that its type doesn't need are −1 or empty.
 struct SaleContentItem {
   RewardType rewardType = RewardType::None;
   int amount = -1, cardId = -1;
-  std::string chestId;  // a name of ChestType
+  std::string chestId;  // name of a ChestType
   int emoteId = -1, avatarId = -1;
 };
 
-const ChestInfo* ChestNamed(const std::string& name);  // that of the player's arena; none without a name
+const ChestInfo* ChestNamed(const std::string& name);  // for the player's arena; null if there is none
 
-// The list of what a sale holds, the lesser things first. The product's own emotes and avatars are listed only beside a
-// chest that stays closed.
+// Lists the contents of a sale, the least valuable first. The product's own emotes and avatars are only listed if its
+// chest is shown as a whole.
 std::vector<SaleContentItem> ContentsOfSale(const IAPItem& item, const ChestInfo* chest);
 
-// The large picture of a sale, the one without a background if it has one; none: both are missing.
+// The large picture of a sale, preferably the one with a transparent background. Null if both are missing.
 std::shared_ptr<Texture> BannerOfSale(const IAPItem& item);
-std::shared_ptr<Texture> IconOfSale(const IAPItem& item);  // the small one; none: it is missing
+std::shared_ptr<Texture> IconOfSale(const IAPItem& item);  // the small picture; null if it is missing
 
-// Shows one of them.
+// Shows one item in a sale.
 class SaleContentItemPrefab : public Component {
  public:
   Ref<Text> contentName;
@@ -36,11 +36,11 @@ class SaleContentItemPrefab : public Component {
   MEMBERS(SaleContentItemPrefab, Component, contentName)
 
  protected:
-  // `name` is the name alone, `counted` the name or sign with the amount.
+  // `name` is only the name, `counted` the name or icon with the amount.
   virtual void Display(const std::string& name, const std::string& counted) = 0;
 };
 
-// With a picture
+// Shows it with a picture.
 class LargeSaleContentItemPrefab : public SaleContentItemPrefab {
  public:
   Ref<Text> amountText;
@@ -59,7 +59,7 @@ class LargeSaleContentItemPrefab : public SaleContentItemPrefab {
   void Display(const std::string& name, const std::string& counted) override;
 };
 
-// As a line of text
+// Shows it as a line of text.
 class SmallSaleContentItemPrefab : public SaleContentItemPrefab {
  public:
   MEMBERS(SmallSaleContentItemPrefab, SaleContentItemPrefab)
@@ -68,8 +68,7 @@ class SmallSaleContentItemPrefab : public SaleContentItemPrefab {
   void Display(const std::string&, const std::string& counted) override { Write(contentName, counted); }
 };
 
-// What a sale holds: a few things large, joined by plus signs. When there are more, money and chests become small
-// lines.
+// Shows a few large items, joined by plus signs. If there are more, currencies and chests become small lines of text.
 class SaleContentsContainer : public Component {
  public:
   Ref<SceneObject> saleContentsContainer, plusPrefab, smallSaleContents, smallSaleContentsContainer;

@@ -1,4 +1,4 @@
-// Which sale is offered in a popup, and when.
+// Decides which sale a popup offers, and when.
 #include "engine/base/Format.h"
 #include "game/cards/record/player/Session.h"
 #include "game/cards/record/player/UserData.h"
@@ -11,10 +11,10 @@
 
 namespace {
 
-constexpr const char* bunchKey = "collectionSaleBunchVal_";
+constexpr const char* bunchCountKey = "collectionSaleBunchVal_";
 
-int64_t TicksOf(const std::string& key, int64_t otherwise) {
-  return ParseWhole(QvPrefs::GetString(key)).value_or(otherwise);
+int64_t TicksOf(const std::string& key, int64_t fallback) {
+  return ParseWhole(QvPrefs::GetString(key)).value_or(fallback);
 }
 
 // The preference with the time of the last offer: of its collection, or of any sale outside collections.
@@ -23,12 +23,12 @@ std::string LastOfferKey(const IAPItem& item) {
   return item.InCollection() ? key + "_" + item.saleCollection : key;
 }
 
-// Whole hours since that offer. While none was offered outside collections this is 0, so a sale that has to wait comes
-// after another one.
+// Whole hours since that offer. Outside collections this is 0 before the first offer, so a sale with a waiting time
+// can't be the first.
 int64_t HoursSinceOffer(const IAPItem& item) {
   const int64_t now = GameClock::UtcNowTicks();
   int64_t last = TicksOf(LastOfferKey(item), item.InCollection() ? 0 : now);
-  if (last > now && Renewal{last, 0}.Due()) last = 0;  // stored while the clock was wrong
+  if (last > now && Renewal{last, 0}.Due()) last = 0;  // saved while the clock was wrong
   return (now - last) / TimeSpan::perHour;
 }
 
@@ -39,16 +39,16 @@ bool OfferedInThisRun() {
 
 }  // namespace
 
-// A time that is further away than any pause was stored while the clock was wrong.
+// An end that is further away than any grace period was saved while the clock was wrong.
 int64_t DailySale::QuietUntil() {
   const int64_t end = TicksOf(quietUntilKey, 0);
   const int hours = std::max(Remote().SalePurchaseGraceHours, Remote().NonSalePurchaseGraceHours);
   return end > GameClock::UtcNowTicks() && Renewal::Until(end, hours * TimeSpan::perHour).Due() ? 0 : end;
 }
 
-// The first rule that an item breaks drops it. A sale of a collection is never offered by itself: it joins those of
-// which FindPopupSales draws one. After its pause a collection may be offered from the beginning: that is stored here.
-// A rule whose answer can change before the popup comes belongs into IsSaleValid, too.
+// Returns whether a popup may offer the item. Sales in a collection are only added to `collection`, from which
+// FindPopupSales() draws one. After its waiting time, a collection may offer another `collectionBunch` sales, so their
+// count is reset here. Rules whose result can change before the popup appears belong in IsSaleValid(), too.
 bool DailySale::MayBeOffered(const IAPItem& item, std::vector<int>& collection, int index, int& collectionCount) const {
   const Purchaser& store = *Purchaser::instance;
   const UserData& user = *UserData::Instance;
@@ -83,7 +83,7 @@ bool DailySale::MayBeOffered(const IAPItem& item, std::vector<int>& collection, 
       return drop("Popup after hours {} > {}", item.popupAfterHours, HoursSinceOffer(item));
     return true;
   }
-  const std::string bunch = bunchKey + item.saleCollection;
+  const std::string bunch = bunchCountKey + item.saleCollection;
   if (HoursSinceOffer(item) >= item.popupAfterHours)
     QvPrefs::SetInt(bunch, 0);
   else if (QvPrefs::GetInt(bunch) >= item.collectionBunch)
@@ -123,14 +123,14 @@ void DailySale::FindPopupSales() {
   }
 }
 
-// Since the candidates were found, others may have been offered, and the player may have bought something.
+// Checks a candidate again, because the player may have had other offers or bought something since.
 bool DailySale::IsSaleValid(const CurrentSale& sale) const {
   const IAPItem& item = sale.item;
   if (!sale.HasRemainingPurchases() || (!item.ignoreGracePeriod && GameClock::UtcNowTicks() < QuietUntil()))
     return false;
   if (item.popupNextSession && OfferedInThisRun()) return false;
   if (item.popupAfterHours <= 0 || HoursSinceOffer(item) >= item.popupAfterHours) return true;
-  return item.InCollection() && QvPrefs::GetInt(bunchKey + item.saleCollection) < item.collectionBunch;
+  return item.InCollection() && QvPrefs::GetInt(bunchCountKey + item.saleCollection) < item.collectionBunch;
 }
 
 Sale DailySale::OfferSale() {
@@ -139,10 +139,10 @@ Sale DailySale::OfferSale() {
     Diagnose("Tried to offer sale but purchaser was not initialized");
     return nullptr;
   }
-  // The store may have answered since. Or the menu has stood open for longer than a sale lasts.
+  // Search again if the store hadn't answered yet, or if a sale has expired while the menu was open.
   if (allSales.empty() || std::ranges::any_of(allSales, &CurrentSale::IsOver)) FindPopupSales();
   const UserData& user = *UserData::Instance;
-  std::set<std::string> blockedGroups;  // a sale that can't be offered holds back the later ones of its group
+  std::set<std::string> blockedGroups;  // a sale that can't be offered blocks the later ones in its group
   Sale best;
   for (const Sale& sale : allSales) {
     const IAPItem& item = sale->item;
@@ -159,7 +159,7 @@ Sale DailySale::OfferSale() {
   best->offerSale = false;
   QvPrefs::SetString(LastOfferKey(best->item), std::to_string(GameClock::UtcNowTicks()));
   if (best->item.InCollection()) {
-    const std::string bunch = bunchKey + best->item.saleCollection;
+    const std::string bunch = bunchCountKey + best->item.saleCollection;
     QvPrefs::SetInt(bunch, QvPrefs::GetInt(bunch) + 1);
   }
   Diagnose("Found sale {} {}", best->item.productName, best->item.productID);

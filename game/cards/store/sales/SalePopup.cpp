@@ -94,7 +94,7 @@ void SalePopup::Cancel() {
   CloseWindow();
 }
 
-// A group of them
+// A group of sales
 
 void MultiSalePopup::OnCreate() {
   QvWindow::OnCreate();
@@ -136,7 +136,8 @@ void MultiSalePopup::Show(const std::vector<Sale>& sales, bool stacked, const st
   CloseByButtonsOnly(*this);
 }
 
-// Locks and arrows show the order of any group. Only in a stacked one does OnMultiSaleClick() refuse what is locked.
+// Locks and arrows show the order of every group, but OnMultiSaleClick() only refuses locked sales if the group is
+// stacked.
 void MultiSalePopup::ShowLocks() {
   for (const Ref<PurchaseSaleButton>& tile : currentSaleButtons) {
     if (!tile) continue;
@@ -191,7 +192,7 @@ void MultiSalePopup::OnMultiSaleClick(PurchaseSaleButton* tile) {
   tile->ShopItemClickEvent();
 }
 
-// The next sale that the player has not bought stays in the shop.
+// Keeps the next sale that the player hasn't bought in the shop.
 void MultiSalePopup::FinishClose() {
   const auto next = std::ranges::find_if(groupSales, [](const Sale& sale) { return !IsBought(sale); });
   if (next != groupSales.end()) {

@@ -6,7 +6,7 @@
 
 class PurchaseSaleButton;
 
-// The popup that offers one sale.
+// Offers one sale.
 class SalePopup : public QvWindow {
  public:
   Ref<Image> extraFeatureGraphic;  // the banner
@@ -27,7 +27,7 @@ class SalePopup : public QvWindow {
   Action<> purchaseCallback, cancelCallback;  // each is called at most once
 };
 
-// The sales of a group side by side. Stacked, they can be bought only in their order.
+// Offers the sales of a group side by side. Stacked ones can only be bought in order.
 class MultiSalePopup : public QvWindow {
  public:
   Ref<Image> extraFeatureGraphic;
@@ -41,7 +41,7 @@ class MultiSalePopup : public QvWindow {
   void Show(const std::vector<Sale>& sales, bool stacked, const std::string& eventTypeField);
   bool SetSaleBanner(const std::string& groupName, bool useNameAsBanner);
   void ClearContent();
-  std::pair<bool /*done*/, Sale /*the one before*/> DidPurchaseRequisite(const PurchaseSaleButton* tile) const;
+  std::pair<bool /*done*/, Sale /*previous sale*/> DidPurchaseRequisite(const PurchaseSaleButton* tile) const;
   void OnMultiSaleClick(PurchaseSaleButton* tile);
   void FinishClose() override;
   void OnCreate() override;

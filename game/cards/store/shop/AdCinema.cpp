@@ -15,11 +15,11 @@ void ShopCardAdCinema::OnUpdate() {
 
 void ShopCardAdCinema::UpdateDisplay(AdCinemaCatalog::CinemaTheme theme) {
   using Theme = AdCinemaCatalog::CinemaTheme;
-  for (const auto& [card, its] : {std::pair(genericCinema, Theme::Generic),
-                                  {attackCinema, Theme::Attack},
-                                  {economyCinema, Theme::Economy},
-                                  {supportCinema, Theme::Support}})
-    if (card) card->SetActive(theme == its);
+  for (const auto& [card, cardTheme] : {std::pair(genericCinema, Theme::Generic),
+                                        {attackCinema, Theme::Attack},
+                                        {economyCinema, Theme::Economy},
+                                        {supportCinema, Theme::Support}})
+    if (card) card->SetActive(theme == cardTheme);
 }
 
 void ShopCardAdCinema::OpenAdCinema() {

@@ -6,7 +6,7 @@
 
 // Not used so far.
 
-// The cinema of the card game: a path of rewards, each for an advertisement.
+// The cinema of the card game: a path of rewards, each for watching an ad.
 struct AdCinemaCatalog {
   enum class CinemaTheme { None, Generic, Attack, Economy, Support };
   struct CinemaPath {};
@@ -23,7 +23,7 @@ struct AdCinemaCatalog {
   static inline OrderedMap<int, int> revealCost, totalPathWeight;
 };
 
-// Its card in the shop, one look for each theme.
+// Its tile in the shop, with a different look for each theme.
 class ShopCardAdCinema : public Component {
  public:
   Ref<SceneObject> genericCinema, attackCinema, supportCinema, economyCinema;

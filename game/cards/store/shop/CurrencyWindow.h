@@ -3,19 +3,19 @@
 #include "engine/interface/Text.h"
 #include "game/cards/windows/QvWindow.h"
 
-// Asks whether the player wants to buy coins with his gems, or a product of the store.
+// Asks whether the player wants to buy coins for gems, or a product for real money.
 class CurrencyWindow : public QvWindow {
  public:
   Ref<Image> currencyImage;
   Ref<Text> nameText, payoutText, priceText;
-  std::string productId;  // none: for gems
+  std::string productId;  // if empty, the price is in gems
   int price = 0, payout = 0;
 
   struct Offer {
-    Ref<Image> image;  // its picture is shown here, too
+    Ref<Image> image;  // the window shows the same picture
     std::string description, payoutText;
     int payout = 0, price = 0;
-    std::string priceText, productId;  // of the store; nothing is sold like that so far
+    std::string priceText, productId;  // for products of the store; nothing is sold like this so far
   };
   void Initialize(const Offer& offer);
   void Purchase();

@@ -31,7 +31,7 @@ void PurchaseButton::OnStart() {
     SetInteractable(false);
 }
 
-// A price comes when the store has answered.
+// The price is known once the store has answered.
 void PurchaseButton::OnUpdate() {
   if (free || !Purchaser::instance || !Purchaser::IsInitialized()) return;
   if (!infoSet || (uiButton && !uiButton->interactable)) SetInfo();
@@ -47,7 +47,7 @@ void PurchaseButton::SetInfo() {
     payout = item.premiumCurrency;
     Write(payoutText, Amount(payout));
     ShowDoubling(item);
-    // These pictures stand in the order of the catalogue: whoever sets them gives one for each of its first products.
+    // The pictures belong to the first products in the catalogue, in the same order.
     if (resourceImage && size_t(itemIndex) < resourceImages.size())
       resourceImage->picture = resourceImages[size_t(itemIndex)];
   }

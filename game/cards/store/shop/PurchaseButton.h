@@ -7,26 +7,26 @@
 struct DailyPlayerDynamic;
 struct IAPItem;
 
-// Sells one product of the store; or, among the daily deals, gives gems for nothing, and later for advertisements.
+// Sells a product of the store. As a daily deal, it gives away gems instead: first for free, then for watching ads.
 class PurchaseButton : public Component {
  public:
-  int productIndex = 0;  // its place in the catalogue, where no id is given
+  int productIndex = 0;  // `standardUiPosition` of the product, if `productId` is empty
   std::string productId, originalProductId;
-  int itemIndex = -1;  // row of the catalogue
+  int itemIndex = -1;  // index in the catalogue
   Ref<Image> resourceImage;
   std::vector<std::shared_ptr<Texture>> resourceImages;
   Ref<SceneObject> watchAdObj;
   Ref<Text> watchAdText, priceTMPText, originalTMPText, descriptionText, payoutText, extraPayoutText;
-  Ref<Button> uiButton;  // none: the Button of this object
+  Ref<Button> uiButton;  // if null, the Button of this object
   Ref<SceneObject> extraPayoutSection, freeContainer, checkMark;
   int payout = 0;
   bool free = false;
-  int freeGemAmount = 4, freeClaims = 0;  // of the free deal, whose data set both
+  int freeGemAmount = 4, freeClaims = 0;  // of the free deal, which sets both
 
   virtual void SetInfo();
   void UpdateText();
   bool HasAllInfo(int productIndex) const;
-  // Where a product has a price, false only lasts until the next OnUpdate().
+  // If the product has a price, `false` only lasts until the next OnUpdate().
   void SetInteractable(bool interactable);
   void EnableAds(bool on);
   void OverrideButtonType(const DailyPlayerDynamic& deal, int newPayout);

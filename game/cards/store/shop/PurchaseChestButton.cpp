@@ -15,15 +15,15 @@ REGISTER(PurchaseChestButton)
 
 namespace {
 
-// Gems. Only for a deal that was not read from `dailyDeals`: others have the price that DEALS in tables.py gives them.
+// In gems. Only for deals that weren't read from `dailyDeals`: the others have their price from DEALS in tables.py.
 constexpr int legendaryDealPrice = 500;
 
 struct SoldChest {
   const char* word;
   ChestType type, looksLike;
-  int price;  // −1: as the chest says
+  int price;  // −1: the chest's own price
 };
-// The first row whose word is part of `chestType` applies, so a word stands above those that it contains.
+// The first entry whose `word` is part of `chestType` applies, so words come before shorter ones that they contain.
 constexpr SoldChest soldChests[] = {
     {"daily", ChestType::SilverChest, ChestType::SilverChest, 0},
     {"new_legendary_deal", ChestType::NewLegendaryChest, ChestType::LegendaryChest, legendaryDealPrice},
@@ -65,7 +65,7 @@ void PurchaseChestButton::SetInfo() {
   const ChestInfo* info = chests.GetChestInfo(sold->type, arena);
   chestId = int(sold->type);
   if (skipPriceSet)
-    price = currentDailyPlayerDynamic->price;  // anew each time: a guide may have changed it below
+    price = currentDailyPlayerDynamic->price;  // set each time, because a guide may have changed it below
   else if (sold->price >= 0)
     price = sold->price;
   else if (info)
@@ -109,8 +109,8 @@ void PurchaseChestButton::OpenPurchaseChestWindow() {
   ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType(chestId), UserData::Instance->Arena());
   if (!chest) return LogError("[PurchaseChestButton] There is no chest {}.", chestId);
   SceneObject* window = CopyObject(menus->chestWindowPrefab.Get(), menus->contentContainer.Get());
-  // Only a daily deal is marked as bought. A new kind of such deal needs this word in its name, too, or it is sold
-  // again.
+  // Only daily deals are marked as bought. A new kind of chest deal needs this word in its name, too. Otherwise it can
+  // be bought again.
   const bool dailyDeal = chestType.find("legendary_deal") != std::string::npos;
   if (auto* shown = window->GetInChildren<ChestPurchaseWindow>(Inactive::Include))
     shown->Initialize(*chest, price, chestSprite, true, dailyDeal, ChestOrigin::Unassigned);

@@ -11,7 +11,7 @@ class PurchaseChestButton : public Component {
   Ref<Text> priceText, arenaText, chestText;
   Ref<Text> cardsText;  // how many of each rarity are in it
   Ref<SceneObject> chestShine, freeContainer;
-  Ref<Button> uiButton;   // none: the Button of this object
+  Ref<Button> uiButton;   // if null, the Button of this object
   std::string chestType;  // "gold", "platinum", "king", "lightning", "daily", "legendary_deal", "new_legendary_deal"
   int chestId = 0;        // a ChestType
   int price = 0;

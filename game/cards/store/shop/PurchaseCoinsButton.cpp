@@ -47,11 +47,11 @@ void PurchaseCoinsButton::PurchaseCoins() {
 }
 
 bool CurrencyExchange::LoadCatalog() {
-  CurrencyXcCatalog read;
+  CurrencyXcCatalog parsed;
   AssetManager* assets = AssetManager::IfAvailable();
   const auto text = assets ? assets->LoadCurrencyXcData() : std::nullopt;
-  if (!text || !Guard("[CurrencyExchange] data", [&] { FromText(*text, "currencyExchange", read); })) return false;
-  catalog = std::move(read);
+  if (!text || !Guard("[CurrencyExchange] data", [&] { FromText(*text, "currencyExchange", parsed); })) return false;
+  catalog = std::move(parsed);
   return true;
 }
 

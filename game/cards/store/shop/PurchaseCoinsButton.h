@@ -6,11 +6,11 @@
 
 struct DailyPlayerDynamic;
 
-// Coins for gems.
+// An offer of coins for gems.
 struct CurrencyXcInfo {
   std::string title;
-  int cost = 0, payout = 0;  // gems, below 1: free; coins
-  int imageIndex = 0;        // of the tile's pictures
+  int cost = 0, payout = 0;  // gems (below 1: free), and coins
+  int imageIndex = 0;        // in the tile's `resourceImages`
 };
 FIELDS(CurrencyXcInfo, title, cost, payout, imageIndex)
 
@@ -19,7 +19,7 @@ struct CurrencyXcCatalog {
 };
 FIELDS(CurrencyXcCatalog, entries)
 
-// A tile that sells coins for gems; or, among the daily deals, gives them for free.
+// Sells coins for gems. As a daily deal, it gives them away for free.
 class PurchaseCoinsButton : public Component {
  public:
   std::vector<std::shared_ptr<Texture>> resourceImages;
@@ -27,7 +27,7 @@ class PurchaseCoinsButton : public Component {
   Ref<Text> descriptionText, payoutText, priceTMPText, watchAdText;
   Ref<CurrencyWindow> currencyWindowPrefab;
   Ref<SceneObject> watchAdObj, freeContainer, checkMark;
-  Ref<Button> uiButton;  // none: the Button of this object
+  Ref<Button> uiButton;  // if null, the Button of this object
   int cost = 0, payout = 0;
 
   bool Free() const { return cost < 1; }
@@ -37,13 +37,13 @@ class PurchaseCoinsButton : public Component {
           watchAdText, currencyWindowPrefab, watchAdObj, freeContainer, checkMark, uiButton, PurchaseCoins)
 };
 
-// The offers of coins, as the content lists them.
+// Shows the offers of coins from the content.
 class CurrencyExchange : public Component {
  public:
   Ref<PurchaseCoinsButton> exchangePrefab;
   static inline CurrencyXcCatalog catalog;
 
-  bool LoadCatalog();  // false: the last one stays
+  bool LoadCatalog();  // if this fails, the last one is kept
   void DisplayCatalog();
   void OnStart() override;
   MEMBERS(CurrencyExchange, Component, exchangePrefab)

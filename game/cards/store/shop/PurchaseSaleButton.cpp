@@ -24,7 +24,7 @@ void PurchaseSaleButton::SetSale(const Sale& newSale, bool popup, const std::str
   sale = newSale;
   isPopupSale = popup;
   if (popup) graphicsSet = false;
-  if (eventTypeField == "test_sale") overrideClaimState = false;  // for trials: nothing sends this word so far
+  if (eventTypeField == "test_sale") overrideClaimState = false;  // for testing; nothing uses this value so far
   SetInfo();
 }
 
@@ -42,7 +42,7 @@ void PurchaseSaleButton::SetInfo() {
   SetPurchasesRemainingInfo(bought, most);
   Write(nameText, item.ProductName());
   Write(priceText, claimed ? Say("Claimed") : price);
-  if (priceText) priceText->colour = Theme::ColourNamed(claimed ? "second" : "dark");  // a button that is off is dark
+  if (priceText) priceText->colour = Theme::ColourNamed(claimed ? "second" : "dark");  // a disabled button is dark
   ShowPart(checkMark, claimed);
   ShowPart(countdownContainer, !claimed);
   ShowPart(valueContainer, !claimed);
@@ -62,10 +62,10 @@ void PurchaseSaleButton::SetPurchasesRemainingInfo(int purchases, int max) {
   if (!left) SetInteractable(false);
 }
 
-// The badge says how many times its price a sale is worth. A sale that is worth just its price has none.
+// Shows the sale's value as a multiple of its price. The label is hidden if they are the same.
 void PurchaseSaleButton::SetValueInfo() {
   const float value = sale->item.saleValue;
-  const bool shown = value > 0 && std::nearbyint(100 / value) < 100;  // per cent of its worth that he pays
+  const bool shown = value > 0 && std::nearbyint(100 / value) < 100;  // percentage of the value that the player pays
   ShowPart(valueContainer, shown);
   if (shown) Write(valueText, Say("<size=34>x{0}</size> VALUE!", Format("{0:0.#}", value)));
 }
@@ -121,7 +121,7 @@ void PurchaseSaleButton::OnItemPurchase(const IAPItem& item, int, const std::str
     menus->SetPopupSaleGracePeriod(Remote().SalePurchaseGraceHours);
 }
 
-// The new sale is not bought yet, not for popups, and for sale once.
+// The new sale can be bought once, and isn't offered by popups.
 void PurchaseSaleButton::AddNextSaleInGroup() {
   const std::vector<IAPItem>& items = Purchaser::instance->iapItems;
   const auto next = std::ranges::find_if(items, [&](const IAPItem& item) {

@@ -12,7 +12,7 @@ namespace services {
 struct Product;
 }
 
-// Sells what is on sale: in the shop, or in the popup that offers it.
+// Sells a product that is on sale, in the shop or in a popup.
 class PurchaseSaleButton : public PurchaseButton {
  public:
   Ref<Text> nameText, priceText, originalPriceText, nextCycleText, purchasesRemainingText;
@@ -26,7 +26,7 @@ class PurchaseSaleButton : public PurchaseButton {
 
   const Sale& GetCurrentSale() const { return sale; }
   Button* UIButton() const { return uiButton.Get(); }
-  // Only in a popup another sale brings its own pictures: the shop has a new button for each.
+  // Only popups update the pictures for another sale. The shop creates a new button for each one.
   void SetSale(const Sale& sale, bool isPopupSale, const std::string& eventTypeField);
   void SetInfo() override;
   void ShopItemClickEvent() override;
@@ -50,9 +50,9 @@ class PurchaseSaleButton : public PurchaseButton {
   void OnItemPurchase(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,
                       const services::Product& product);
   void AddNextSaleInGroup();
-  const ChestInfo* Chest() const;  // none when the sale has none
+  const ChestInfo* Chest() const;  // null if the sale has none
 
   Sale sale;
   bool graphicsSet = false, isPopupSale = false;
-  std::optional<bool> overrideClaimState;  // shown as bought, or as not bought
+  std::optional<bool> overrideClaimState;  // if set, whether the sale is shown as bought
 };

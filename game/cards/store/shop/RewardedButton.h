@@ -3,7 +3,7 @@
 
 // Not used so far.
 
-// Some coins for an advertisement.
+// Gives some coins for watching an ad.
 class RewardedButton : public Component {
  public:
   Ref<SceneObject> rewardedButton;

@@ -13,7 +13,7 @@ REGISTER(ShopController)
 
 namespace {
 
-constexpr float readyAfter = 2, mostWaitForSection = 5;  // seconds
+constexpr float readyDelay = 2, maxSectionWait = 5;  // seconds
 
 }  // namespace
 
@@ -34,28 +34,29 @@ void ShopController::OnCreate() {
 
 void ShopController::OnUpdate() {
   if (!scrollSnap || !scrollSnap->DidInit()) return;
-  const int shown = asked >= 0 ? asked : scrollSnap->GetNearestPage();  // the last pages are never the nearest
+  // The last pages can never be the nearest.
+  const int shown = requestedPage >= 0 ? requestedPage : scrollSnap->GetNearestPage();
   for (const Ref<ShopTab>& tab : tabs) {
     if (!tab) continue;
-    const int page = PageOf(tab->shopSectionType);
+    const int page = PageIndex(tab->shopSectionType);
     tab->object->SetActive(page >= 0);
     tab->chosen = page >= 0 && page == shown;
   }
 }
 
 void ShopController::OnStart() {
-  if (scrollSnap) scrollSnap->onScrollStarted.Add(this, [this] { asked = -1; });
+  if (scrollSnap) scrollSnap->onScrollStarted.Add(this, [this] { requestedPage = -1; });
   for (const Ref<ShopTab>& tab : tabs)
     if (tab) tab->onClick.Add(this, [this, type = tab->shopSectionType] { ScrollToSection(type, false); });
   shopReady = false;
   Run([this]() -> Routine {
-    co_await Seconds(readyAfter);
+    co_await Seconds(readyDelay);
     if (!wasScrolled) ResetLayout();
     shopReady = true;
   });
 }
 
-int ShopController::PageOf(ShopSectionType sectionType) const {
+int ShopController::PageIndex(ShopSectionType sectionType) const {
   if (!scrollSnap) return -1;
   const auto& pages = scrollSnap->Items();
   for (size_t i = 0; i < pages.size(); ++i)
@@ -65,17 +66,17 @@ int ShopController::PageOf(ShopSectionType sectionType) const {
   return -1;
 }
 
-// A page may be missing until the shop is laid out, so it is waited for, but only for a few seconds.
+// The page may be missing until the shop has been laid out, so wait for it for a few seconds.
 void ShopController::ScrollToSection(ShopSectionType sectionType, bool jump) {
   StopRoutine(scrolling);
   Run(
       [=, this]() -> Routine {
-        if (PageOf(sectionType) < 0) LogWarning("Failed to find section of type {}..", NameOf(sectionType));
-        co_await Until([=, this] { return PageOf(sectionType) >= 0; }, mostWaitForSection);
-        const int page = PageOf(sectionType);
+        if (PageIndex(sectionType) < 0) LogWarning("Failed to find section of type {}..", NameOf(sectionType));
+        co_await Until([=, this] { return PageIndex(sectionType) >= 0; }, maxSectionWait);
+        const int page = PageIndex(sectionType);
         if (page < 0) co_return;
         wasScrolled = true;
-        asked = page;
+        requestedPage = page;
         if (jump)
           scrollSnap->JumpToPage(page);
         else
@@ -85,7 +86,7 @@ void ShopController::ScrollToSection(ShopSectionType sectionType, bool jump) {
 }
 
 void ShopController::ScrollToTop() {
-  asked = -1;
+  requestedPage = -1;
   if (scrollSnap) scrollSnap->LerpToPage(0);
   const Canvas* canvas = Get<Canvas>();
   if (!canvas || canvas->Enabled()) return;
@@ -100,8 +101,8 @@ void ShopController::ResetLayout(SceneObject*) {
       [this]() -> Routine {
         co_await EndOfFrame();
         if (!scrollSnap) co_return;
-        asked = -1;
-        scrollSnap->startingPage = std::max(scrollSnap->CurrentPage(), 0);  // he stays where he is
+        requestedPage = -1;
+        scrollSnap->startingPage = std::max(scrollSnap->CurrentPage(), 0);  // stay on the current page
         scrollSnap->Setup();
       },
       layingOut);

@@ -29,14 +29,14 @@ class ShopSection : public Component {
   MEMBERS(ShopSection, Component, shopSectionType, DisableSection)
 };
 
-// A button that leads to one of these pages. It is hidden while the shop lacks that page.
+// Scrolls to a page of the shop. Hidden if the shop doesn't have that page.
 class ShopTab : public Button {
  public:
   ShopSectionType shopSectionType = ShopSectionType::BigSale;
   MEMBERS(ShopTab, Button, shopSectionType)
 };
 
-// The shop of the card game: a strip of pages, and the ways that lead to each of them.
+// The shop of the card game: a row of pages, with a tab for each of them.
 class ShopController : public Component {
  public:
   std::vector<Ref<PurchaseButton>> purchaseButtons;
@@ -45,7 +45,7 @@ class ShopController : public Component {
   std::vector<Ref<ScaleableObject>> scaleableContainers;  // grow as the hidden shop opens; content has none so far
   std::vector<Ref<ShopTab>> tabs;
 
-  static bool ShopReady() { return shopReady; }  // a moment after its start: guides wait for it
+  static bool ShopReady() { return shopReady; }  // soon after the shop has started; guides wait for it
 
   void ScrollToSection(ShopSectionType sectionType, bool jump);
   void ScrollToBigSale() { ScrollToSection(ShopSectionType::BigSale, false); }
@@ -56,7 +56,7 @@ class ShopController : public Component {
   void ScrollToNonConsumables() { ScrollToSection(ShopSectionType::NonConsumables, false); }
   void ScrollToVip() { ScrollToSection(ShopSectionType::Vip, false); }
   void ScrollToTop();
-  void ResetLayout(SceneObject* rebuildRect = nullptr);  // after a change of any page; lays out all
+  void ResetLayout(SceneObject* rebuildRect = nullptr);  // after a page has changed; lays out all pages
   void SetInfos();
 
   void OnCreate() override;
@@ -68,8 +68,8 @@ class ShopController : public Component {
 
  private:
   static constexpr const char *scrolling = "scrolling", *layingOut = "laying out";
-  int PageOf(ShopSectionType sectionType) const;  // −1: there is none
+  int PageIndex(ShopSectionType sectionType) const;  // −1 if there is none
   static inline bool shopReady = false;
   bool wasScrolled = false;
-  int asked = -1;  // the page whose tab was tapped
+  int requestedPage = -1;  // the page that a tab or a guide has scrolled to
 };

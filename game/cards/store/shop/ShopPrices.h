@@ -3,7 +3,7 @@
 
 struct DailyPlayerDynamic;
 
-// How prices read on tiles and in windows of the shop.
+// Formats prices for the tiles and windows of the shop.
 namespace ShopPrices {
 
 const std::string gems = "<sprite=0>", coins = "<sprite=1>";
@@ -11,7 +11,7 @@ const std::string gems = "<sprite=0>", coins = "<sprite=1>";
 std::string Text(int price, bool isGems);      // "Free" below 1
 std::string InWindow(int price, bool isGems);  // red when the player has less
 bool CanPay(int price, bool isGems);
-// "(2/2)": how often the free deal can still be had for an advertisement. Empty: not now.
+// "(2/2)": how many more times the free deal can be claimed for watching ads. Empty if it can't.
 std::string AdsLeft(const DailyPlayerDynamic& deal);
 
 }  // namespace ShopPrices

@@ -3,13 +3,13 @@
 #include "engine/interface/Text.h"
 #include "game/cards/store/sales/CurrentSale.h"
 
-// Advertises the latest sale, with the time that it has left.
+// Advertises the latest sale, with the time that is left.
 class ShopToasterButton : public Component {
  public:
   Ref<Image> toasterGraphic;
   Ref<Text> countdownText;
 
-  bool SetSaleInfo(const Sale& overrideSale = nullptr);  // false: there is none
+  bool SetSaleInfo(const Sale& overrideSale = nullptr);  // false if there is none
   bool SetExtraFeatureGraphic(const Sale& sale);
   void ShowSalePopup();
   void OnUpdate() override;

@@ -18,7 +18,7 @@ namespace {
 using StandardUI::Utils::Constants::coopGames;
 
 constexpr const char *idKey = "lastVipInfoID", *endKey = "lastVipInfoEndTime";
-constexpr float hidesAfter = 1;  // seconds
+constexpr float hideDelay = 1;  // seconds
 
 }  // namespace
 
@@ -48,13 +48,13 @@ void VipSectionHelper::Reset() {
 }
 
 void VipSection::OnStart() {
-  if (!vipEnabled) return void(Later(hidesAfter, &VipSection::HideDailySale));
+  if (!vipEnabled) return void(Later(hideDelay, &VipSection::HideDailySale));
   currentVipInfo = VipSectionHelper::Instance().LoadVipInfo();
   SetVipSection();
 }
 
-// The old subscription also counts in the driving game; the season's pass does not. Who has neither plays the usual
-// number of matches for two.
+// The old subscription also counts in the driving game, but the season pass doesn't. Players with neither get the usual
+// number of co-op matches.
 void VipSection::SetVipSection() {
   if (!vipEnabled) return;
   const bool active = currentVipInfo.has_value();
@@ -93,7 +93,7 @@ void VipSection::VIPActiveInfo() {
   if (!menus || !currentVipInfo) return;
   std::vector<GenericPopupMessage> messages{
       GenericPopupMessage(Say("{0} Remaining On Vexel Pass", TimeLeft()), {}, {}, true)};
-  // The time that is left takes the place of the first line.
+  // The remaining time replaces the first line.
   for (size_t i = 1; i < vipDescription.size(); ++i) messages.emplace_back(vipDescription[i]);
   menus->ShowGenericPopup(
       {.title = "Vexel Pass Active", .messages = messages, .ok = "Got it!", .titleColour = GenericPopup::Yellow});

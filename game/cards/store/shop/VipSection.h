@@ -14,7 +14,7 @@ struct VipInfo {
   DateTime endTime;
 };
 
-// What is stored of the old subscription, which is no longer sold.
+// The saved data of the old subscription, which is no longer sold.
 class VipSectionHelper {
  public:
   static VipSectionHelper& Instance();
@@ -22,14 +22,14 @@ class VipSectionHelper {
   void Reset();
 };
 
-// The shop's page of the season's pass. A player who still has the old subscription sees how long it lasts.
+// The shop's page for the season pass. Players who still have the old subscription see how long it lasts.
 class VipSection : public Component {
  public:
   static inline Ref<VipSection> Instance;
   static constexpr bool vipEnabled = true;  // false: the page is hidden
   Ref<SceneObject> inactiveVipSection, activeVipSection;
   Ref<Text> remainingText;
-  std::vector<std::string> vipDescription;  // tags
+  std::vector<std::string> vipDescription;  // text tags
   Ref<PurchaseButton> proxyPurchaseButton;
 
   void VIPInactiveInfo();

@@ -17,8 +17,8 @@ REGISTER(DailySpinButton)
 
 namespace {
 
-// The player's record calls rewards by other words. A kind that has none here would give nothing: cards.py reads this
-// list and refuses such a prize.
+// UserData has other names for rewards. tools/cards/data/shop.py reads this list and rejects prizes that are missing
+// here, because they would give nothing.
 std::string RewardWord(const std::string& type) {
   const std::map<std::string, std::string> words = {
       {"coin", "Coins"}, {"gem", "Gems"},        {"eventticket", "EventTicket"},
@@ -32,7 +32,7 @@ std::string RewardId(const RouletteEntry& entry) {
   return id;
 }
 
-// A day has one wheel and one push for each player: closing the window, or the game, brings no better one.
+// One wheel and one push per player and day, so that closing the window or the game doesn't give a better one.
 uint64_t ChanceOfToday() {
   std::string key = GameClock::UtcNow().Text("yyyyMMdd");
   if (UserData::FinishedLoading()) {
@@ -62,14 +62,14 @@ void DailySpin::OnUpdate() {
   QvWindow::OnUpdate();
   OverrideCanNativeClose(!wheel || !wheel->Spinning());
   const bool free = IsFree();
-  if (free && !wasFree) PrepareWheel();  // the next day has begun
+  if (free && !wasFree) PrepareWheel();  // a new day has begun
   wasFree = free;
-  const bool known = GameClock::IsTrusted();
-  const std::string next = known ? Say("Next spin in {0}", SeasonCalendar::LeftToday()) : Renewal::WhenOnline();
+  const bool timeKnown = GameClock::IsTrusted();
+  const std::string next = timeKnown ? Say("Next spin in {0}", SeasonCalendar::LeftToday()) : Renewal::WhenOnline();
   Write(nextSpinText, free ? Say("Free today") : next);
 }
 
-// The prize and the day are stored together.
+// The prize and the day are saved together.
 void DailySpin::Won(const RouletteEntry& entry) {
   if (!IsFree()) return;
   UserData& user = *UserData::Instance;

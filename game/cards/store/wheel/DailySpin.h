@@ -7,13 +7,13 @@ struct DailySpinPrizes {
 };
 FIELDS(DailySpinPrizes, entries)
 
-// The wheel that the player may turn once a day for free.
+// The wheel that the player may spin for free once a day.
 class DailySpin : public QvWindow {
  public:
   Ref<RouletteWheel> wheel;
   Ref<Text> nextSpinText;
 
-  static bool IsFree();  // today's spin is still to come
+  static bool IsFree();  // today's spin hasn't been used
   void Won(const RouletteEntry& entry);
 
   void OnStart() override { PrepareWheel(); }
@@ -25,7 +25,7 @@ class DailySpin : public QvWindow {
   bool wasFree = true;  // in the last frame
 };
 
-// The button that opens the wheel, with a red dot while the spin is free.
+// Opens the wheel. Shows a badge while the spin is free.
 class DailySpinButton : public Component {
  public:
   Ref<SceneObject> spinWindow, dot;  // a template with a DailySpin

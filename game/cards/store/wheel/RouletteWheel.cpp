@@ -11,12 +11,12 @@ REGISTER(RouletteWheel)
 
 namespace {
 
-constexpr float moment = 0.02f;   // seconds: how long a push lasts, and one step of the wheel
-constexpr float pegWidth = 1.5f;  // degrees to both sides
-constexpr float slowest = 12;     // degrees per second, at which it still rolls off a peg
-constexpr float nodAngle = 18, nodTime = 0.12f;
+constexpr float stepTime = 0.02f;    // seconds; the duration of a push, and of a step in the simulation
+constexpr float pegWidth = 1.5f;     // degrees to each side
+constexpr float minSpeedOnPeg = 12;  // degrees per second; keeps the wheel moving until it is off a peg
+constexpr float flickAngle = 18, flickTime = 0.12f;
 
-// The entry that a number from 0 up to the sum of all weights falls on.
+// Draws an entry by its weight. `sum` is the sum of all weights.
 const RouletteEntry* Draw(const std::vector<RouletteEntry>& entries, int sum, Random::Sequence& chance) {
   int number = chance.Range(0, sum);
   for (const RouletteEntry& entry : entries)
@@ -49,7 +49,7 @@ void WheelItem::Display(const RouletteEntry& entry) {
   spriteContainer->picture = nullptr;
   if (icon < icons.size())
     spriteContainer->icon = icons[icon];
-  else if (entry.type == "card")  // its id is a number, or the end of a picture's name
+  else if (entry.type == "card")  // the id is a number, or the last part of the picture's name
     spriteContainer->picture = AssetManager::GetSprite(card ? card->Picture() : "Sprites/Players/" + entry.id);
   else if (entry.type == "chest" && chest)
     Chests::SetChestSprite(*chest, spriteContainer.Get());
@@ -61,7 +61,7 @@ void WheelItem::Display(const RouletteEntry& entry) {
 
 void RouletteWheel::Configure(std::vector<RouletteEntry> entries, Action<const RouletteEntry&> rewardCallback,
                               uint64_t chance) {
-  // In this order, first the push and then the slots: whoever opens the wheel again today has to find the same one.
+  // Keep this order: a player who opens the wheel again today must find the same one.
   Random::Sequence draws(chance);
   push = draws.Range(0.75f, 1.25f);
   reward = std::move(rewardCallback);
@@ -88,12 +88,12 @@ void RouletteWheel::Spin() {
   if (Spinning() || activeEntries.empty()) return;
   if (spinButton) spinButton->interactable = false;
   angle = std::fmod(angle, 360.f);
-  ahead = 0;
-  speed = glm::degrees(push * spinForce * moment);
+  pendingTime = 0;
+  speed = glm::degrees(push * spinForce * stepTime);
 }
 
 int RouletteWheel::CurrentIndex() const {
-  const int first = wheelItems * 3 / 4;  // before the first turn: the pointer is three quarters round the wheel
+  const int first = wheelItems * 3 / 4;  // the pointer is three quarters round the wheel
   const int passed = int(std::floor(angle / SlotAngle() + 0.5f));
   return (first + passed) % wheelItems;
 }
@@ -102,38 +102,38 @@ const RouletteEntry* RouletteWheel::UnderPointer() const {
   return activeEntries.empty() ? nullptr : &activeEntries[size_t(CurrentIndex())];
 }
 
-// Where it stops must not depend on the frame rate.
+// In fixed steps, so that the result doesn't depend on the frame rate.
 void RouletteWheel::Turn(float seconds) {
-  for (ahead += seconds; Spinning() && ahead >= moment; ahead -= moment) Move();
+  for (pendingTime += seconds; Spinning() && pendingTime >= stepTime; pendingTime -= stepTime) Step();
 }
 
-// A wheel that would come to rest on a peg rolls off it.
-void RouletteWheel::Move() {
-  angle += speed * moment;
-  speed -= friction * moment;
-  const float place = std::fmod(angle / SlotAngle() + 0.5f, 1.f) * SlotAngle();  // from the last peg
-  const bool onPeg = place < pegWidth || place > SlotAngle() - pegWidth;
-  if (speed < slowest && onPeg) speed = slowest;
+// A wheel that would stop on a peg rolls off it.
+void RouletteWheel::Step() {
+  angle += speed * stepTime;
+  speed -= friction * stepTime;
+  const float pegDistance = std::fmod(angle / SlotAngle() + 0.5f, 1.f) * SlotAngle();  // degrees since the last peg
+  const bool onPeg = pegDistance < pegWidth || pegDistance > SlotAngle() - pegWidth;
+  if (speed < minSpeedOnPeg && onPeg) speed = minSpeedOnPeg;
   if (speed > 0) return;
   speed = 0;
-  const RouletteEntry won = *UnderPointer();  // a copy: its owner may fill the wheel anew
+  const RouletteEntry won = *UnderPointer();  // a copy, because the owner may configure the wheel again
   std::exchange(reward, {})(won);
 }
 
 void RouletteWheel::TurnToEnd() {
-  while (Spinning()) Move();
+  while (Spinning()) Step();
 }
 
 void RouletteWheel::OnUpdate() {
   Turn(Time::delta);
-  nod = std::max(nod - Time::delta / nodTime, 0.f);
+  flick = std::max(flick - Time::delta / flickTime, 0.f);
   ShowTurn();
 }
 
 void RouletteWheel::ShowTurn() {
   if (wheelItemContainer) wheelItemContainer->transform->SetAngles({0, 0, -angle});
-  if (stopper) stopper->SetAngles({0, 0, nod * nodAngle});
+  if (stopper) stopper->SetAngles({0, 0, flick * flickAngle});
   if (activeEntries.empty() || std::exchange(shownIndex, CurrentIndex()) == CurrentIndex()) return;
   if (currentReward) currentReward->Display(*UnderPointer());
-  if (Spinning()) nod = 1;
+  if (Spinning()) flick = 1;
 }

@@ -6,15 +6,15 @@
 
 // A prize that the wheel may hold.
 struct RouletteEntry {
-  int uid = 0;           // for its owner
-  std::string type, id;  // "coin", "gem", "trophy", "eventticket", "card", "cardrandom", "chest"; which one
+  int uid = 0;           // for the owner of the wheel
+  std::string type, id;  // "coin", "gem", "trophy", "eventticket", "card", "cardrandom", "chest"; and which one
   int amount = 0;
   int weight = 0;     // 0: never
-  std::string color;  // of its slot: a name from `itemBackgrounds`, else it keeps the one before
+  std::string color;  // name from `itemBackgrounds`; any other one keeps the slot's colour
 };
 FIELDS(RouletteEntry, uid, type, id, amount, weight, color)
 
-// Shows one prize: a slot of the wheel, or what the pointer points at.
+// Shows one prize: in a slot of the wheel, or the one at the pointer.
 class WheelItem : public Component {
  public:
   struct Colour {
@@ -23,7 +23,7 @@ class WheelItem : public Component {
   };
   Ref<Image> spriteContainer, backgroundContainer;
   Ref<Text> amountText;
-  std::vector<std::string> icons;  // of the theme: coin, gem, trophy, event ticket, common to legendary card
+  std::vector<std::string> icons;  // icons of the theme: coin, gem, trophy, event ticket, common to legendary card
   std::vector<Colour> itemBackgrounds;
   RouletteEntry thisEntry;
 
@@ -32,25 +32,25 @@ class WheelItem : public Component {
 };
 FIELDS(WheelItem::Colour, name, tint)
 
-// A wheel of prizes. The player pushes it, friction stops it, and its owner is told the prize at the pointer. It turns
-// against the order of its slots, so that they pass the pointer one after the other.
+// A wheel of prizes. The player gives it a push, friction stops it, and its owner gets the prize at the pointer. The
+// wheel turns against the order of its slots, so that they pass the pointer in their order.
 //   wheel->Configure(prizes, {this, &DailySpin::Won});
 class RouletteWheel : public Component {
  public:
-  float spinForce = 500;                          // for a fiftieth of a second, on a wheel with the inertia 1
-  int wheelItems = 8;                             // slots; a multiple of 4, or none stands at the pointer
-  float friction = 120;                           // degrees per second, lost each second
+  float spinForce = 500;                          // applied for 0.02 seconds, to a wheel with an inertia of 1
+  int wheelItems = 8;                             // slots; a multiple of 4, so that one is at the pointer
+  float friction = 120;                           // deceleration, in degrees/s²
   Ref<WheelItem> wheelItemPrefab, currentReward;  // a slot, and what is at the pointer
   Ref<SceneObject> wheelItemContainer;            // turns
-  Ref<Transform> stopper;                         // nods at each peg
+  Ref<Transform> stopper;                         // flicks at each peg
   Ref<Button> spinButton;
 
-  // For one spin. The same chance gives the same slots, and the same slot at its end.
+  // Prepares one spin. The same `chance` gives the same slots and the same result.
   void Configure(std::vector<RouletteEntry> rewardEntries, Action<const RouletteEntry&> rewardCallback,
                  uint64_t chance = Random::Gifts().Next());
   void Spin();
   bool Spinning() const { return speed > 0; }
-  const RouletteEntry* UnderPointer() const;  // none: it holds no prizes
+  const RouletteEntry* UnderPointer() const;  // null if there are no prizes
   void Turn(float seconds);
   void TurnToEnd();
 
@@ -60,7 +60,7 @@ class RouletteWheel : public Component {
           stopper, spinButton, Spin)
 
  private:
-  void Move();  // for one `moment`
+  void Step();  // one step of `stepTime`
   float SlotAngle() const { return 360.f / float(wheelItems); }
   int CurrentIndex() const;
   void ShowTurn();
@@ -68,10 +68,10 @@ class RouletteWheel : public Component {
   std::vector<RouletteEntry> activeEntries;  // by slot
   std::vector<Ref<WheelItem>> activeItems;
   Action<const RouletteEntry&> reward;
-  float angle = 0;  // degrees that it has turned
-  float speed = 0;  // degrees per second
-  float push = 1;   // of the next spin, in parts of `spinForce`
-  float ahead = 0;  // seconds that have passed, but not yet moved it
+  float angle = 0;        // degrees turned so far
+  float speed = 0;        // degrees per second
+  float push = 1;         // strength of the next spin, as a fraction of `spinForce`
+  float pendingTime = 0;  // seconds that have passed, but aren't simulated yet
   int shownIndex = -1;
-  float nod = 0;  // of the stopper, 1 at a peg
+  float flick = 0;  // how far the stopper is deflected, from 0 to 1
 };

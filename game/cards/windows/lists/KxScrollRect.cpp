@@ -6,7 +6,7 @@ REGISTER(KxScrollRect)
 
 bool KxScrollRect::HasOuter() const { return outerScrollRect && outerScrollSnapBehaviour; }
 
-// The pages get only the part of a movement that runs along them.
+// The pages only get the part of a drag that runs in their direction.
 PointerEvent KxScrollRect::AlongOuter(const PointerEvent& event) const {
   PointerEvent along = event;
   along.moved *= outerScrollSnapBehaviour->IsHorizontal() ? vec2(1, 0) : vec2(0, 1);

@@ -4,7 +4,8 @@
 
 class KxScrollSnapBehaviour;
 
-// A list inside a page: drags across it turn the page, and the wheel belongs to the pages unless it asks for it.
+// A list inside a page. Drags across its direction turn the page, and so does the mouse wheel, unless `wantsWheel` is
+// set.
 class KxScrollRect : public ScrollView {
  public:
   enum class ScrollPage { Undefined, Shop, Upgrade, Main, Events, Social };
@@ -12,7 +13,7 @@ class KxScrollRect : public ScrollView {
 
   Ref<ScrollView> outerScrollRect;
   Ref<KxScrollSnapBehaviour> outerScrollSnapBehaviour;
-  float minimumDragDistance = 0;  // units along this list; a drag that went less moves nothing, not even the pages
+  float minimumDragDistance = 0;  // units along this list; shorter drags move nothing, not even the pages
   ScrollPage PageType = ScrollPage::Undefined;
   bool allowScrolling = true;
   bool wantsWheel = false;
@@ -31,6 +32,6 @@ class KxScrollRect : public ScrollView {
   bool HasOuter() const;
   PointerEvent AlongOuter(const PointerEvent& event) const;
 
-  bool draggingSide = false;  // this drag belongs to the pages
+  bool draggingSide = false;  // the current drag turns the pages
   float dragDistance = 0;     // along this list
 };

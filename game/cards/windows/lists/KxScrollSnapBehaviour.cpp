@@ -10,7 +10,7 @@ REGISTER(KxResponsiveScroll)
 
 namespace {
 
-constexpr float atRest = 3.16f;  // units between a list and its page, at most
+constexpr float snapTolerance = 3.16f;  // units; a list this close to its page has arrived
 
 }  // namespace
 
@@ -20,7 +20,7 @@ void KxScrollSnapBehaviour::OnStart() {
   if (prevButton) prevButton->onClick.Add(this, &KxScrollSnapBehaviour::PreviousScreen);
 }
 
-// Starts again if it was switched off before its pages had their places.
+// Starts again if it was deactivated before the pages were measured.
 void KxScrollSnapBehaviour::OnEnable() {
   if (measuring) InitializePages();
 }
@@ -82,7 +82,7 @@ vec2 KxScrollSnapBehaviour::GetLerpPosition(int page) const {
   return {glm::clamp(position.x, end.x, 0.f), glm::clamp(position.y, 0.f, end.y)};
 }
 
-// From the present sizes: the window may have changed since the pages were measured.
+// Uses the current sizes, since the window may have been resized after the pages were measured.
 vec2 KxScrollSnapBehaviour::MaxPosition() const {
   const Rect& inner = static_cast<const Rect&>(*_scrollRectComponent->content->transform);
   const vec2 beyond = glm::max(inner.Extent() - _scrollRectComponent->GetRect().Extent(), vec2(0));
@@ -93,13 +93,13 @@ void KxScrollSnapBehaviour::InvokeScrollEvents() {
   if (!_scrollRectComponent || !_scrollRectComponent->content) return;
   const vec2 at = Position();
   onScrolled.Raise(at);
-  float share = 1;
+  float fraction = 1;
   if (_pagePositions.size() > 1) {
     const int along = isHorizontal ? 0 : 1;
     const float first = _pagePositions.front()[along], way = _pagePositions.back()[along] - first;
-    share = way == 0 ? 0 : Clamp01((at[along] - first) / way);
+    fraction = way == 0 ? 0 : Clamp01((at[along] - first) / way);
   }
-  onScrolledPercentage.Raise(share);
+  onScrolledPercentage.Raise(fraction);
 }
 
 // --- Going to a page
@@ -142,8 +142,8 @@ void KxScrollSnapBehaviour::SetPage(int page) {
   onScrollEnded.Raise(page);
 }
 
-// The last pages of a list that shows several can't come to its front: they all lie where the list ends, and count as
-// one.
+// If the view shows several pages, the last ones share one position, at the end of the list. They count as one page
+// here.
 void KxScrollSnapBehaviour::Turn(int by) {
   const vec2 present = GetLerpPosition(_currentPage);
   int page = _currentPage + by;
@@ -163,17 +163,17 @@ void KxScrollSnapBehaviour::LerpToMaxPosition() {
   StartGlide();
 }
 
-// --- The player
+// --- Input
 
 void KxScrollSnapBehaviour::OnWheel(float notches) {
-  turned += notches;
-  const int pages = int(turned);
-  turned -= float(pages);
+  wheelNotches += notches;
+  const int pages = int(wheelNotches);
+  wheelNotches -= float(pages);
   for (int i = 0; i < std::abs(pages); ++i) Turn(pages > 0 ? -1 : 1);
 }
 
-// Keys or pad have moved the focus: its page comes fully into view, and where several fit, so do its neighbours, since
-// keys reach only what can be seen.
+// Called when keys or a gamepad move the focus. Brings its page fully into view and, if several fit, its neighbours as
+// well, since keys only reach what is visible.
 void KxScrollSnapBehaviour::Reveal(const Rect& item) {
   for (size_t i = 0; i < std::min(items.size(), _pagePositions.size()); ++i) {
     if (!items[i] || !Within(item.object, items[i]->object)) continue;
@@ -203,7 +203,7 @@ void KxScrollSnapBehaviour::OnDrag(const PointerEvent& event) {
   if (_dragging) return InvokeScrollEvents();
   _dragging = true;
   _timeStamp = clock;
-  _startPosition = Position() - event.moved;  // the list has followed the finger already
+  _startPosition = Position() - event.moved;  // the list has already followed the finger
 }
 
 void KxScrollSnapBehaviour::OnEndDrag(const PointerEvent&) {
@@ -226,10 +226,10 @@ void KxScrollSnapBehaviour::OnEndDrag(const PointerEvent&) {
   _dragging = false;
 }
 
-// Beyond the first and the last page there is none to turn to, but the drag may have stopped the list on its way there.
+// There is no page to turn to beyond the first and the last, but the drag may have stopped the list between two pages.
 void KxScrollSnapBehaviour::ComeToRest() {
   const int along = isHorizontal ? 0 : 1;
-  if (std::abs((Position() - GetLerpPosition(_currentPage))[along]) > atRest) LerpToPage(_currentPage);
+  if (std::abs((Position() - GetLerpPosition(_currentPage))[along]) > snapTolerance) LerpToPage(_currentPage);
 }
 
 void KxScrollSnapBehaviour::OnUpdate() {
@@ -255,7 +255,7 @@ void KxScrollSnapBehaviour::FollowPointer() {
 void KxScrollSnapBehaviour::Glide() {
   MoveTo(glm::mix(Position(), _lerpTo, Clamp01(decelerationRate * Time::delta)));
   // Only the distance along the list counts: a row lower than the view has an offset across it.
-  isLerping = std::abs((Position() - _lerpTo)[isHorizontal ? 0 : 1]) > atRest;
+  isLerping = std::abs((Position() - _lerpTo)[isHorizontal ? 0 : 1]) > snapTolerance;
   if (!isLerping) {
     _scrollRectComponent->SetVelocity(vec2(0));
     MoveTo(_lerpTo);
@@ -276,7 +276,7 @@ void KxScrollSnapBehaviour::Coast() {
   onScrollEnded.Raise(page);
 }
 
-// --- Helpers beside it
+// --- Helper components
 
 void LayoutElementAdjuster::CheckScreenSize() {
   const Canvas* canvas = object->GetInParents<Canvas>(Inactive::Include);

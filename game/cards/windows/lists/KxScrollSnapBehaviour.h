@@ -5,13 +5,14 @@
 #include "game/cards/windows/lists/KxScrollRect.h"
 #include "game/cards/windows/lists/KxScrollSnapItem.h"
 
-// Turns the list beside it into pages: each active child of its content is one. A drag settles on the nearest page, a
-// flick, a notch of the wheel or a moved focus turns one. Code that fills the content anew calls Setup() afterwards.
+// Divides the ScrollView on the same object into pages, one for each active child of its content. After a drag the list
+// snaps to the nearest page; a flick, a notch of the mouse wheel or a change of focus turns one page. Call Setup()
+// after replacing the content.
 //
 //   { "name": "Pages", "with": { "ScrollView": { "horizontal": true, "vertical": false, "content": "Pages/Content" },
 //                                "Mask": {}, "KxScrollSnapBehaviour": { "centerSelectedItem": false } }, … }
 //
-// Positions are those of the content from where it begins: to the left they are negative, upwards positive.
+// Positions are those of the content, relative to its start: negative to the left, positive upwards.
 //   KxScrollSnapPages.cpp: how pages are found and laid out
 class KxScrollSnapBehaviour : public Component {
  public:
@@ -25,34 +26,34 @@ class KxScrollSnapBehaviour : public Component {
 
   bool setupOnStart = true;
   int startingPage = 0;
-  bool allowStartingPageOverride = false;  // by the tutorial of the menus
+  bool allowStartingPageOverride = false;  // by the menu tutorial
   float fastSwipeThresholdTime = 0.3f;     // seconds; a longer drag is no flick. 0 for lists with several pages in view
-  int fastSwipeThresholdDistance = 50;     // units; a shorter drag is none either
-  float decelerationRate = 5;              // how fast it glides: this many times the way left, a second
-  bool snapToFirst = false;                // settles as soon as the finger lifts, without coasting
-  bool snapAfterDeceleration = true;       // else it rests wherever coasting ends
-  float decelarationLimit = 10;            // units a second; slower than this, coasting is over
-  bool centerSelectedItem = true;          // a page stands in the middle of the view
-  bool forceSize = false;                  // pages are as large as the following shares of the view
+  int fastSwipeThresholdDistance = 50;     // units; a shorter drag is no flick either
+  float decelerationRate = 5;              // speed: fraction of the remaining distance per second
+  bool snapToFirst = false;                // snap as soon as the finger lifts, without coasting
+  bool snapAfterDeceleration = true;       // if off, the list stays where coasting ends
+  float decelarationLimit = 10;            // units per second, below which coasting ends
+  bool centerSelectedItem = true;          // centre the current page in the view
+  bool forceSize = false;                  // size the pages by the following fractions of the view
   float widthMultiplier = 0.6f, heightMultiplier = 0.6f;
   Ref<Button> prevButton, nextButton;
-  std::vector<Ref<KxScrollRect>> innerScrolls;  // lists inside the pages; those that are off at Setup() are left out
+  std::vector<Ref<KxScrollRect>> innerScrolls;  // lists inside the pages; Setup() ignores inactive ones
 
-  ScrollEvent onScrolled;                      // for the pages: Setup() drops all other listeners
+  ScrollEvent onScrolled;                      // only for the pages: Setup() removes all listeners
   ScrollPercentageEvent onScrolledPercentage;  // 0 at the first page, 1 at the last
-  ScrollToPageEvent onScrollToPage;            // where it will go
+  ScrollToPageEvent onScrollToPage;            // the page that the list is moving to
   ScrollStartedEvent onScrollStarted;          // by the player
-  ScrollEndedEvent onScrollEnded;              // where it has come to rest
+  ScrollEndedEvent onScrollEnded;              // the page where the list has stopped
   OnMouseDownEvent onMouseDown;                // the pointer, anywhere
   OnMouseUpEvent onMouseUp;
   Event<> OnSetupComplete;
 
-  void Setup();  // goes back to `startingPage`: to stay where the list is, set that to CurrentPage() first
+  void Setup();  // returns to `startingPage`; to stay where the list is, set that to CurrentPage() first
   void InitializeScrollComponents();
   void InitializePages();
   void LerpToPage(int page);  // glides there
-  void JumpToPage(int page);  // is there at once, and raises onScrollToPage
-  void SetPage(int page);     // is there at once, and raises onScrollEnded
+  void JumpToPage(int page);  // at once; raises onScrollToPage
+  void SetPage(int page);     // at once; raises onScrollEnded
   void NextScreen() { Turn(1); }
   void PreviousScreen() { Turn(-1); }
   void LerpToMaxPosition();
@@ -65,12 +66,12 @@ class KxScrollSnapBehaviour : public Component {
   bool IsLerping() const { return isLerping; }
   bool DidInit() const { return didInit; }
   bool IsHorizontal() const { return isHorizontal; }
-  vec2 Velocity() const;  // units a second
+  vec2 Velocity() const;  // units per second
   int GetNearestPage() const;
   vec2 GetLerpPosition(int page) const;
   void InvokeScrollEvents();
 
-  // The list reports its drags here. A list inside a page hands its own drags on to that list.
+  // Called by the ScrollView. A list inside a page passes its own drags on to that ScrollView.
   virtual void OnBeginDrag(const PointerEvent& event);
   virtual void OnEndDrag(const PointerEvent& event);
   virtual void OnDrag(const PointerEvent& event);
@@ -97,7 +98,7 @@ class KxScrollSnapBehaviour : public Component {
   void StartGlide();
   void OnWheel(float notches);
   void Reveal(const Rect& item);
-  int PageThatCentres(size_t page) const;  // the one to go to for `page` to be in the middle, or near it
+  int PageThatCentres(size_t page) const;  // where to go so that `page` is centred, or nearly
   void FollowPointer();
   void Glide();
   void Coast();
@@ -106,20 +107,20 @@ class KxScrollSnapBehaviour : public Component {
   std::vector<Ref<KxScrollSnapItem>> items;
   std::vector<vec2> _pagePositions;
   vec2 _lerpTo{0}, _startPosition{0};
-  double clock = 0, _timeStamp = 0;  // seconds, also while the game's clock is stopped
+  double clock = 0, _timeStamp = 0;  // seconds, even while the game is paused
   int _pageCount = 0, _currentPage = 0;
   int _fastSwipeThresholdMaxLimit = 0;  // units: the length of the view; a longer drag is no flick
   int padding = 0;                      // units before the first page
-  float turned = 0;                     // of the wheel, in notches
+  float wheelNotches = 0;               // wheel movement that hasn't turned a page yet, in notches
   bool isHorizontal = true, isLerping = false, didInit = false, measuring = false;
   bool _didFindNearest = false, _isDecelarating = false, _dragging = false, startedTouching = false;
   RoutineHandle pagePosCoroutine;
 };
 
-// Keeps the least size of a page at a share of the screen.
+// Keeps the minimum size of a page at a fraction of the screen.
 class LayoutElementAdjuster : public Component {
  public:
-  vec2 minSizeRatio{-1};  // below 0: as it is
+  vec2 minSizeRatio{-1};  // negative = unchanged
 
   void CheckScreenSize();
   void OnCreate() override { CheckScreenSize(); }
@@ -130,7 +131,7 @@ class LayoutElementAdjuster : public Component {
   vec2 cachedScreenSize{0};
 };
 
-// Sets the pages up again whenever the list beside it changes its size.
+// Sets the pages up again whenever the list on the same object is resized.
 class KxResponsiveScroll : public Component {
  public:
   void OnResize() override;

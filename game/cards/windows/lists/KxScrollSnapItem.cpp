@@ -19,7 +19,7 @@ void KxScrollSnapItem::OnScrollHandler(vec2 position) {
   else if (away < between)
     visibility = progressiveFade ? 1 - away / between : 1;
 
-  // At its ends a list shows several pages whole.
+  // At its ends the list may show several whole pages.
   if (settings.ScrollRect) {
     const vec2 share = settings.ScrollRect->Share();
     const float end = settings.IsHorisontal ? share.x : share.y;

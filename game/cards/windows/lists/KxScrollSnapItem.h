@@ -5,22 +5,22 @@
 
 class KxScrollSnapBehaviour;
 
-// What a page learns when the pages are set up.
+// Passed to a page when the pages are set up.
 struct KxScrollSnapItemSettings {
-  float Position = 0;    // where the content lies while this page is shown
-  float Difference = 0;  // from one page to the next
+  float Position = 0;    // position of the content while this page is shown
+  float Difference = 0;  // distance from one page to the next
   bool IsHorisontal = true;
   Ref<KxScrollSnapBehaviour> ScrollSnapBehaviour;
   Ref<ScrollView> ScrollRect;
 };
 
-// A page that fades with its distance from the one in view.
+// A page that fades the further it is from the current one.
 class KxScrollSnapItem : public Component {
  public:
   Ref<Group> canvasGroup;
   Ref<Animator> animator;
   std::string animatorParam = "State";  // 0 to 1
-  bool progressiveFade = false;         // else only what is out of view fades
+  bool progressiveFade = false;         // if off, only pages that are out of view fade
 
   void Setup(const KxScrollSnapItemSettings& settings);
   void OnScrollHandler(vec2 position);

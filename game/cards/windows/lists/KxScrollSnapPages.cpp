@@ -1,4 +1,4 @@
-// The pages of a snapping list: found, laid out and measured.
+// Finds, lays out and measures the pages of a snapping list.
 #include "game/cards/guides/MenuTutorialController.h"  // up: a guide may choose the first page
 #include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
 
@@ -21,13 +21,13 @@ void KxScrollSnapBehaviour::InitializePages() {
   pagePosCoroutine = Run(SetPagePositions());
 }
 
-// The layout has its final sizes after a frame. Until then the pages already stand where they will most likely stay.
+// The layout takes a frame to settle. Until then the pages are placed where they will most likely end up.
 Routine KxScrollSnapBehaviour::SetPagePositions() {
   if (_scrollRectComponent->content->Children().empty()) {
     measuring = false;
     co_return;
   }
-  onScrolled.Clear();  // the pages of the last time
+  onScrolled.Clear();  // the previous pages
   CollectItems();
   MeasurePages();
   if (!items.empty()) MoveTo(GetLerpPosition(std::clamp(startingPage, 0, int(items.size()) - 1)));
@@ -65,8 +65,8 @@ void KxScrollSnapBehaviour::CollectItems() {
   }
 }
 
-// Lays the pages out in a row or a column. `forceSize` makes them a share of the view; `centerSelectedItem` leaves room
-// at the ends, so that the first and the last page can be in the middle, too.
+// Lays the pages out in a row or a column. With `forceSize` their size is a fraction of the view. `centerSelectedItem`
+// leaves room at both ends, so that the first and the last page can be centred, too.
 void KxScrollSnapBehaviour::StackPages() {
   SceneObject& content = *_scrollRectComponent->content;
   const int along = isHorizontal ? 0 : 1;
@@ -100,7 +100,7 @@ void KxScrollSnapBehaviour::StackPages() {
   StackLayout::ArrangeAll();
 }
 
-// Where the content lies while each page is shown.
+// Calculates the position of the content for each page.
 void KxScrollSnapBehaviour::MeasurePages() {
   StackPages();
   const SceneObject& content = *_scrollRectComponent->content;

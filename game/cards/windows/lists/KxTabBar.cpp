@@ -7,13 +7,14 @@ REGISTER(KxTabBar)
 
 void KxTabBarItem::OnCreate() {
   layoutElement = Get<LayoutHint>();
-  if (icon) inkOfOthers = icon->colour;
-  if (title) ink = title->colour;
+  if (icon) unselectedColour = icon->colour;
+  if (title) selectedColour = title->colour;
 }
 
 void KxTabBarItem::ApplyEffect(const KxTabBarEffect& effect) {
   if (layoutElement) layoutElement->grow = effect.FlexibleWidth;
-  const Colour now = icon ? Lerp(inkOfOthers, ink, effect.TitleAlpha) : ink.WithAlpha(effect.TitleAlpha);
+  const Colour now =
+      icon ? Lerp(unselectedColour, selectedColour, effect.TitleAlpha) : selectedColour.WithAlpha(effect.TitleAlpha);
   if (title) title->colour = now;
   if (icon) icon->colour = now;
 }
@@ -27,7 +28,7 @@ void KxTabBar::OnCreate() {
 void KxTabBar::OnStart() {
   for (const Ref<Rect>& button : buttons) buttonsTabItem.emplace_back(button->object->Get<KxTabBarItem>());
   started = true;
-  ShowPart(selector, false);  // until it has its place
+  ShowPart(selector, false);  // until it is positioned
   SetUpAgain();
 }
 
@@ -50,7 +51,7 @@ void KxTabBar::SetUpAgain() {
   settingUp = Run(Setup());
 }
 
-// The layout has its sizes after two frames: one in which the chosen tab grows, one in which the others make room.
+// The layout needs two frames: one in which the selected tab grows, and one in which the others make room.
 Routine KxTabBar::Setup() {
   const int shown = scrollSnapRect && scrollSnapRect->DidInit() ? scrollSnapRect->CurrentPage() : startingPage;
   ResetTabItems(shown);
@@ -86,29 +87,29 @@ void KxTabBar::DisableTabItem(int tab) {
     buttonsTabItem[size_t(tab)]->ApplyEffect(effectOut);
 }
 
-// Its left edge lies on that of the button.
+// Aligns its left edge with that of the button.
 float KxTabBar::SelectorPos(int page) const {
   const Rect& button = *buttons[size_t(page)];
   return button.At().x - button.Size().x * button.Pivot().x + selector->Size().x * selector->Pivot().x;
 }
 
-// While the pages are between two tabs, each of these has a share of the chosen tab's look.
+// Between two pages, both of their tabs are partly shown as selected.
 void KxTabBar::OnScrolled(float percentageScrolled) {
   const int last = int(buttonsTabItem.size()) - 1;
   if (last < 1) return;
   const float at = percentageScrolled * float(last);
   const int left = std::clamp(int(std::floor(at)), 0, last - 1);
-  const float share = Clamp01(at - float(left));
+  const float fraction = Clamp01(at - float(left));
   if (from != left && from != left + 1) DisableTabItem(from);
   if (to != left && to != left + 1) DisableTabItem(to);
   from = left;
   to = left + 1;
-  between = share;
+  between = fraction;
   const auto apply = [&](int tab, float chosen) {
     if (buttonsTabItem[size_t(tab)]) buttonsTabItem[size_t(tab)]->ApplyEffect(LookOf(chosen));
   };
-  apply(from, 1 - share);
-  apply(to, share);
+  apply(from, 1 - fraction);
+  apply(to, fraction);
   PlaceSelector();
 }
 

@@ -4,7 +4,7 @@
 #include "engine/interface/Text.h"
 #include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
 
-// How a tab of the strip looks.
+// The look of a tab.
 struct KxTabBarEffect {
   float FlexibleWidth = 1;
   float TitleAlpha = 1;  // 0 to 1
@@ -13,7 +13,7 @@ struct KxTabBarEffect {
 class KxTabBarItem : public Component {
  public:
   Ref<Text> title;
-  Ref<Image> icon;  // with one, a tab that is not chosen keeps its title, in the icon's colour
+  Ref<Image> icon;  // optional; with an icon, unselected tabs keep their title, in the icon's colour
 
   void ApplyEffect(const KxTabBarEffect& effect);
   void OnCreate() override;
@@ -21,45 +21,45 @@ class KxTabBarItem : public Component {
 
  private:
   Ref<LayoutHint> layoutElement;
-  Colour ink, inkOfOthers;  // of title and icon while this tab is chosen, and while another one is
+  Colour selectedColour, unselectedColour;  // of title and icon, while the tab is selected and while it isn't
 };
 
-// Tabs above a list of pages. While the pages slide, the two tabs concerned change their widths, one title fades into
-// the other, and the selector slides below them.
+// A tab bar above a list of pages. While the player moves from one page to the next, their tabs change width, one title
+// fades into the other, and the selector slides along.
 class KxTabBar : public Component {
  public:
   Ref<Rect> selector;
   std::vector<Ref<Rect>> buttons;  // left to right, one for each page
   Ref<KxScrollSnapBehaviour> scrollSnapRect;
-  int startingPage = 2;                   // replaced by that of the list, if there is one
-  float selectedBtnFlexibleWidth = 1.5f;  // of the chosen tab; the others have 1
+  int startingPage = 2;                   // overridden by `scrollSnapRect`, if there is one
+  float selectedBtnFlexibleWidth = 1.5f;  // of the selected tab; the others have 1
 
   void OnScrolled(float percentageScrolled);  // 0 to 1
   void OnScrollEnded(int page) { ResetTabItems(page); }
   void ResetTabItems(int selectedPage);
   void ResetTabItem(int tab) { DisableTabItem(tab); }
-  void DisableTabItem(int tab);  // shows it as one that is not chosen; it can still be pressed
+  void DisableTabItem(int tab);  // shows it as unselected; it can still be pressed
   float SelectorPos(int page) const;
   Routine Setup();
 
   void OnCreate() override;
   void OnEnable() override;
   void OnStart() override;
-  void OnLateUpdate() override { PlaceSelector(); }  // tabs get their places after each frame
+  void OnLateUpdate() override { PlaceSelector(); }  // the layout moves the tabs after each frame
   void OnDisable() override;
   void OnResize() override;
   MEMBERS(KxTabBar, Component, selector, buttons, scrollSnapRect, startingPage, selectedBtnFlexibleWidth)
 
  protected:
   std::vector<Ref<KxTabBarItem>> buttonsTabItem;
-  KxTabBarEffect effectIn, effectOut;  // the looks of the chosen tab and of all others
+  KxTabBarEffect effectIn, effectOut;  // looks of the selected tab and of all others
 
  private:
-  KxTabBarEffect LookOf(float chosen) const;  // between the two: 1 is that of the chosen tab
+  KxTabBarEffect LookOf(float chosen) const;  // blends between the two; 1 = selected
   void SetUpAgain();
   void PlaceSelector();
 
-  int from = 0, to = 0;  // the tabs between which the pages are
+  int from = 0, to = 0;  // tabs of the two pages between which the list is
   float between = 0;     // 0 at the first one, 1 at the second
   bool listenersSet = false, started = false;
   RoutineHandle settingUp;

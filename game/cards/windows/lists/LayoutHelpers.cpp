@@ -11,7 +11,7 @@ void ScrollRectElementCull::Init() {
   if (scrollRect) return;
   scrollRect = object->GetInParents<ScrollView>();
   if (!scrollRect) return;
-  scrollRect->onMoved.Add(this, &ScrollRectElementCull::Moved);  // also when the view gets larger
+  scrollRect->onMoved.Add(this, &ScrollRectElementCull::Moved);  // also raised when the view grows
   CheckScrollPosition(true);
 }
 
@@ -53,19 +53,19 @@ void ScaleableObject::ScaleObject(bool scaleIn) {
 
 Routine ScaleableObject::Scale(bool scaleIn) {
   scaleObject->SetScale(vec3(scaleIn ? 0 : 1));
-  for (float share = 0, elapsed = 0; share < 1;) {
+  for (float progress = 0, elapsed = 0; progress < 1;) {
     elapsed += Time::delta;
-    share = scaleLength > 0 ? Clamp01(elapsed / scaleLength) : 1;
-    scaleObject->SetScale(vec3(scaleCurve.At(scaleIn ? share : 1 - share)));
+    progress = scaleLength > 0 ? Clamp01(elapsed / scaleLength) : 1;
+    scaleObject->SetScale(vec3(scaleCurve.At(scaleIn ? progress : 1 - progress)));
     co_await EndOfFrame{};
   }
   scaleObject->SetScale(vec3(scaleIn ? 1 : 0));
 }
 
 void PreferredWidthLerp::SwitchPreferredSize(bool toggled) {
-  constexpr float wide = 50;  // units
+  constexpr float extraWidth = 50;  // units
   StopRoutines();
-  Run(Change(toggled ? wide : 0));
+  Run(Change(toggled ? extraWidth : 0));
 }
 
 Routine PreferredWidthLerp::Change(float width) {
@@ -110,9 +110,9 @@ void SlidingHighlight::OnEnable() {
   currentNavIdx = onAtFirst;
 }
 
-// Runs late in the frame, once all others have read the layout of the row.
+// Runs late in the frame, after all others have read the layout of the row.
 void SlidingHighlight::OnLateUpdate() {
-  constexpr float speed = 10;  // of what is left of the way, a second
+  constexpr float speed = 10;  // fraction of the remaining distance per second
   constexpr float lift = 10;   // units
   if (navGroups.size() <= onAtFirst) return;
   for (size_t i = navGroups.size(); i-- > 0;)

@@ -6,13 +6,13 @@
 #include "engine/motion/Curve.h"
 #include "game/Game.h"
 
-// Hides an element of a list that scrolls up and down while it is more than its own height outside of the view.
+// Hides an element of a vertical list while it is more than its own height outside of the view.
 class ScrollRectElementCull : public Component {
  public:
   Ref<Group> group;
   std::vector<Ref<Widget>> graphics;
 
-  void Init();  // once it has its place in the list
+  void Init();  // call once it has its position in the list
   void CheckScrollPosition(bool fromInit);
   void On(bool fromInit);
   void Off(bool fromInit);
@@ -21,11 +21,11 @@ class ScrollRectElementCull : public Component {
 
  private:
   void Moved() { CheckScrollPosition(false); }
-  Ref<ScrollView> scrollRect;  // none: it lies in no list
+  Ref<ScrollView> scrollRect;  // null if it isn't in a list
   bool on = false;
 };
 
-// Lets a part of a screen grow from nothing, or shrink to it.
+// Scales a part of a screen up from zero, or down to it.
 class ScaleableObject : public Component {
  public:
   Ref<Transform> scaleObject;
@@ -40,7 +40,7 @@ class ScaleableObject : public Component {
   Routine Scale(bool scaleIn);
 };
 
-// Makes room beside a toggle that is on.
+// Makes room next to a toggle while it is on.
 class PreferredWidthLerp : public Component {
  public:
   void SwitchPreferredSize(bool toggled);
@@ -50,7 +50,7 @@ class PreferredWidthLerp : public Component {
   Routine Change(float width);
 };
 
-// Switches its object off after a change of its size, once nothing in it is on.
+// Deactivates its object if its size changes while none of its children are active.
 class RectTransformDimensionsChangedListener : public Component {
  public:
   void OnResize() override;
@@ -60,7 +60,7 @@ class RectTransformDimensionsChangedListener : public Component {
   Routine SwitchOff();
 };
 
-// A grid in which every second child may stand half a cell further, if their number is odd.
+// A grid that can shift every second child by half a cell if their number is odd.
 class QvGridLayoutGroup : public StackLayout {
  public:
   bool applyOddOffset = false;
@@ -70,17 +70,17 @@ class QvGridLayoutGroup : public StackLayout {
   MEMBERS(QvGridLayoutGroup, StackLayout, applyOddOffset)
 };
 
-// The mark behind the chosen entry of a row of toggles. It glides to the next one, whose icon rises and whose label
-// shows. It is anchored like the entries.
+// Highlights the selected entry in a row of toggles. It slides to the next selected entry, whose icon rises and whose
+// label appears. It needs the same anchors as the entries.
 class SlidingHighlight : public Component {
  public:
   struct NavGroup {
     Ref<Transform> navRect;
     Ref<Toggle> navToggle;
     Ref<Transform> navIconContainer;  // fills the entry
-    Ref<Text> navText;                // may be none
+    Ref<Text> navText;                // optional
   };
-  std::vector<NavGroup> navGroups;  // three at least; the third is on at first
+  std::vector<NavGroup> navGroups;  // at least three; the third one is selected at first
 
   static void SetRect(Transform& rect, float left, float top, float right, float bottom);  // distances from the edges
   void OnEnable() override;

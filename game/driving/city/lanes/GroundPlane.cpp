@@ -25,7 +25,7 @@ uint32_t SolidLayers() {
 
 bool IsParkedCar(const std::string& name) { return HasAny(name, {"ParkedCar_"}); }
 
-// Also names that nothing in the city has today, and those of a race's marks.
+// Includes names that the city doesn't use at present, and those of a race's markers.
 bool StandsBesideRoad(const std::string& name) {
   return IsParkedCar(name) || HasAny(name, {"StartPoint", "GoalPoint", "TrafficSystem TrafficLight", "SignBoard",
                                             "Sign_", "_Sign", "StreetLight", "LampPost", "Bench", "Trash", "Hydrant",
@@ -37,7 +37,7 @@ uint32_t OpenAreas() {
                                         : Navigation::everywhere;
 }
 
-// Looks close by first: a place found there is the nearest, and a wide search goes through hundreds of streets.
+// Searches close by first: a position found there is the nearest, and a wide search goes through hundreds of streets.
 std::optional<vec3> OnMesh(vec3 point, float radius) {
   constexpr float closeBy = 3;  // metres
   const uint32_t areas = OpenAreas();

@@ -1,4 +1,4 @@
-// Draws a way over the lanes as the line that a car drives.
+// Turns a route along the lanes into the line that a car drives.
 #include <ranges>
 
 #include "game/driving/city/lanes/GroundPlane.h"
@@ -8,14 +8,15 @@ using namespace ground;
 
 namespace {
 
-// From a crossing with closed land behind it to the middle of a turn before it. The turn begins at `beforeWall`
-// (LaneSearch.cpp), which has to be farther away.
-constexpr float clearOfWall = 12;
-constexpr float pointsEvery = 4;
-constexpr float ontoLane = 22;  // to get from the car to its lane
-constexpr float offLane = 7;    // from the lane to the goal: short, since cars are parked at the kerb
+// From a closed junction to the centre of a U-turn before it. Must be less than `uTurnStart` in LaneSearch.cpp, where
+// the U-turn begins.
+constexpr float uTurnCentre = 12;
+constexpr float pointSpacing = 4;
+constexpr float joinLength = 22;  // distance over which the line merges from the car into its lane
+// distance over which it leaves the lane for the goal; short, since cars are parked at the kerb
+constexpr float exitLength = 7;
 
-// A bend that leaves one lane and joins another in their directions.
+// Adds a curve that leaves one lane in the direction `out`, and joins another in the direction `in`.
 void AddBend(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec3 in, float reach) {
   const float length = glm::distance(from, to) + reach;
   const int pieces = std::max(2, int(length / 2));
@@ -23,12 +24,12 @@ void AddBend(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec3 in, flo
     line.push_back(OnBend(from, from + out * reach, to - in * reach, to, float(i) / float(pieces)));
 }
 
-// Turns round a place in the middle of the street, as wide as a car needs. False where there is no room for that.
-bool AddTurningCircle(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec3 place) {
+// Adds a U-turn in the middle of the street, wide enough for a car. Returns false if there is no room for it.
+bool AddUTurn(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec3 target) {
   constexpr float radius = 4.5f, beforeMiddle = 0.5f, insideKerb = 1;
   constexpr int pieces = 7;
   const vec3 right(out.z, 0, -out.x), street = (from + to) * 0.5f;
-  const float ahead = std::max(FlatDot(place - street, out) - beforeMiddle, radius);
+  const float ahead = std::max(FlatDot(target - street, out) - beforeMiddle, radius);
   const vec3 middle = street + out * ahead;
   std::vector<vec3> circle;
   for (int i = 0; i <= pieces; ++i) {
@@ -43,26 +44,28 @@ bool AddTurningCircle(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec
   return true;
 }
 
-// How far a bend reaches along both lanes, so that it comes close to a part of a circle.
+// How far the control points of a bend are from its ends, so that the curve is close to a circular arc.
 float ReachOf(vec3 from, vec3 out, vec3 to, vec3 in) {
-  constexpr float turnsBack = -0.7f;  // cosine
+  constexpr float uTurnBelow = -0.7f;  // cosine
   const float distance = glm::distance(from, to), ahead = FlatDot(out, in);
-  if (ahead < turnsBack) return 11;  // metres: round the middle of the crossing
+  if (ahead < uTurnBelow) return 11;  // metres; around the centre of the junction
   const float turn = std::acos(glm::clamp(ahead, -1.f, 1.f));
   return turn < 0.05f ? distance / 3 : distance * (2.f / 3) * std::tan(turn / 4) / std::sin(turn / 2);
 }
 
-float RoomIn(std::span<const vec3> piece, float wanted) { return std::max(std::min(LengthOf(piece), wanted), 0.1f); }
+float BlendLength(std::span<const vec3> piece, float wanted) {
+  return std::max(std::min(LengthOf(piece), wanted), 0.1f);
+}
 
-// Moves the first of these points to `place`, and the next ones less and less: after `within` metres they stay put.
-void BeginAt(vec3 place, auto&& points, float within) {
-  const vec3 by = place - *points.begin();
-  vec3 before = *points.begin();
+// Moves the first of these points to `target`, and the following ones less and less, up to `within` metres from it.
+void MoveStartTo(vec3 target, auto&& points, float within) {
+  const vec3 shift = target - *points.begin();
+  vec3 previous = *points.begin();
   float metres = 0;
   for (vec3& point : points) {
-    metres += glm::distance(point, before);
-    before = point;
-    point += by * (1 - glm::smoothstep(0.f, within, metres));
+    metres += glm::distance(point, previous);
+    previous = point;
+    point += shift * (1 - glm::smoothstep(0.f, within, metres));
   }
 }
 
@@ -72,38 +75,38 @@ std::vector<vec3> LaneNetwork::Draw(const std::vector<Leg>& legs, vec3 car, vec3
                                     const Place& end) const {
   std::vector<vec3> line;
   const Way& first = ways[legs.front().way];
-  if (start.crossing) {
+  if (start.junction) {
     line.push_back(car);
     AddBend(line, car, heading, first.At(0), first.Direction(0), glm::distance(car, first.At(0)) / 3);
   }
-  int lane = start.crossing ? 0 : first.NearestLane(legs.front().from, car);
+  int lane = start.junction ? 0 : first.NearestLane(legs.front().from, car);
   size_t firstLeg = 0;
   for (size_t i = 0; i < legs.size(); ++i) {
     const bool arrives = i + 1 == legs.size();
-    const Link turn = arrives ? Link{legs[i].way, lane, 0} : TurnInto(legs[i + 1].way, legs[i].way, lane);
+    const Link turn = arrives ? Link{legs[i].way, lane, 0} : ChooseTurn(legs[i + 1].way, legs[i].way, lane);
     AddLeg(line, legs[i], lane, turn.lane);
     if (i == 0) firstLeg = line.size();
     if (!arrives) AddTurn(line, legs[i], legs[i + 1], turn);
     lane = turn.nextLane;
   }
 
-  if (!start.crossing) {
+  if (!start.junction) {
     const auto piece = std::span(line).first(firstLeg);
-    BeginAt(car, piece, RoomIn(piece, ontoLane));
+    MoveStartTo(car, piece, BlendLength(piece, joinLength));
   }
-  if (end.crossing) {
+  if (end.junction) {
     line.push_back(goal);
   } else {
-    // As many points as AddLeg has made for the last leg.
+    // As many points as AddLeg() has added for the last leg.
     const float length = (legs.back().to - legs.back().from) * ways[legs.back().way].Length();
-    const auto piece = std::span(line).last(std::min(line.size(), size_t(length / pointsEvery) + 1));
-    BeginAt(goal, piece | std::views::reverse, RoomIn(piece, offLane));
+    const auto piece = std::span(line).last(std::min(line.size(), size_t(length / pointSpacing) + 1));
+    MoveStartTo(goal, piece | std::views::reverse, BlendLength(piece, exitLength));
   }
   return line;
 }
 
-// The lane from which a car can turn off with the fewest lane changes, and the lane that it turns into.
-LaneNetwork::Link LaneNetwork::TurnInto(size_t next, size_t way, int lane) const {
+// Finds the turn that needs the fewest lane changes before it.
+LaneNetwork::Link LaneNetwork::ChooseTurn(size_t next, size_t way, int lane) const {
   if (ways[way].opposite == next) return {next, 0, 0};
   Link best{next, lane, 0};
   int fewest = std::numeric_limits<int>::max();
@@ -115,14 +118,13 @@ LaneNetwork::Link LaneNetwork::TurnInto(size_t next, size_t way, int lane) const
   return best;
 }
 
-// Along a street, changing over to the lane in which the car leaves it. Draw finds the points of the last leg
-// again by their number.
-void LaneNetwork::AddLeg(std::vector<vec3>& line, const Leg& leg, int lane, int leave) const {
+// Follows a street, and changes to the lane in which the car leaves it. Draw() relies on the number of points.
+void LaneNetwork::AddLeg(std::vector<vec3>& line, const Leg& leg, int lane, int exitLane) const {
   const Way& way = ways[leg.way];
-  const int pieces = std::max(1, int((leg.to - leg.from) * way.Length() / pointsEvery));
+  const int pieces = std::max(1, int((leg.to - leg.from) * way.Length() / pointSpacing));
   for (int k = 0; k <= pieces; ++k) {
-    const float done = float(k) / float(pieces), share = Lerp(leg.from, leg.to, done);
-    line.push_back(Lerp(way.At(share, lane), way.At(share, leave), glm::smoothstep(0.1f, 0.6f, done)));
+    const float done = float(k) / float(pieces), fraction = Lerp(leg.from, leg.to, done);
+    line.push_back(Lerp(way.At(fraction, lane), way.At(fraction, exitLane), glm::smoothstep(0.1f, 0.6f, done)));
   }
 }
 
@@ -130,7 +132,7 @@ void LaneNetwork::AddTurn(std::vector<vec3>& line, const Leg& leg, const Leg& on
   const Way &way = ways[leg.way], &next = ways[onto.way];
   const vec3 from = line.back(), out = way.Direction(leg.to, turn.lane);
   const vec3 to = next.At(onto.from, turn.nextLane), in = next.Direction(onto.from, turn.nextLane);
-  const vec3 turnsAt = leg.to < 1 ? way.At(1) - out * clearOfWall : crossings[way.ends];
-  if (way.opposite != onto.way || !AddTurningCircle(line, from, out, to, turnsAt))
+  const vec3 turnsAt = leg.to < 1 ? way.At(1) - out * uTurnCentre : junctions[way.ends];
+  if (way.opposite != onto.way || !AddUTurn(line, from, out, to, turnsAt))
     AddBend(line, from, out, to, in, ReachOf(from, out, to, in));
 }

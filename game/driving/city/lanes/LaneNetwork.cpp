@@ -8,8 +8,8 @@ using namespace ground;
 
 namespace {
 
-constexpr float besideStreet = 15;    // from a lane to anything on its street
-constexpr float aroundCrossing = 26;  // from the middle of a crossing to where lanes begin
+constexpr float maxFromLane = 15;     // a position this close to a lane is on its street
+constexpr float junctionRadius = 26;  // from the centre of a junction to where its lanes begin
 
 }  // namespace
 
@@ -17,8 +17,8 @@ const LaneNetwork& LaneNetwork::OfCity() {
   static const LaneNetwork city = [] {
     std::vector<Lane> lanes;
     Guard("[LaneNetwork]", [&] {
-      for (const std::string& fault : FromJson(ParseJson(Content::Need("city/lanes.json"), "lanes"), lanes))
-        LogError("[LaneNetwork] city/lanes.json: {}", fault);
+      for (const std::string& error : FromJson(ParseJson(Content::Need("city/lanes.json"), "lanes"), lanes))
+        LogError("[LaneNetwork] city/lanes.json: {}", error);
     });
     return LaneNetwork(lanes);
   }();
@@ -34,7 +34,8 @@ LaneNetwork::LaneNetwork(const std::vector<Lane>& lanes) {
   for (const Lane& lane : lanes) {
     if (lane.nodes.size() < 2) continue;
     const Spline line(lane.nodes);
-    // Each lane is compared with the last one of each way: the city lists them from the middle of the street outwards.
+    // Compares the lane with the outermost one of each way so far, because content lists lanes from the middle of the
+    // street outwards.
     const auto sideBySide = [&](const Way& way) {
       const Spline& last = way.lanes.back();
       return glm::distance(last.At(0), line.At(0)) < Lane::besideNext &&
@@ -54,19 +55,18 @@ LaneNetwork::LaneNetwork(const std::vector<Lane>& lanes) {
         const Member &from = members[lane.name], &to = members[turn.lane];
         ways[from.way].links.push_back({to.way, from.lane, to.lane});
       }
-  JoinSides();
-  FindCrossings();
+  FindOpposites();
+  FindJunctions();
 }
 
-int LaneNetwork::Way::NearestLane(float share, vec3 place) const {
+int LaneNetwork::Way::NearestLane(float fraction, vec3 place) const {
   int nearest = 0;
   for (int i = 1; i < int(lanes.size()); ++i)
-    if (glm::distance(At(share, i), place) < glm::distance(At(share, nearest), place)) nearest = i;
+    if (glm::distance(At(fraction, i), place) < glm::distance(At(fraction, nearest), place)) nearest = i;
   return nearest;
 }
 
-// The two directions of a street.
-void LaneNetwork::JoinSides() {
+void LaneNetwork::FindOpposites() {
   for (size_t i = 0; i < ways.size(); ++i)
     for (size_t k = 0; k < ways.size(); ++k)
       if (k != i && glm::distance(ways[i].At(0), ways[k].At(1)) < Lane::besideOncoming &&
@@ -74,9 +74,9 @@ void LaneNetwork::JoinSides() {
         ways[i].opposite = k;
 }
 
-// All ways that lead on from a way begin at the crossing where that way ends.
-void LaneNetwork::FindCrossings() {
-  std::vector<size_t> group(ways.size());  // of the ways that begin at one crossing
+// All ways that continue from the end of a way begin at the same junction.
+void LaneNetwork::FindJunctions() {
+  std::vector<size_t> group(ways.size());  // the same number for all ways that begin at one junction
   std::iota(group.begin(), group.end(), size_t(0));
   const auto join = [&](size_t a, size_t b) {
     const size_t from = group[a], to = group[b];
@@ -104,56 +104,56 @@ void LaneNetwork::FindCrossings() {
     if (!next) places.emplace_back();
     places[way.ends].Add(way.At(1));
   }
-  for (const Bounds& place : places) crossings.push_back(place.Centre());
+  for (const Bounds& place : places) junctions.push_back(place.Centre());
 }
 
 const LaneNetwork::Open& LaneNetwork::OpenIn(uint32_t areas) const {
-  constexpr float sampled = 25, near = 2.5f, onIt = 0.2f;
-  if (known.areas == areas && known.ways.size() == ways.size()) return known;
-  known = {areas, {}, {}};
+  constexpr float sampleSpacing = 25, searchRadius = 2.5f, exactRadius = 0.2f;
+  if (openCache.areas == areas && openCache.ways.size() == ways.size()) return openCache;
+  openCache = {areas, {}, {}};
   for (const Way& way : ways) {
-    const int samples = std::max(2, int(way.Length() / sampled));
+    const int samples = std::max(2, int(way.Length() / sampleSpacing));
     bool open = true;
     for (int i = 0; i <= samples && open; ++i)
-      open = Navigation::Nearest(way.At(float(i) / float(samples)), near, areas).has_value();
-    known.ways.push_back(open);
+      open = Navigation::Nearest(way.At(float(i) / float(samples)), searchRadius, areas).has_value();
+    openCache.ways.push_back(open);
   }
-  for (const vec3& middle : crossings) {  // open land may begin right beside a closed crossing
-    const auto ground = Navigation::Nearest(middle, near);
-    known.crossings.push_back(ground && Navigation::Nearest(*ground, onIt, areas));
+  for (const vec3& middle : junctions) {  // an open area may begin right beside a closed junction
+    const auto ground = Navigation::Nearest(middle, searchRadius);
+    openCache.junctions.push_back(ground && Navigation::Nearest(*ground, exactRadius, areas));
   }
-  return known;
+  return openCache;
 }
 
 LaneNetwork::Place LaneNetwork::Find(vec3 place, const Open& open) const {
-  constexpr float pastEnd = 1.5f;    // farther on, a place belongs to the crossing
-  constexpr float pastDeadEnd = 12;  // the same before closed land, where the crossing can't be used
-  constexpr float aboveOrBelow = 4;
+  constexpr float pastEnd = 1.5f;    // beyond this distance from the end of a lane, a position belongs to the junction
+  constexpr float pastDeadEnd = 12;  // the same if the junction is closed, and can't be used
+  constexpr float maxHeightDifference = 4;
   Place found;
   for (size_t i = 0; i < ways.size(); ++i) {
     const Way& way = ways[i];
-    const Bounds around{way.bounds.low - besideStreet, way.bounds.high + besideStreet};
+    const Bounds around{way.bounds.low - maxFromLane, way.bounds.high + maxFromLane};
     if (!open.ways[i] || !around.Contains(place)) continue;
     const float at = way.lanes.front().Nearest(place);
-    const vec3 apart = place - way.lanes.front().At(at);
-    const bool deadEnd = !open.crossings[at * 2 < way.Length() ? way.begins : way.ends];
+    const vec3 offset = place - way.lanes.front().At(at);
+    const bool deadEnd = !open.junctions[at * 2 < way.Length() ? way.begins : way.ends];
     const bool pastItsEnds =
-        std::abs(FlatDot(apart, way.lanes.front().Direction(at))) > (deadEnd ? pastDeadEnd : pastEnd);
-    if (pastItsEnds || std::abs(apart.y) > aboveOrBelow || FlatLength(apart) > besideStreet) continue;
-    found.beside.push_back({i, at / way.Length(), FlatLength(apart)});
+        std::abs(FlatDot(offset, way.lanes.front().Direction(at))) > (deadEnd ? pastDeadEnd : pastEnd);
+    if (pastItsEnds || std::abs(offset.y) > maxHeightDifference || FlatLength(offset) > maxFromLane) continue;
+    found.beside.push_back({i, at / way.Length(), FlatLength(offset)});
   }
-  if (!found.beside.empty()) {  // both directions of the nearest street
+  if (!found.beside.empty()) {  // keep only both directions of the nearest street
     const auto nearest = *std::min_element(found.beside.begin(), found.beside.end(),
                                            [](const auto& a, const auto& b) { return a.away < b.away; });
     std::erase_if(found.beside,
                   [&](const auto& b) { return b.way != nearest.way && b.way != ways[nearest.way].opposite; });
     return found;
   }
-  float nearest = aroundCrossing;
-  for (size_t i = 0; i < crossings.size(); ++i)
-    if (const float away = glm::distance(crossings[i], place); open.crossings[i] && away < nearest) {
+  float nearest = junctionRadius;
+  for (size_t i = 0; i < junctions.size(); ++i)
+    if (const float away = glm::distance(junctions[i], place); open.junctions[i] && away < nearest) {
       nearest = away;
-      found.crossing = i;
+      found.junction = i;
     }
   return found;
 }
@@ -162,16 +162,17 @@ std::vector<vec3> LaneNetwork::FindWay(vec3 car, vec3 heading, vec3 goal, uint32
   if (ways.empty()) return {};
   const Open& open = OpenIn(openAreas);
   const Place start = Find(car, open), end = Find(goal, open);
-  if ((start.beside.empty() && !start.crossing) || (end.beside.empty() && !end.crossing)) return {};
-  if (start.crossing && start.crossing == end.crossing) return {car, goal};
+  if ((start.beside.empty() && !start.junction) || (end.beside.empty() && !end.junction)) return {};
+  if (start.junction && start.junction == end.junction) return {car, goal};
   const vec3 ahead = FlatUnit(heading);
   const std::vector<Leg> legs = Shortest(start, car, ahead, end, goal, open);
   return legs.empty() ? std::vector<vec3>() : Draw(legs, car, ahead, goal, start, end);
 }
 
 std::optional<float> LaneNetwork::Agrees(vec3 place, vec3 direction) const {
-  constexpr float ends = 1;  // of a lane: nearest to them is also what lies beyond, on the crossing
-  float nearest = 2.2f;      // half a lane
+  // The ends of a lane don't count, because they are also the nearest points for positions on the junction beyond them.
+  constexpr float ends = 1;
+  float nearest = 2.2f;  // half the width of a lane
   std::optional<float> agrees;
   for (const Way& way : ways)
     for (const Spline& lane : way.lanes) {
@@ -185,11 +186,11 @@ std::optional<float> LaneNetwork::Agrees(vec3 place, vec3 direction) const {
 }
 
 std::optional<LaneNetwork::OnLane> LaneNetwork::Beside(vec3 place, vec3 direction) const {
-  float nearest = besideStreet;
+  float nearest = maxFromLane;
   std::optional<OnLane> found;
   for (const Way& way : ways)
     for (const Spline& lane : way.lanes) {
-      if (!Bounds{way.bounds.low - besideStreet, way.bounds.high + besideStreet}.Contains(place)) continue;
+      if (!Bounds{way.bounds.low - maxFromLane, way.bounds.high + maxFromLane}.Contains(place)) continue;
       const float at = lane.Nearest(place), away = FlatLength(place - lane.At(at));
       if (away >= nearest || FlatDot(lane.Direction(at), FlatUnit(direction)) < sameDirection) continue;
       nearest = away;

@@ -3,81 +3,84 @@
 #include "game/Game.h"
 #include "game/driving/city/traffic/Lane.h"
 
-// The lanes of the city as a driver uses them: the shortest way from where a car stands to a place on a street, round
-// every corner in the right lane. Lanes that run side by side in one direction count as one way. A driver who has to
-// turn round does so at a crossing. Lengths are metres.
+// Finds routes along the city's lanes: the shortest drive from a car's position to a point on a street, using the
+// correct lane for every turn. U-turns are only made at junctions, or shortly before closed ones. Lengths are metres.
 class LaneNetwork {
  public:
   explicit LaneNetwork(const std::vector<Lane>& lanes);
   static const LaneNetwork& OfCity();  // of content city/lanes.json
 
-  // Points a few metres apart, from the car to the goal. Only on land that belongs to `openAreas` of the navigation
-  // mesh. Empty if the car or the goal is not on such a street. Not to be asked before that mesh is loaded: which
-  // streets are open is remembered.
+  // Returns points a few metres apart, from the car to the goal. Only uses streets within `openAreas` of the navigation
+  // mesh. Returns nothing if the car or the goal isn't on such a street. Load that mesh before the first call, because
+  // the open streets are cached.
   std::vector<vec3> FindWay(vec3 car, vec3 heading, vec3 goal, uint32_t openAreas) const;
 
   size_t Count() const { return ways.size(); }
-  // How well a direction agrees with the lane at a place: 1 along it, −1 against it; none where there is no lane.
+  // Compares a direction with that of the lane at a position: 1 = along it, −1 = against it. Empty without a lane.
   std::optional<float> Agrees(vec3 place, vec3 direction) const;
   struct OnLane {
-    vec3 place, way;  // on it, and where it leads
+    vec3 place, way;  // position on the lane, and direction of the lane there
   };
-  std::optional<OnLane> Beside(vec3 place, vec3 direction) const;  // the nearest lane that leads there
+  std::optional<OnLane> Beside(vec3 place, vec3 direction) const;  // the nearest lane in that direction
 
  private:
-  static constexpr float sameDirection = 0.7f;  // cosine: ways less than about 45 degrees apart lead in one direction
+  static constexpr float sameDirection = 0.7f;  // cosine; about 45 degrees
 
   struct Link {  // from a lane of one way to a lane of the next
     size_t way;
     int lane, nextLane;
   };
+  // One direction of a street between two junctions, with all its lanes.
   struct Way {
     std::vector<Spline> lanes;  // from the middle of the street outwards
     std::vector<Link> links;
     std::optional<size_t> opposite;
-    size_t begins = 0, ends = 0;  // crossings
+    size_t begins = 0, ends = 0;  // indices of its junctions
     Bounds bounds;
     float Length() const { return lanes.front().Length(); }
-    vec3 At(float share, int lane = 0) const { return lanes[size_t(lane)].At(share * lanes[size_t(lane)].Length()); }
-    vec3 Direction(float share, int lane = 0) const {
-      return lanes[size_t(lane)].Direction(share * lanes[size_t(lane)].Length());
+    vec3 At(float fraction, int lane = 0) const {
+      return lanes[size_t(lane)].At(fraction * lanes[size_t(lane)].Length());
     }
-    int NearestLane(float share, vec3 place) const;
+    vec3 Direction(float fraction, int lane = 0) const {
+      return lanes[size_t(lane)].Direction(fraction * lanes[size_t(lane)].Length());
+    }
+    int NearestLane(float fraction, vec3 place) const;
   };
-  struct Place {  // where something is: beside ways, or on a crossing
+  struct Place {  // a position in the network: beside ways, or on a junction
     struct Beside {
       size_t way;
-      float share, away;
+      float fraction;  // position along the way
+      float away;      // metres from its innermost lane
     };
     std::vector<Beside> beside;
-    std::optional<size_t> crossing;
+    std::optional<size_t> junction;
   };
-  struct Open {  // which parts of the city may be used
+  struct Open {  // what a route may use within these areas
     uint32_t areas = 0;
-    std::vector<char> ways, crossings;
+    std::vector<char> ways, junctions;
   };
   struct Leg {
     size_t way;
-    float from = 0, to = 1;  // shares
+    float from = 0, to = 1;  // fractions of the way
   };
 
-  void JoinSides();
-  void FindCrossings();
+  void FindOpposites();
+  void FindJunctions();
   const Open& OpenIn(uint32_t areas) const;
   Place Find(vec3 place, const Open& open) const;
   // LaneSearch.cpp
   struct Search;
   std::vector<Leg> Shortest(const Place& car, vec3 at, vec3 heading, const Place& goal, vec3 to,
                             const Open& open) const;
-  void TurnBeforeWalls(std::vector<Leg>& legs, const Open& open) const;
+  void PlaceUTurns(std::vector<Leg>& legs, const Open& open) const;
   // LaneLine.cpp
   std::vector<vec3> Draw(const std::vector<Leg>& legs, vec3 car, vec3 heading, vec3 goal, const Place& start,
                          const Place& end) const;
-  Link TurnInto(size_t next, size_t way, int lane) const;
-  void AddLeg(std::vector<vec3>& line, const Leg& leg, int lane, int leave) const;
+  Link ChooseTurn(size_t next, size_t way, int lane) const;
+  void AddLeg(std::vector<vec3>& line, const Leg& leg, int lane, int exitLane) const;
   void AddTurn(std::vector<vec3>& line, const Leg& leg, const Leg& onto, const Link& turn) const;
 
   std::vector<Way> ways;
-  std::vector<vec3> crossings;  // their middles
-  mutable Open known;
+  std::vector<vec3> junctions;  // their centres
+  mutable Open openCache;
 };

@@ -1,4 +1,4 @@
-// Finds the shortest way over the lanes.
+// Finds the shortest route along the lanes.
 #include <queue>
 
 #include "game/driving/city/lanes/GroundPlane.h"
@@ -8,19 +8,19 @@ using namespace ground;
 
 namespace {
 
-// `beforeWall` has to be more than `clearOfWall` (LaneLine.cpp), where the middle of that turn is.
-constexpr float beforeWall = 24;    // from a crossing with closed land behind it to where a car begins to turn round
-constexpr float turningRound = 60;  // a detour of up to this length is better than turning round
-constexpr float turningOff = 4;     // the same for a bend
-static_assert(turningRound > 2 * beforeWall, "no way gets shorter by turning round");
+// From a closed junction to where a car begins its U-turn before it. Must be more than `uTurnCentre` in LaneLine.cpp.
+constexpr float uTurnStart = 24;
+constexpr float uTurnCost = 60;  // extra metres that a U-turn counts as; a shorter detour is preferred
+constexpr float turnCost = 4;    // the same for other turns
+static_assert(uTurnCost > 2 * uTurnStart, "no way gets shorter by turning round");
 
 }  // namespace
 
-// Reaches the ways one after the other, the nearest end first.
+// Dijkstra's algorithm: reaches the ways in order of the distance to their ends.
 struct LaneNetwork::Search {
   struct Reached {
-    float metres = INFINITY;  // to the end of the way
-    std::optional<size_t> before;
+    float metres = INFINITY;  // from the car to the end of the way
+    std::optional<size_t> previous;
   };
   using Next = std::pair<float, size_t>;  // metres, way
 
@@ -29,39 +29,39 @@ struct LaneNetwork::Search {
   std::vector<Reached> reached = std::vector<Reached>(city.ways.size());
   std::priority_queue<Next, std::vector<Next>, std::greater<>> next = {};
 
-  void Reach(size_t way, float metres, std::optional<size_t> before) {
+  void Reach(size_t way, float metres, std::optional<size_t> previous) {
     if (!open.ways[way] || metres >= reached[way].metres) return;
-    reached[way] = {metres, before};
+    reached[way] = {metres, previous};
     next.push({metres, way});
   }
-  void BeginOn(size_t crossing, vec3 car, vec3 heading) {
+  void BeginOn(size_t junction, vec3 car, vec3 heading) {
     for (size_t i = 0; i < city.ways.size(); ++i) {
-      if (city.ways[i].begins != crossing) continue;
+      if (city.ways[i].begins != junction) continue;
       const vec3 there = city.ways[i].At(0) - car;
-      constexpr float behind = -0.2f;  // cosine between the car's heading and the way to the lane
-      const float turn = FlatDot(Unit(there), heading) < behind ? turningRound : 0;
+      constexpr float behind = -0.2f;  // cosine between the heading and the direction to the lane
+      const float turn = FlatDot(Unit(there), heading) < behind ? uTurnCost : 0;
       Reach(i, glm::length(there) + turn + city.ways[i].Length(), std::nullopt);
     }
   }
-  void GoOnFrom(size_t number, float metres) {
+  void ExpandFrom(size_t number, float metres) {
     const Way& way = city.ways[number];
-    const bool closed = !open.crossings[way.ends];
+    const bool closed = !open.junctions[way.ends];
     if (!closed)
       for (const Link& link : way.links) {
         const Way& onto = city.ways[link.way];
         const bool bends = FlatDot(way.Direction(1), onto.Direction(0)) < sameDirection;
         const float between = glm::distance(way.At(1), onto.At(0));
-        Reach(link.way, metres + between + (bends ? turningOff : 0) + onto.Length(), number);
+        Reach(link.way, metres + between + (bends ? turnCost : 0) + onto.Length(), number);
       }
-    // Before a wall it neither drives to the end of this side nor from the beginning of the other. In a short street
-    // that saves less than is counted here: see TurnBeforeWalls().
+    // Before a closed junction the car drives neither to the end of this way nor from the start of the opposite one. On
+    // a short street that saves less than assumed here: see PlaceUTurns().
     if (way.opposite)
-      Reach(*way.opposite, metres + turningRound - (closed ? 2 * beforeWall : 0) + city.ways[*way.opposite].Length(),
+      Reach(*way.opposite, metres + uTurnCost - (closed ? 2 * uTurnStart : 0) + city.ways[*way.opposite].Length(),
             number);
   }
   std::vector<Leg> LegsTo(size_t last) const {
     std::vector<Leg> legs;
-    for (std::optional<size_t> way = last; way; way = reached[*way].before) legs.push_back({*way});
+    for (std::optional<size_t> way = last; way; way = reached[*way].previous) legs.push_back({*way});
     std::reverse(legs.begin(), legs.end());
     return legs;
   }
@@ -69,61 +69,63 @@ struct LaneNetwork::Search {
 
 std::vector<LaneNetwork::Leg> LaneNetwork::Shortest(const Place& car, vec3 at, vec3 heading, const Place& goal, vec3 to,
                                                     const Open& open) const {
-  constexpr float across = 0.35f;  // cosine: a car that stands across the street may go either way
+  constexpr float across = 0.35f;  // cosine; a car that stands across the street may start in either direction
   Search search{*this, open};
   float best = INFINITY;
   std::vector<Leg> found;
-  std::vector<Place::Beside> starts;  // ways on which the car already is
+  std::vector<Place::Beside> starts;  // ways that the car is already on
   for (const Place::Beside& b : car.beside) {
     const Way& way = ways[b.way];
-    if (FlatDot(way.Direction(b.share), heading) <= -across) continue;
+    if (FlatDot(way.Direction(b.fraction), heading) <= -across) continue;
     starts.push_back(b);
-    for (const Place::Beside& g : goal.beside)  // just ahead, on this side of the street or the other
+    for (const Place::Beside& g : goal.beside)  // the goal may be just ahead, on this side of the street or the other
       for (const bool same : {true, false}) {
         if (same ? g.way != b.way : g.way != way.opposite) continue;
-        const float share = same ? g.share : 1 - g.share, metres = (share - b.share) * way.Length();
+        const float fraction = same ? g.fraction : 1 - g.fraction, metres = (fraction - b.fraction) * way.Length();
         if (metres <= 0 || metres >= best) continue;
         best = metres;
-        found = {{b.way, b.share, share}};
+        found = {{b.way, b.fraction, fraction}};
       }
-    search.Reach(b.way, (1 - b.share) * way.Length(), std::nullopt);
+    search.Reach(b.way, (1 - b.fraction) * way.Length(), std::nullopt);
   }
-  if (car.crossing) search.BeginOn(*car.crossing, at, heading);
+  if (car.junction) search.BeginOn(*car.junction, at, heading);
 
-  std::optional<Leg> last;  // by which the goal is reached
-  const auto arrive = [&](size_t way, float share, float metres) {
+  std::optional<Leg> last;  // the one that reaches the goal
+  const auto arrive = [&](size_t way, float fraction, float metres) {
     if (metres >= best) return;
     best = metres;
-    last = {way, 0, share};
+    last = {way, 0, fraction};
   };
   while (!search.next.empty()) {
     const auto [metres, way] = search.next.top();
     search.next.pop();
     if (metres > search.reached[way].metres) continue;
-    // Where the car stands on this way, a goal ahead was found above, and one behind it isn't reached by driving on.
-    const bool begun =
-        !search.reached[way].before && std::ranges::any_of(starts, [&](const auto& start) { return start.way == way; });
+    // If the car starts on this way, a goal ahead has already been found above, and a goal behind it can't be reached
+    // by driving on.
+    const bool startedHere = !search.reached[way].previous &&
+                             std::ranges::any_of(starts, [&](const auto& start) { return start.way == way; });
     for (const Place::Beside& g : goal.beside)
-      if (!begun && g.way == way) arrive(way, g.share, metres - (1 - g.share) * ways[way].Length());
-    if (goal.crossing && ways[way].ends == *goal.crossing) arrive(way, 1, metres + glm::distance(ways[way].At(1), to));
-    search.GoOnFrom(way, metres);
+      if (!startedHere && g.way == way) arrive(way, g.fraction, metres - (1 - g.fraction) * ways[way].Length());
+    if (goal.junction && ways[way].ends == *goal.junction) arrive(way, 1, metres + glm::distance(ways[way].At(1), to));
+    search.ExpandFrom(way, metres);
   }
   if (!last) return found;
 
   found = search.LegsTo(last->way);
   found.back().to = last->to;
   for (const Place::Beside& start : starts)
-    if (start.way == found.front().way) found.front().from = start.share;
-  TurnBeforeWalls(found, open);
+    if (start.way == found.front().way) found.front().from = start.fraction;
+  PlaceUTurns(found, open);
   return found;
 }
 
-void LaneNetwork::TurnBeforeWalls(std::vector<Leg>& legs, const Open& open) const {
+// U-turns at closed junctions happen on the street before them.
+void LaneNetwork::PlaceUTurns(std::vector<Leg>& legs, const Open& open) const {
   for (size_t i = 0; i + 1 < legs.size(); ++i) {
     const Way& way = ways[legs[i].way];
-    if (open.crossings[way.ends]) continue;
-    constexpr float mostCut = 0.45f;  // of a street: in a short one the car turns round just beyond the middle
-    const float cut = std::min(mostCut, beforeWall / way.Length());
+    if (open.junctions[way.ends]) continue;
+    constexpr float maxCut = 0.45f;  // fraction of the street; on a short one the car turns just past the middle
+    const float cut = std::min(maxCut, uTurnStart / way.Length());
     legs[i].to = std::max(legs[i].from, 1 - cut);
     legs[i + 1].from = std::min(legs[i + 1].to, 1 - legs[i].to);
   }

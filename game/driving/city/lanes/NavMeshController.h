@@ -1,22 +1,23 @@
 #pragma once
 #include "game/shared/core/Singleton.h"
 
-// Places and ways on the streets that are open to the player.
+// Finds positions and routes on the streets that are open to the player.
 class NavMeshController : public StrictSingleton<NavMeshController> {
  public:
-  int GetAreaMask(int maxAreaIndex) const;  // of the open lands; an index counts only once the Ring is open
-  // Farther than the minimum if 20 tries find such a place, else the farthest of them.
+  int GetAreaMask(int maxAreaIndex) const;  // of the open areas; `maxAreaIndex` only counts once the Ring zone is open
+  // Farther away than the minimum if one of 20 tries finds such a position, otherwise the farthest one found.
   vec3 RandomNavmeshLocation(vec3 center, float minDistance, float maxDistance, int maxAreaIndex) const;
   vec3 RandomNavmeshLocationWithMask(vec3 center, float minDistance, float maxDistance, int areaMask) const;
-  // The corners of the way, both ends included; none where one of them is far from any open street.
+  // The corners of the route, including both ends. Empty if either end is far from all open streets.
   std::vector<vec3> GetCorners(vec3 source, vec3 target) const;
-  // Along the waypoints from that one on. No way is sought from the last of them to the target.
+  // The same along the waypoints, starting with `currentWayPointIndex`. From the last one it goes straight to the
+  // target.
   std::vector<vec3> GetCorners(vec3 source, vec3 target, const std::vector<Ref<SceneObject>>& waypoints,
                                int currentWayPointIndex) const;
-  float calculateDistance(vec3 source, vec3 target) const;  // metres to drive
+  float calculateDistance(vec3 source, vec3 target) const;  // metres along the route
   bool IsPointOnValidNavMesh(vec3 point) const;
 
-  // All triangles of the mesh, also on land that is still closed
+  // These use all triangles of the mesh, including those in closed areas.
   float GetTriangleArea(int triangle) const;
   int GetRandomTriangleOnNavMesh() const;
   vec3 GetRandomPointOnTriangle(int triangle) const;
@@ -27,7 +28,7 @@ class NavMeshController : public StrictSingleton<NavMeshController> {
   MEMBERS(NavMeshController, Component, autoFlagDDOL)
 
  private:
-  std::vector<vec3> corners;  // three a triangle
+  std::vector<vec3> corners;  // three per triangle
   std::vector<float> areas;   // m²
   float totalArea = 0;
 };

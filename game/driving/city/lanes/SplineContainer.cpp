@@ -7,7 +7,7 @@ REGISTER(SplineContainer)
 void BezierSpline::Add(const SplineKnot& knot) {
   constexpr int pieces = 32;  // between two knots
   const auto append = [this](vec3 place) {
-    along.push_back(points.empty() ? 0 : along.back() + glm::distance(points.back(), place));
+    distances.push_back(points.empty() ? 0 : distances.back() + glm::distance(points.back(), place));
     points.push_back(place);
   };
   if (knots.empty()) append(knot.position);
@@ -18,11 +18,11 @@ void BezierSpline::Add(const SplineKnot& knot) {
   knots.push_back(knot);
 }
 
-vec3 BezierSpline::At(float share) const {
+vec3 BezierSpline::At(float fraction) const {
   if (points.empty()) return vec3(0);
-  const float metres = share * Length();
-  const size_t next = size_t(std::upper_bound(along.begin(), along.end(), metres) - along.begin());
+  const float metres = fraction * Length();
+  const size_t next = size_t(std::upper_bound(distances.begin(), distances.end(), metres) - distances.begin());
   if (next == 0) return points.front();
   if (next == points.size()) return points.back();
-  return Lerp(points[next - 1], points[next], (metres - along[next - 1]) / (along[next] - along[next - 1]));
+  return Lerp(points[next - 1], points[next], (metres - distances[next - 1]) / (distances[next] - distances[next - 1]));
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// A smooth curve through knots that say how it passes them. Tangents are offsets from their knot.
+// A point that a Bézier curve passes through. Tangents are offsets from its position.
 struct SplineKnot {
   vec3 position{0}, tangentIn{0}, tangentOut{0};
 };
@@ -10,13 +10,13 @@ class BezierSpline {
  public:
   void Add(const SplineKnot& knot);
   size_t Count() const { return knots.size(); }
-  float Length() const { return along.empty() ? 0 : along.back(); }
-  vec3 At(float share) const;  // 0 to 1 of its length
+  float Length() const { return distances.empty() ? 0 : distances.back(); }
+  vec3 At(float fraction) const;  // of its length, 0 to 1
 
  private:
   std::vector<SplineKnot> knots;
-  std::vector<vec3> points;  // close enough for straight lines between them
-  std::vector<float> along;  // metres up to each
+  std::vector<vec3> points;      // dense enough for straight lines between them
+  std::vector<float> distances;  // from the start of the curve to each point, in metres
 };
 
 // Keeps the curves of its object.

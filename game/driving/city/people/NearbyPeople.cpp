@@ -14,38 +14,41 @@ REGISTER(NearbyPeople)
 
 namespace {
 
-constexpr float sight = 165;      // metres within which people are: a little more than `seenUntil` in tools/people
-constexpr float hardlySeen = 95;  // from here on somebody may come or go before the player's eyes
+// Radius in metres with pedestrians; a little more than `seenUntil` in tools/people.
+constexpr float sight = 165;
+constexpr float noticeDistance = 95;  // metres; farther away, pedestrians may appear and disappear in view
 
-std::optional<vec3> PlayerPlace() {
+std::optional<vec3> PlayerPosition() {
   const VKX_CarControllerV3* car = ThisDrive().currentCar.Get();
   if (car) return car->transform->WorldPosition();
   if (const Camera* camera = Camera::Main()) return camera->transform->WorldPosition();
   return std::nullopt;
 }
 
-bool MayChange(vec3 place, vec3 player) {
-  return glm::distance(place, player) > hardlySeen || !PlayersView::Sees(place);
+bool CanAppear(vec3 position, vec3 player) {
+  return glm::distance(position, player) > noticeDistance || !PlayersView::Sees(position);
 }
 
-// Whether somebody who begins to walk here soon comes into view. Only those in the picture walk. Where the player would
-// see him appear, he has to be far away.
-bool WalksIntoView(vec3 place, vec3 goal, vec3 player) {
+// Whether a pedestrian who starts walking here will soon come into view. The position has to be in the picture, since
+// pedestrians only walk while they are drawn. If it is already in view, it has to be far away.
+bool WalksIntoView(vec3 position, vec3 goal, vec3 player) {
   constexpr float soon = 25;  // metres
-  const float left = glm::distance(place, goal);
-  const vec3 firstStep = glm::mix(place, goal, 1 / std::max(1.f, left));
-  if (PlayersView::Sees(place) || PlayersView::Sees(firstStep)) return glm::distance(place, player) > hardlySeen;
-  return PlayersView::InPicture(place) && PlayersView::Sees(glm::mix(place, goal, soon / std::max(soon, left)));
+  const float remaining = glm::distance(position, goal);
+  const vec3 firstStep = glm::mix(position, goal, 1 / std::max(1.f, remaining));
+  if (PlayersView::Sees(position) || PlayersView::Sees(firstStep))
+    return glm::distance(position, player) > noticeDistance;
+  return PlayersView::InPicture(position) &&
+         PlayersView::Sees(glm::mix(position, goal, soon / std::max(soon, remaining)));
 }
 
 }  // namespace
 
-// A car as people on foot have to watch out for it. Metres and seconds.
-class NearbyPeople::ComingCar {
+// A car that pedestrians have to watch out for. Metres and seconds.
+class NearbyPeople::ApproachingCar {
  public:
   vec3 at;
   float speed;
-  explicit ComingCar(const VKX_CarControllerV3& car) : at(car.transform->WorldPosition()) {
+  explicit ApproachingCar(const VKX_CarControllerV3& car) : at(car.transform->WorldPosition()) {
     const RigidBody* rigid = car.Get<RigidBody>();
     const vec3 forward = car.transform->Forward();
     velocity = rigid ? rigid->Velocity() : vec3(0);
@@ -55,35 +58,36 @@ class NearbyPeople::ComingCar {
     right = {way.z, 0, -way.x};
     const float across = std::abs(glm::dot(nose, right));
     wide = half.x + across * (half.y - half.x) + body;
-    constexpr float races = 20, slides = 7;  // m/s
-    constexpr float slid = 0.26f;            // sine of the angle between its nose and its way
-    thrills = speed > races || (speed > slides && across > slid);
-    if (thrills) clear = 1.5f;
+    constexpr float racingSpeed = 20, slidingSpeed = 7;  // m/s
+    constexpr float minSlip = 0.26f;  // sine of the angle between the car's heading and its direction of travel
+    isExciting = speed > racingSpeed || (speed > slidingSpeed && across > minSlip);
+    if (isExciting) clear = 1.5f;
   }
   bool Concerns(vec3 p) const { return Within(p, near + speed * ahead); }
   bool IsNear(vec3 p) const { return Within(p, near); }
-  // Whether somebody beside its way can't help looking.
-  bool Thrills(vec3 p) const {
+  // Whether a pedestrian beside the car's path would look at it.
+  bool Excites(vec3 p) const {
     constexpr float behind = 12, aside = 11;  // metres
     const float along = glm::dot(p - at, way);
-    return thrills && along > -behind && along < speed * ahead && std::abs(glm::dot(p - at, right)) < aside;
+    return isExciting && along > -behind && along < speed * ahead && std::abs(glm::dot(p - at, right)) < aside;
   }
-  // Whether somebody is in its way, which is wider while it slides.
+  // Whether a pedestrian is in the car's path, which is wider while it slides.
   bool Threatens(vec3 p) const {
     constexpr float ahead = 0.9f;
     const float along = glm::dot(p - at, way);
     return along > -half.y - body && along < half.y + body + speed * ahead &&
            std::abs(glm::dot(p - at, right)) < wide + clear;
   }
-  // How far somebody in its way moves in this step, to be beside it in time.
+  // How far a pedestrian in the car's path has to move in this step, to be out of the way in time.
   vec3 StepAside(vec3 p) const {
-    constexpr float leaps = 5;  // m/s
+    constexpr float jumpSpeed = 5;  // m/s
     const float side = glm::dot(p - at, right), wanted = std::copysign(wide + clear, side);
-    const float left = std::max((glm::dot(p - at, way) - half.y) / std::max(speed, 1.f), Time::fixedStep);  // seconds
-    const float most = std::max(leaps, std::abs(wanted - side) / left) * Time::fixedStep;
+    const float remaining =
+        std::max((glm::dot(p - at, way) - half.y) / std::max(speed, 1.f), Time::fixedStep);  // seconds
+    const float most = std::max(jumpSpeed, std::abs(wanted - side) / remaining) * Time::fixedStep;
     return right * std::clamp(wanted - side, -most, most);
   }
-  // How far somebody has to move at once, if it would touch him in this step.
+  // How far a pedestrian has to move at once, if the car would hit them in this step.
   vec3 PushOut(vec3 p) const {
     const vec3 next = at + velocity * Time::fixedStep, across(nose.z, 0, -nose.x);
     const float side = glm::dot(p - next, across), along = glm::dot(p - next, nose);
@@ -93,14 +97,14 @@ class NearbyPeople::ComingCar {
 
  private:
   bool Within(vec3 p, float metres) const { return glm::dot(p - at, p - at) < metres * metres; }
-  static constexpr float near = 50;         // metres: nobody farther away has to leap
-  static constexpr float ahead = 1.4f;      // seconds: how early it is noticed
-  static constexpr float body = 0.3f;       // from his middle to his side
-  static constexpr vec2 half{1.05f, 2.6f};  // of the largest car's width and length
+  static constexpr float near = 50;         // metres; pedestrians farther away never have to jump
+  static constexpr float ahead = 1.4f;      // seconds; how early pedestrians notice the car
+  static constexpr float body = 0.3f;       // half the width of a pedestrian
+  static constexpr vec2 half{1.05f, 2.6f};  // half the width and length of the largest car
   vec3 velocity, nose, way, right;
   float wide;
-  float clear = 0.6f;  // between it and somebody beside it
-  bool thrills;
+  float clear = 0.6f;  // distance that pedestrians keep to its sides
+  bool isExciting;
 };
 
 void NearbyPeople::OnStart() {
@@ -109,32 +113,33 @@ void NearbyPeople::OnStart() {
 }
 
 void NearbyPeople::OnUpdate() {
-  constexpr float often = 0.25f, betweenSent = 1;  // seconds
-  constexpr float moved = 10;                      // metres
-  sinceFilled += Time::delta;
-  sinceSent += Time::delta;
-  const std::optional<vec3> player = PlayerPlace();
-  if (!player || sinceFilled < often) return;
-  sinceFilled = 0;
-  if (glm::distance(*player, filledAround) < moved) {
-    if (sinceSent < betweenSent) return;
-    sinceSent = 0;
+  constexpr float fillInterval = 0.25f, sendInterval = 1;  // seconds
+  constexpr float minMoved = 10;                           // metres
+  fillTimer += Time::delta;
+  sendTimer += Time::delta;
+  const std::optional<vec3> player = PlayerPosition();
+  if (!player || fillTimer < fillInterval) return;
+  fillTimer = 0;
+  if (glm::distance(*player, filledAround) < minMoved) {
+    if (sendTimer < sendInterval) return;
+    sendTimer = 0;
     return SendIntoView(*player);
   }
-  NoteWays(*player);
+  CollectWays(*player);
   Fill(*player);
   filledAround = *player;
 }
 
-void NearbyPeople::NoteWays(vec3 around) {
-  constexpr float farthest = sight + 60, piece = 14;  // metres
+void NearbyPeople::CollectWays(vec3 around) {
+  constexpr float farthest = sight + 60, unitLength = 14;  // metres
   ways.clear();
   for (const auto& from : corners) {
-    const vec3 place = from->transform->WorldPosition();
-    if (glm::distance(place, around) > farthest) continue;
-    for (const auto& to : {from->m_nodes[0], from->m_nodes[1]}) {  // round the block, see PlannedStep
-      const float length = glm::distance(place, to->transform->WorldPosition());
-      ways.insert(ways.end(), size_t(std::max(1.f, std::round(length / piece))), {from, to});
+    const vec3 position = from->transform->WorldPosition();
+    if (glm::distance(position, around) > farthest) continue;
+    // The two directions around the block, see PlannedStep.
+    for (const auto& to : {from->m_nodes[0], from->m_nodes[1]}) {
+      const float length = glm::distance(position, to->transform->WorldPosition());
+      ways.insert(ways.end(), size_t(std::max(1.f, std::round(length / unitLength))), {from, to});
     }
   }
 }
@@ -142,80 +147,81 @@ void NearbyPeople::NoteWays(vec3 around) {
 void NearbyPeople::Fill(vec3 around) {
   PedestrianSystem* registry = PedestrianSystem::Instance();
   if (!registry || corners.empty()) return;
-  constexpr float leftBehind = sight + 25;  // metres: from here on he is needed elsewhere
-  const bool first = people.empty() || glm::distance(around, filledAround) > sight;  // the player came from elsewhere
+  constexpr float maxDistance = sight + 25;  // metres; pedestrians farther away are moved
+  const bool first = people.empty() || glm::distance(around, filledAround) > sight;  // the player has just arrived here
   // The first `walkers` of them walk, the others stand.
   while (int(people.size()) < walkers + standers) {
-    PedestrianObject* who = registry->SpawnOn(*corners.front());
-    if (!who) return;
-    who->object->SetActive(false);
-    people.push_back({who});
+    PedestrianObject* pedestrian = registry->SpawnOn(*corners.front());
+    if (!pedestrian) return;
+    pedestrian->object->SetActive(false);
+    people.push_back({pedestrian});
   }
   for (int i = 0; i < walkers; ++i) {
     Person& person = people[size_t(i)];
-    const bool active = person.who->object->Active();
-    const vec3 place = person.who->transform->WorldPosition();
-    if (active && glm::distance(place, around) < leftBehind) continue;
-    // A player who comes to a place finds half of them around him, not behind the next houses.
+    const bool active = person.pedestrian->object->Active();
+    const vec3 position = person.pedestrian->transform->WorldPosition();
+    if (active && glm::distance(position, around) < maxDistance) continue;
+    // When the player has just arrived, half of the pedestrians are placed close by, not behind the next buildings.
     const float within = first && i % 2 == 0 ? sight * 0.45f : sight;
-    if (!PutOnWay(person, around, within, first ? Comes::Anywhere : Comes::Unseen))
-      person.who->object->SetActive(false);
+    if (!PlaceOnWay(person, around, within, first ? Placement::Anywhere : Placement::Unseen))
+      person.pedestrian->object->SetActive(false);
   }
-  StandAtSpots(around);
+  PlaceStanding(around);
 }
 
-// People walk out of the picture, and only those in it walk: without this a street would be empty after some minutes.
+// Pedestrians walk out of the picture, and stop there. Without this, the street would be empty after a few minutes.
 void NearbyPeople::SendIntoView(vec3 around) {
   constexpr int enough = 18, atOnce = 3;
   int seen = 0;
   std::vector<Person*> away;
   for (int i = 0; i < std::min(walkers, int(people.size())); ++i) {
     Person& person = people[size_t(i)];
-    const vec3 place = person.who->transform->WorldPosition();
-    if (!person.who->object->Active() || !PlayersView::InPicture(place))
+    const vec3 position = person.pedestrian->transform->WorldPosition();
+    if (!person.pedestrian->object->Active() || !PlayersView::InPicture(position))
       away.push_back(&person);
     else
-      seen += PlayersView::Sees(place);
+      seen += PlayersView::Sees(position);
   }
   for (int i = 0; i < std::min({atOnce, enough - seen, int(away.size())}); ++i)
-    PutOnWay(*away[size_t(i)], around, sight, Comes::IntoView);
+    PlaceOnWay(*away[size_t(i)], around, sight, Placement::IntoView);
 }
 
-// Somewhere along a pavement, on his way to its end.
-bool NearbyPeople::PutOnWay(Person& person, vec3 around, float within, Comes how) {
+// Places a pedestrian somewhere along a pavement, walking to its end.
+bool NearbyPeople::PlaceOnWay(Person& person, vec3 around, float within, Placement how) {
   constexpr int tries = 20;
   constexpr float clearOfCar = 8;  // metres
   for (int i = 0; i < tries && !ways.empty(); ++i) {
-    const auto& [from, to] = PeopleLuck().OneOf(ways);
-    const vec3 place = glm::mix(from->transform->WorldPosition(), to->transform->WorldPosition(), PeopleLuck().Value());
-    const float away = glm::distance(place, around);
+    const auto& [from, to] = PedestrianRandom().OneOf(ways);
+    const vec3 position =
+        glm::mix(from->transform->WorldPosition(), to->transform->WorldPosition(), PedestrianRandom().Value());
+    const float away = glm::distance(position, around);
     if (away < clearOfCar || away > within) continue;
-    if (how == Comes::Unseen && !MayChange(place, around)) continue;
-    if (how == Comes::IntoView && !WalksIntoView(place, to->transform->WorldPosition(), around)) continue;
-    person.who->object->SetActive(true);
-    person.who->WalkFrom(place, *to);
-    StepBack(person);
+    if (how == Placement::Unseen && !CanAppear(position, around)) continue;
+    if (how == Placement::IntoView && !WalksIntoView(position, to->transform->WorldPosition(), around)) continue;
+    person.pedestrian->object->SetActive(true);
+    person.pedestrian->WalkFrom(position, *to);
+    ResetPose(person);
     return true;
   }
   return false;
 }
 
-void NearbyPeople::StandAtSpots(vec3 around) {
-  constexpr float standSight = 120, leftStanding = standSight + 15;  // metres: where they appear, and where they go
+void NearbyPeople::PlaceStanding(vec3 around) {
+  constexpr float appearWithin = 120, disappearBeyond = appearWithin + 15;  // metres
   std::vector<Person*> idle;
   for (size_t i = size_t(walkers); i < people.size(); ++i) {
     Person& person = people[i];
     const bool stands = person.spot >= 0;
-    if (stands && glm::distance(vec3(standing[size_t(person.spot)]), around) < leftStanding) continue;
+    if (stands && glm::distance(vec3(standing[size_t(person.spot)]), around) < disappearBeyond) continue;
     if (stands) taken.erase(person.spot);
     person.spot = -1;
-    person.who->object->SetActive(false);
+    person.pedestrian->object->SetActive(false);
     idle.push_back(&person);
   }
   std::vector<std::pair<float, int>> near;
   for (size_t i = 0; i < standing.size(); ++i) {
     const float distance = glm::distance(vec3(standing[i]), around);
-    if (distance < standSight && !taken.contains(int(i))) near.emplace_back(distance, int(i));
+    if (distance < appearWithin && !taken.contains(int(i))) near.emplace_back(distance, int(i));
   }
   std::ranges::sort(near);
   for (const auto& [distance, spot] : near) {
@@ -223,19 +229,19 @@ void NearbyPeople::StandAtSpots(vec3 around) {
     Person& person = *idle.back();
     idle.pop_back();
     person.spot = spot;
-    StepBack(person);
+    ResetPose(person);
     taken.insert(spot);
-    const vec4 place = standing[size_t(spot)];
-    person.who->object->SetActive(true);
-    person.who->StandAt(vec3(place), place.w);
+    const vec4 position = standing[size_t(spot)];
+    person.pedestrian->object->SetActive(true);
+    person.pedestrian->StandAt(vec3(position), position.w);
   }
 }
 
-void NearbyPeople::StepBack(Person& person) {
+void NearbyPeople::ResetPose(Person& person) {
   person.aside = vec3(0);
-  person.leapt = person.thrilled = person.arms = 0;
-  person.who->m_inCollision = false;
-  SceneObject* model = person.who->m_meshObject.Get();
+  person.jumpTime = person.watchTime = person.arms = 0;
+  person.pedestrian->m_inCollision = false;
+  SceneObject* model = person.pedestrian->m_meshObject.Get();
   if (!model) return;
   model->transform->SetPosition(vec3(0));
   model->transform->SetRotation(quat(1, 0, 0, 0));
@@ -245,73 +251,73 @@ void NearbyPeople::StepBack(Person& person) {
 void NearbyPeople::OnFixedUpdate() {
   if (people.empty()) return;
   FindAll(cars);
-  std::vector<ComingCar> all;
+  std::vector<ApproachingCar> all;
   for (const VKX_CarControllerV3* car : cars) all.emplace_back(*car);
-  std::vector<const ComingCar*> coming;
+  std::vector<const ApproachingCar*> approaching;
   for (Person& person : people) {
-    if (!person.who || !person.who->object->Active()) continue;
-    const vec3 place = person.who->transform->WorldPosition();
-    const bool calm = person.aside == vec3(0) && person.leapt + person.thrilled + person.arms == 0;
-    coming.clear();
-    for (const ComingCar& car : all)
-      if (car.Concerns(place)) coming.push_back(&car);
-    if (calm && coming.empty()) continue;
-    LeapAside(person, coming);
-    Cheer(person, coming);
+    if (!person.pedestrian || !person.pedestrian->object->Active()) continue;
+    const vec3 position = person.pedestrian->transform->WorldPosition();
+    const bool calm = person.aside == vec3(0) && person.jumpTime + person.watchTime + person.arms == 0;
+    approaching.clear();
+    for (const ApproachingCar& car : all)
+      if (car.Concerns(position)) approaching.push_back(&car);
+    if (calm && approaching.empty()) continue;
+    JumpAside(person, approaching);
+    Cheer(person, approaching);
   }
 }
 
-void NearbyPeople::Cheer(Person& person, const std::vector<const ComingCar*>& coming) const {
-  constexpr float lasts = 1.1f;  // seconds after the car has gone by
-  constexpr float raises = 5;    // times a second
-  const vec3 place = person.who->transform->WorldPosition() + person.aside;
-  person.thrilled = std::max(person.thrilled - Time::fixedStep, 0.f);
-  for (const ComingCar* car : coming) {
-    if (!car->Thrills(place)) continue;
+void NearbyPeople::Cheer(Person& person, const std::vector<const ApproachingCar*>& approaching) const {
+  constexpr float duration = 1.1f;  // seconds after the car has passed
+  constexpr float raiseSpeed = 5;   // change of `arms` per second
+  const vec3 position = person.pedestrian->transform->WorldPosition() + person.aside;
+  person.watchTime = std::max(person.watchTime - Time::fixedStep, 0.f);
+  for (const ApproachingCar* car : approaching) {
+    if (!car->Excites(position)) continue;
     person.watched = car->at;
-    person.thrilled = lasts;
+    person.watchTime = duration;
   }
   const float before = person.arms;
-  person.arms = MoveTowards(before, person.thrilled > 0 ? 1 : 0, raises * Time::fixedStep);
+  person.arms = MoveTowards(before, person.watchTime > 0 ? 1 : 0, raiseSpeed * Time::fixedStep);
   if (before == 0 && person.arms == 0) return;
-  person.who->m_inCollision = person.arms > 0;
-  SceneObject* model = person.who->m_meshObject.Get();
+  person.pedestrian->m_inCollision = person.arms > 0;
+  SceneObject* model = person.pedestrian->m_meshObject.Get();
   if (!model) return;
-  const quat usual = person.who->transform->WorldRotation();
-  const vec3 toCar(person.watched.x - place.x, 0, person.watched.z - place.z);
+  const quat usual = person.pedestrian->transform->WorldRotation();
+  const vec3 toCar(person.watched.x - position.x, 0, person.watched.z - position.z);
   if (glm::length(toCar) > 0.1f)
     model->transform->SetWorldRotation(glm::slerp(usual, LookRotation(toCar), person.arms));
   if (MeshRenderer* body = model->Get<MeshRenderer>()) body->values1.w = person.arms;
 }
 
-void NearbyPeople::LeapAside(Person& person, const std::vector<const ComingCar*>& coming) const {
-  constexpr float steps = 1.5f;       // m/s, back to his way
-  constexpr float leapTime = 0.45f;   // seconds
-  constexpr float leapHeight = 0.5f;  // metres
-  constexpr float leapsFrom = 3;      // m/s: a slower car only makes him step aside
+void NearbyPeople::JumpAside(Person& person, const std::vector<const ApproachingCar*>& approaching) const {
+  constexpr float returnSpeed = 1.5f;    // m/s, back to the path
+  constexpr float jumpDuration = 0.45f;  // seconds
+  constexpr float jumpHeight = 0.5f;     // metres
+  constexpr float jumpFrom = 3;          // m/s; pedestrians only step aside for slower cars
   const float dt = Time::fixedStep;
-  const vec3 root = person.who->transform->WorldPosition();
-  vec3 place = root + person.aside;
+  const vec3 root = person.pedestrian->transform->WorldPosition();
+  vec3 position = root + person.aside;
   bool inDanger = false;
-  for (const ComingCar* car : coming) {
+  for (const ApproachingCar* car : approaching) {
     if (!car->IsNear(root)) continue;
     inDanger |= car->Threatens(root);
-    if (car->Threatens(place)) {
-      place += car->StepAside(place);
-      if (car->speed > leapsFrom && person.leapt == 0) person.leapt = dt;
+    if (car->Threatens(position)) {
+      position += car->StepAside(position);
+      if (car->speed > jumpFrom && person.jumpTime == 0) person.jumpTime = dt;
     }
-    place += car->PushOut(place);
+    position += car->PushOut(position);
   }
 
-  vec3 aside(place.x - root.x, 0, place.z - root.z);
+  vec3 aside(position.x - root.x, 0, position.z - root.z);
   const float away = glm::length(aside);
-  if (!inDanger && away > 0) aside *= std::max(0.f, away - steps * dt) / away;
-  if (person.leapt > 0) person.leapt += dt;
-  const float share = person.leapt / leapTime;
-  if (share >= 1 && !inDanger) person.leapt = 0;
-  const float high = share < 1 ? 4 * leapHeight * share * (1 - share) : 0;
-  if (aside == person.aside && high == 0 && away == 0) return;
+  if (!inDanger && away > 0) aside *= std::max(0.f, away - returnSpeed * dt) / away;
+  if (person.jumpTime > 0) person.jumpTime += dt;
+  const float fraction = person.jumpTime / jumpDuration;
+  if (fraction >= 1 && !inDanger) person.jumpTime = 0;
+  const float height = fraction < 1 ? 4 * jumpHeight * fraction * (1 - fraction) : 0;
+  if (aside == person.aside && height == 0 && away == 0) return;
   person.aside = aside;
-  if (SceneObject* model = person.who->m_meshObject.Get())
-    model->transform->SetWorldPosition(root + aside + vec3(0, high, 0));
+  if (SceneObject* model = person.pedestrian->m_meshObject.Get())
+    model->transform->SetWorldPosition(root + aside + vec3(0, height, 0));
 }

@@ -7,14 +7,16 @@ class PedestrianNode;
 class PedestrianObject;
 class VKX_CarControllerV3;
 
-// Fills the pavements around the player with people who walk, and the places where people stand. People far behind him
-// are moved to where he doesn't see them appear; while he stands still, those out of sight come round the next corner.
-// No car drives through anybody: people in its way leap aside and step back afterwards. Who is near when a car races or
-// slides past stops, looks at it and throws up his arms.
+// Fills the area around the player with pedestrians: some walk along the pavements, others stand at fixed positions.
+// Those left behind are moved to where the player can't see them appear. While the player isn't moving, pedestrians who
+// are out of view are sent around the next corner.
+//
+// Pedestrians jump out of the way of cars, and step back afterwards. If a car races or slides past, those nearby stop,
+// look at it and raise their arms.
 class NearbyPeople : public Component {
  public:
-  static constexpr int order = 50;  // after the cars have decided about their speed
-  std::vector<vec4> standing;       // places, with a heading in degrees
+  static constexpr int order = 50;  // after the cars have chosen their speed
+  std::vector<vec4> standing;       // positions, with a heading in degrees
   int walkers = 110, standers = 90;
 
   void OnStart() override;
@@ -23,33 +25,34 @@ class NearbyPeople : public Component {
   MEMBERS(NearbyPeople, Component, standing, walkers, standers)
 
  private:
-  class ComingCar;
+  class ApproachingCar;
   struct Person {
-    Ref<PedestrianObject> who;
-    int spot = -1;       // where he stands; −1: he walks
-    vec3 aside{0};       // offset of his model from where he is
-    float leapt = 0;     // seconds since he took off; the leap is over after a moment
-    vec3 watched{0};     // the car that thrills him
-    float thrilled = 0;  // seconds that he still looks at it
-    float arms = 0;      // how far they are up, 0 to 1
+    Ref<PedestrianObject> pedestrian;
+    int spot = -1;        // index in `standing`; −1: walking
+    vec3 aside{0};        // offset of the model from the pedestrian
+    float jumpTime = 0;   // seconds since the start of the last jump; 0 once there is no danger
+    vec3 watched{0};      // the car to look at
+    float watchTime = 0;  // seconds left to look at it
+    float arms = 0;       // how far they are raised, 0 to 1
   };
-  enum class Comes { Anywhere, Unseen, IntoView };
+  enum class Placement { Anywhere, Unseen, IntoView };
   void Fill(vec3 around);
   void SendIntoView(vec3 around);
-  bool PutOnWay(Person& person, vec3 around, float within, Comes how);
-  void StandAtSpots(vec3 around);
-  void LeapAside(Person& person, const std::vector<const ComingCar*>& coming) const;
-  void StepBack(Person& person);  // at once
-  void Cheer(Person& person, const std::vector<const ComingCar*>& coming) const;
+  bool PlaceOnWay(Person& person, vec3 around, float within, Placement how);
+  void PlaceStanding(vec3 around);
+  void JumpAside(Person& person, const std::vector<const ApproachingCar*>& approaching) const;
+  void ResetPose(Person& person);
+  void Cheer(Person& person, const std::vector<const ApproachingCar*>& approaching) const;
   std::vector<Person> people;
   std::vector<Ref<PedestrianNode>> corners;
   struct Way {
     Ref<PedestrianNode> from, to;
   };
-  void NoteWays(vec3 around);
-  std::vector<Way> ways;  // around the player: longer ones several times, so that people are evenly spread
-  std::vector<VKX_CarControllerV3*> cars;  // for one step
-  std::set<int> taken;                     // spots
+  void CollectWays(vec3 around);
+  // Around the player. Longer ones are listed several times, so that pedestrians are spread evenly.
+  std::vector<Way> ways;
+  std::vector<VKX_CarControllerV3*> cars;  // only valid for one step
+  std::set<int> taken;                     // occupied indices of `standing`
   vec3 filledAround{INFINITY};
-  float sinceFilled = 0, sinceSent = 0;
+  float fillTimer = 0, sendTimer = 0;
 };

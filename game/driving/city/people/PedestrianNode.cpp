@@ -18,7 +18,7 @@ PedestrianNode* PedestrianNode::NextNode(const PedestrianObject& pedestrian) con
   if (pedestrian.m_pathingStatus != PedestrianObject::PathingStatus::RANDOM) return nullptr;
   std::vector<Ref<PedestrianNode>> candidates = m_nodes;
   while (!candidates.empty()) {
-    const size_t drawn = size_t(PeopleLuck().Range(0, int(candidates.size())));
+    const size_t drawn = size_t(PedestrianRandom().Range(0, int(candidates.size())));
     if (PedestrianNode* node = candidates[drawn].Get(); node && !pedestrian.HasVisitedNode(node)) return node;
     candidates.erase(candidates.begin() + std::ptrdiff_t(drawn));
   }
@@ -40,7 +40,7 @@ void PedestrianVehicleCheckTrigger::OnCreate() {
   if (RigidBody* body = Get<RigidBody>()) body->useGravity = false;
   if (Collider* collider = Get<Collider>(); collider && !collider->isTrigger) {
     collider->isTrigger = true;
-    if (collider->Active()) {  // it becomes a trigger when it is switched on again
+    if (collider->Active()) {  // the change takes effect when the collider is enabled again
       collider->SetEnabled(false);
       collider->SetEnabled(true);
     }

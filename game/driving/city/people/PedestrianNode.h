@@ -5,14 +5,15 @@
 
 class PedestrianObject;
 
-// A point that people walk to. They go straight from one to the next.
+// A waypoint for pedestrians, who walk in a straight line from one to the next.
 class PedestrianNode : public TNode {
  public:
-  std::vector<Ref<PedestrianNode>> m_nodes;  // where they may go on to
-  bool m_waitAtNode = false;                 // people wait here while this is set: by red lights, or a car
+  std::vector<Ref<PedestrianNode>> m_nodes;  // where they may go next
+  bool m_waitAtNode = false;                 // pedestrians wait here while this is set, because of a red light or a car
   int m_pathID = 1;
 
-  PedestrianNode* NextNode(const PedestrianObject& pedestrian) const;  // none where he has just been everywhere
+  // Null if the pedestrian has just been to all of them.
+  PedestrianNode* NextNode(const PedestrianObject& pedestrian) const;
   void AddNext(TNode* node) override;
   std::vector<TNode*> GetConnectedNodes() const override;
 
@@ -20,8 +21,8 @@ class PedestrianNode : public TNode {
   MEMBERS(PedestrianNode, TNode, m_nodes, m_waitAtNode, m_pathID)
 };
 
-// Lies over a zebra crossing without lights: people wait as long as a car is there. Its layer has to be one that meets
-// only vehicles: otherwise somebody who waits here would wait for himself.
+// Covers a zebra crossing without lights: pedestrians wait while a car is on it. Its layer must only collide with
+// vehicles, since waiting pedestrians would otherwise trigger it themselves.
 class PedestrianVehicleCheckTrigger : public Component {
  public:
   Ref<PedestrianNode> m_node;  // if not set, the one of its own object
@@ -33,5 +34,5 @@ class PedestrianVehicleCheckTrigger : public Component {
   MEMBERS(PedestrianVehicleCheckTrigger, Component, m_node)
 
  private:
-  std::set<uint64_t> inside;  // the traffic cars
+  std::set<uint64_t> inside;  // ids of the colliders of traffic cars
 };

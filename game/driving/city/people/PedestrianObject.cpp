@@ -13,16 +13,16 @@ REGISTER(PedestrianModel)
 
 namespace {
 
-// Gives each person different clothes, and legs that do not go in step with the others'. What each value means is said
-// in content/shaders/person.glsl, which takes the top as light: about the square of the colour.
+// Gives each pedestrian different clothes and a different rhythm. The values are explained in
+// content/shaders/person.glsl, which expects the colour of the top as linear light: about its square.
 void Dress(MeshRenderer& model) {
   constexpr uint32_t tops[] = {0xe8503a, 0x1f9e96, 0xf2a93b, 0x2d5fa6, 0xd9528a,
                                0xf4f1ea, 0x6b4fa0, 0x3f7d4e, 0xffd166},
                      trousers[] = {0x2a3346, 0x4a5568, 0x6b5b4b, 0xd9cdb8, 0x23262e};
-  const Colour top = Colour::Hex(PeopleLuck().OneOf(tops));
+  const Colour top = Colour::Hex(PedestrianRandom().OneOf(tops));
   model.values0 = {top.r * top.r, top.g * top.g, top.b * top.b, 0};
-  model.values1.y = PeopleLuck().Value();
-  model.values1.z = float(PeopleLuck().OneOf(trousers));
+  model.values1.y = PedestrianRandom().Value();
+  model.values1.z = float(PedestrianRandom().OneOf(trousers));
 }
 
 }  // namespace
@@ -32,7 +32,7 @@ void PedestrianModel::OnSeen(bool seen) {
 }
 
 void PedestrianObject::OnCreate() {
-  m_speed = PeopleLuck().Range(m_minSpeed, m_maxSpeed);
+  m_speed = PedestrianRandom().Range(m_minSpeed, m_maxSpeed);
   m_prevPedestrianNodes.assign(size_t(std::max(m_nodeVisitThreshold, 0)), nullptr);
   if (m_meshObject) model = m_meshObject->Get<MeshRenderer>();
   if (model) Dress(*model);
@@ -40,22 +40,22 @@ void PedestrianObject::OnCreate() {
 }
 
 void PedestrianObject::OnEnable() {
-  DetermineSpeed(PeopleLuck().Range(m_minSpeed, m_maxSpeed), false);
+  DetermineSpeed(PedestrianRandom().Range(m_minSpeed, m_maxSpeed), false);
   DetermineAnimation();
 }
 
-void PedestrianObject::OnStart() { Run(SetOff()); }
+void PedestrianObject::OnStart() { Run(StartWalking()); }
 
-Routine PedestrianObject::SetOff() {
+Routine PedestrianObject::StartWalking() {
   if (const PedestrianSystem* people = PedestrianSystem::Instance()) {
     const float aside = people->m_globalLanePosVariation;
-    m_speedVariation = PeopleLuck().Range(0.f, people->m_globalSpeedVariation);
-    m_lanePosXVariation = PeopleLuck().Range(-aside, aside);
-    m_lanePosZVariation = PeopleLuck().Range(-aside, aside);
+    m_speedVariation = PedestrianRandom().Range(0.f, people->m_globalSpeedVariation);
+    m_lanePosXVariation = PedestrianRandom().Range(-aside, aside);
+    m_lanePosZVariation = PedestrianRandom().Range(-aside, aside);
   }
   DetermineSpeed(0, true);
-  co_await Seconds(PeopleLuck().Range(m_startMovingDelayMin, m_startMovingDelayMax));
-  DetermineSpeed(PeopleLuck().Range(m_minSpeed, m_maxSpeed), false);
+  co_await Seconds(PedestrianRandom().Range(m_startMovingDelayMin, m_startMovingDelayMax));
+  DetermineSpeed(PedestrianRandom().Range(m_minSpeed, m_maxSpeed), false);
 }
 
 void PedestrianObject::BecomeVisible(bool seen) {
@@ -77,7 +77,7 @@ void PedestrianObject::WalkFrom(vec3 place, PedestrianNode& to) {
   m_currentNode = &to;
   ThresholdReached = false;
   m_speedStoredWhileWaiting = 0;
-  DetermineSpeed(PeopleLuck().Range(m_minSpeed, m_maxSpeed), false);
+  DetermineSpeed(PedestrianRandom().Range(m_minSpeed, m_maxSpeed), false);
 }
 
 void PedestrianObject::StandAt(vec3 place, float heading) {
@@ -92,7 +92,7 @@ void PedestrianObject::DetermineSpeed(float a_speed, bool a_overrideCurrentSpeed
 }
 
 void PedestrianObject::DetermineAnimation() {
-  constexpr float runsFrom = 0.35f;  // of his highest speed
+  constexpr float runFrom = 0.35f;  // fraction of the maximum speed
   if (m_animator) {
     m_animator->SetFlag("idle", m_currentSpeed <= 0);
     if (m_currentSpeed > 0) m_animator->SetFlag(m_animationWalkStr, true);
@@ -100,7 +100,7 @@ void PedestrianObject::DetermineAnimation() {
     return;
   }
   if (!m_animation) return;
-  const bool runs = m_currentSpeed / (m_maxSpeed + m_speedVariation) > runsFrom;
+  const bool runs = m_currentSpeed / (m_maxSpeed + m_speedVariation) > runFrom;
   const std::string& moving = runs ? m_animationRunStr : m_animationWalkStr;
   const std::string& clip = m_currentSpeed <= 0 ? m_animationIdleStr : moving;
   if (m_animation->State() != clip) m_animation->Play(clip);
@@ -138,19 +138,20 @@ void PedestrianObject::OnUpdate() {
   if (!m_currentNode) {
     m_speed = m_currentSpeed = 0;
   } else if (!m_inCollision) {
-    ThresholdReached ? LeaveNode() : WalkOn();
+    ThresholdReached ? LeaveNode() : WalkToNode();
   }
 
-  // The model's legs go as fast as he does. Its shader moves them, so it only needs to know when the speed changes.
+  // Matches the model's legs to the walking speed. Its shader moves them, so it only has to be told when the speed
+  // changes.
   constexpr float stride = 1.35f;  // metres for two steps
   const bool walks = m_currentNode && !m_inCollision && !ThresholdReached;
-  const float strides = walks ? m_currentSpeed / stride : 0;  // a second
+  const float strides = walks ? m_currentSpeed / stride : 0;  // per second
   if (!model || strides == gait) return;
   gait = strides;
   model->values1.x = strides;
 }
 
-void PedestrianObject::WalkOn() {
+void PedestrianObject::WalkToNode() {
   const vec3 place = transform->WorldPosition(), node = m_currentNode->transform->WorldPosition(), way = node - place;
   const float distance = glm::length(way), step = m_currentSpeed * Time::delta;
   if (distance * distance < 1e-10f) {
@@ -184,7 +185,7 @@ void PedestrianObject::LeaveNode() {
   ThresholdReached = false;
 }
 
-// Vehicles drive through people instead of pushing them.
+// Vehicles pass through pedestrians instead of pushing them.
 void PedestrianObject::OnCollisionEnter(Collision& collision) {
   if (!IsVehicle(collision.other->object) || collision.mine->isTrigger) return;
   collision.mine->SetEnabled(false);

@@ -12,7 +12,7 @@ Ref<PedestrianSystem> peopleRegistry;
 
 }  // namespace
 
-Random::Sequence& PeopleLuck() {
+Random::Sequence& PedestrianRandom() {
   static Random::Sequence luck(20);
   return luck;
 }
@@ -31,7 +31,7 @@ void PedestrianSystem::OnStart() {
 
 PedestrianObject* PedestrianSystem::SpawnOn(PedestrianNode& node) {
   if (m_objectPrefabs.empty()) return nullptr;
-  const auto& prefab = PeopleLuck().OneOf(m_objectPrefabs);
+  const auto& prefab = PedestrianRandom().OneOf(m_objectPrefabs);
   if (!prefab) return nullptr;
   SceneObject* walker = CopyAt(prefab.Get(), transform->WorldPosition(), transform->WorldRotation());
   walker->name = fmt::format("Ped-{}", spawned++);
@@ -45,7 +45,7 @@ void PedestrianSystem::RegisterObject(PedestrianObject* a_obj) { m_spawnedObject
 void PedestrianSystem::UnRegisterObject(PedestrianObject* a_obj) {
   std::erase_if(m_spawnedObjects, [&](const auto& walker) { return walker == a_obj; });
   if (m_objectSpawners.empty()) return;
-  if (const auto& spawner = PeopleLuck().OneOf(m_objectSpawners)) spawner->RespawnObject();
+  if (const auto& spawner = PedestrianRandom().OneOf(m_objectSpawners)) spawner->RespawnObject();
 }
 
 void PedestrianObjectSpawner::RespawnObject() {

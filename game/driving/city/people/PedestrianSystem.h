@@ -5,10 +5,10 @@ class PedestrianNode;
 class PedestrianObject;
 class VKX_CarControllerV3;
 
-// Random numbers for pedestrians alone: people who walk past must not change how a race ends.
-Random::Sequence& PeopleLuck();
+// Random numbers for pedestrians only, so that they don't influence how a race ends.
+Random::Sequence& PedestrianRandom();
 
-// A point where a new pedestrian appears when another one has left.
+// A spawn point, where a new pedestrian appears when another one has left.
 class PedestrianObjectSpawner : public Component {
  public:
   Ref<PedestrianNode> m_startNode;
@@ -16,12 +16,12 @@ class PedestrianObjectSpawner : public Component {
   MEMBERS(PedestrianObjectSpawner, Component, m_startNode)
 };
 
-// Knows all people who walk through the city, and puts them onto their nodes when the city is loaded.
+// Keeps a list of all pedestrians, and places them on their nodes when the city is loaded.
 class PedestrianSystem : public Component {
  public:
-  static constexpr int order = -30;  // before the people who register with it
+  static constexpr int order = -30;  // before the pedestrians that register with it
   enum class ObjectFrequency { HIGH, MEDIUM, LOW };
-  static PedestrianSystem* Instance();  // none while no city is loaded
+  static PedestrianSystem* Instance();  // null while no city is loaded
 
   float m_globalSpeedVariation = 0, m_globalLanePosVariation = 0;
   int m_numOfObjectsSpawnedPerNode = 1;

@@ -3,7 +3,7 @@
 
 namespace Qv::PedestriansSystem {
 
-// A chain of nodes that people walk along.
+// A chain of nodes for pedestrians.
 class PedestrianSegment : public TrafficSegment {
  public:
   using TrafficSegment::TrafficSegment;
@@ -12,7 +12,7 @@ class PedestrianSegment : public TrafficSegment {
 };
 using PedestrianWizardSystem = std::map<std::string, PedestrianSegment>;
 
-// Does for the ways of people what the TrafficWizard does for lanes. WalkNetwork's ways are linked already.
+// Connects the paths of pedestrians, as TrafficWizard does for lanes. Those of WalkNetwork are already connected.
 class PedestrianWizard : public SegmentWizard<PedestrianSegment> {
  public:
   static constexpr int order = 10;  // after the nodes

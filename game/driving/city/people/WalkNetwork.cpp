@@ -10,17 +10,17 @@ void WalkNetwork::OnCreate() {
   std::vector<TrafficSystemIntersection*> junctions;
   if (junctionsParent) junctions = junctionsParent->AllInChildren<TrafficSystemIntersection>(Inactive::Include);
   SceneObject* ways = new SceneObject("Pavements", nodesParent.Get());
-  std::vector<PedestrianNode*> laid;
+  std::vector<PedestrianNode*> created;
   for (const PlannedStep& step : nodes) {
-    SceneObject* object = new SceneObject(fmt::format("N{:04}", laid.size()), ways);
+    SceneObject* object = new SceneObject(fmt::format("N{:04}", created.size()), ways);
     object->transform->SetWorldPosition(step.place);
-    laid.push_back(object->Add<PedestrianNode>());
+    created.push_back(object->Add<PedestrianNode>());
   }
   for (size_t i = 0; i < nodes.size(); ++i) {
-    for (const int next : nodes[i].next) laid[i]->m_nodes.push_back(laid[size_t(next)]);
+    for (const int next : nodes[i].next) created[i]->m_nodes.push_back(created[size_t(next)]);
     if (nodes[i].junction < 0 || nodes[i].junction >= int(junctions.size())) continue;
-    laid[i]->m_waitAtNode = true;
-    junctions[size_t(nodes[i].junction)]->m_pedestrianNodes.push_back(laid[i]);
+    created[i]->m_waitAtNode = true;
+    junctions[size_t(nodes[i].junction)]->m_pedestrianNodes.push_back(created[i]);
   }
   nodes.clear();
 }

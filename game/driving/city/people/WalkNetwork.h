@@ -2,7 +2,7 @@
 #include "game/Game.h"
 #include "game/driving/city/people/WalkPlan.h"
 
-// Lays out the ways of people from their plan when the city is loaded, as the RoadNetwork does for cars.
+// Creates the paths of pedestrians from their plan when the city is loaded, as RoadNetwork does for cars.
 class WalkNetwork : public Component {
  public:
   static constexpr int order = -5;  // after the junctions

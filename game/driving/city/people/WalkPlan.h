@@ -3,12 +3,12 @@
 
 #include "engine/base/Members.h"
 
-// A point that people walk to, as the city's content lists it.
+// A waypoint for pedestrians, as listed in the city's content.
 struct PlannedStep {
   engine::vec3 place{0};
-  // Numbers of the points that they may go on to. On a pavement its two directions come first, then the ways over the
-  // street: NearbyPeople puts people only onto the first two.
+  // Indices of the points that can come next. On a pavement, its two directions come first, and then the ways across
+  // the street: NearbyPeople only places pedestrians on the first two.
   std::vector<int> next;
-  int junction = -1;  // the one whose lights people wait for; −1: none
+  int junction = -1;  // the one whose lights pedestrians wait for; −1: none
 };
 FIELDS(PlannedStep, place, next, junction)

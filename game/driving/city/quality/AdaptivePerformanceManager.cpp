@@ -32,7 +32,7 @@ void AdaptivePerformanceManager::OnStart() {
     return LogWarning("[AdaptivePerformance] No active Android provider; thermal scaling is disabled.");
   const auto listen = [this] {
     const int warning = Device::Profile().thermalWarning;
-    if (std::exchange(known, warning) != warning) HandleThermalEvent(warning);
+    if (std::exchange(lastWarning, warning) != warning) HandleThermalEvent(warning);
   };
   Device::changed.Add(this, listen);
   listen();

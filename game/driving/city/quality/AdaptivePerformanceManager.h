@@ -3,17 +3,17 @@
 
 namespace Rovanta::Performance {
 
-// Passes the device's warnings of heat on to the city's quality and the frame rate.
+// Reduces the city's quality and the frame rate when the device overheats.
 class AdaptivePerformanceManager : public StrictSingleton<AdaptivePerformanceManager> {
  public:
   static void Bootstrap();
-  void HandleThermalEvent(int warningLevel);  // 0 none, 1 soon too hot, 2 too hot
+  void HandleThermalEvent(int warningLevel);  // 0: none, 1: about to overheat, 2: too hot
 
   void OnStart() override;
   MEMBERS(AdaptivePerformanceManager, Component)
 
  private:
-  int known = 0;  // the last warning
+  int lastWarning = 0;
 };
 
 }  // namespace Rovanta::Performance

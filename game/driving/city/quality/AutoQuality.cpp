@@ -16,9 +16,10 @@ REGISTER(StandardModules::PerformanceRules::PerformanceObjectIntent)
 
 namespace {
 
-constexpr double soon = 0.25, later = 1;  // seconds until the device is looked at again
+constexpr double retryDelay = 0.25, delayAfterFailure = 1;  // seconds
 
-// The name of a failure that files or a rating may have; any other one is a bug, and is passed on.
+// Runs `body` and returns the name of the exception if it fails in a way that is expected of file access or a rating.
+// Other exceptions are bugs and pass through.
 template <class F>
 std::optional<std::string> FailureOf(F&& body) {
   try {
@@ -33,12 +34,12 @@ std::optional<std::string> FailureOf(F&& body) {
 
 }  // namespace
 
-// A graphics card can do everything that the game has. Without one the processor draws.
+// A graphics card can handle every quality level. Without one the processor does the drawing, so its speed counts.
 void DeviceRating::DetectScore() {
-  constexpr float withCard = 8, gigahertzForOne = 4;
+  constexpr float scoreWithCard = 8, gigahertzPerPoint = 4;
   const DeviceProfile& device = Device::Profile();
   const float gigahertz = float(device.processorCount * device.processorMhz) / 1000;
-  total = average = Window::SoftwareRenderer() ? gigahertz / gigahertzForOne : withCard;
+  total = average = Window::SoftwareRenderer() ? gigahertz / gigahertzPerPoint : scoreWithCard;
 }
 
 void AutoQuality::RunMe() {
@@ -107,12 +108,12 @@ std::optional<float> AutoQuality::TryGetHardwareScore() {
   if (_hardwareScore) return _hardwareScore;
   const double now = Time::RealNow();
   if (now < _nextHardwareAttempt) return {};
-  _nextHardwareAttempt = now + soon;
+  _nextHardwareAttempt = now + retryDelay;
   DeviceRating* rating = Get<DeviceRating>();
   if (!rating || !rating->Active()) rating = Find<DeviceRating>();
   if (!rating) return {};
   if (const auto failure = FailureOf([&] { rating->DetectScore(); })) {
-    _nextHardwareAttempt = now + later;
+    _nextHardwareAttempt = now + delayAfterFailure;
     if (!std::exchange(_hardwareFailureReported, true))
       LogWarning("Auto Quality: hardware calculation unavailable ({}). Keeping current quality and retrying.",
                  *failure);
@@ -124,7 +125,6 @@ std::optional<float> AutoQuality::TryGetHardwareScore() {
   return _hardwareScore;
 }
 
-// What was found before
 std::filesystem::path AutoQuality::CacheFile() const {
   return Files::DataFolder() / std::filesystem::path(relativeFileCachePath).relative_path() / relativeFileCache;
 }

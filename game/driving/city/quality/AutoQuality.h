@@ -3,24 +3,24 @@
 
 #include "game/Game.h"
 
-// Finds out what the device can do.
+// Rates the performance of the device.
 class DeviceRating : public Component {
  public:
-  float total = 0, average = 0;  // from about 1 for the slowest phones; 8 and more with a good graphics card
+  float total = 0, average = 0;  // from about 1 for the slowest phones; 8 with a graphics card
   virtual void DetectScore();
   MEMBERS(DeviceRating, Component)
 };
 
-// Chooses the quality once, as soon as the player's data are there: his own setting, else the level that was found on
-// this device before, else the one that fits its hardware.
+// Chooses the quality level once, as soon as the player's save data is loaded: the player's own setting if there is
+// one, otherwise the level found earlier on this device, otherwise the one that suits the hardware.
 class AutoQuality : public Component {
  public:
   bool runOnStart = true, useAverage = true, useCache = true;
-  // The place of the first one above the score is the level; places after that of the highest level stand for it, too.
+  // The index of the first band above the score is the quality level, limited to the highest level.
   std::vector<float> qualityBands = {2, 4, 6, 8, 10, 12};
   std::string relativeFileCachePath = "/DeviceRating/", relativeFileCache = "qualitycache.txt";  // in the data folder
   std::string cacheContents;
-  static inline bool scriptEn = true;  // hardware is rated
+  static inline bool scriptEn = true;  // false: the hardware is never rated
 
   static void RunMe();
   static void writeQuality(int qualSet);
@@ -46,12 +46,12 @@ class AutoQuality : public Component {
   bool _initializationRequested = false, _userDataReady = false, _cacheRead = false, _detectionPending = false;
   bool _hardwareFailureReported = false;
   std::optional<float> _hardwareScore;
-  double _nextHardwareAttempt = 0;  // real seconds
+  double _nextHardwareAttempt = 0;  // real time, in seconds
 };
 
 namespace StandardModules::PerformanceRules {
 
-// What kind of thing an object is, for code that decides what may be left out. None asks so far.
+// Marks an object as decorative or movable, for code that decides what can be left out. Nothing reads this yet.
 enum class PerformanceObjectIntentKind { Decorative, Movable };
 class PerformanceObjectIntent : public Component {
  public:

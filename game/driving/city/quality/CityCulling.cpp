@@ -7,7 +7,7 @@
 
 namespace Qv::City {
 
-// A band for each class of size, see ClassifyRadius.
+// One band for each size class of ClassifyRadius.
 void CityQualityCulling::FillBands(const CityQualityBudget& budget, CityBands& bands) {
   bands[0] = budget.smallPropDistance;
   bands[1] = std::max(bands[0], budget.environmentDetailDistance);
@@ -26,8 +26,8 @@ int CityQualityCulling::BandForDistance(float distance, const CityBands& bands) 
 
 bool CityQualityGameplay::IsCullerRoot(const SceneObject& object) { return object.Get<Utils::DistantCameraHider>(); }
 
-// The engine's own parts are no behaviour. A new component that only changes how a thing looks belongs here, too, or
-// that thing is drawn as far away as a building.
+// The engine's own components don't count as behaviour. If a new component only changes how an object looks, add it
+// here. Otherwise the object is drawn as far away as a building.
 bool CityQualityGameplay::IsVisualOnly(const Component& behaviour) {
   return dynamic_cast<const ICityRendererOwner*>(&behaviour) ||
          dynamic_cast<const Utils::DistantCameraHider*>(&behaviour) || dynamic_cast<const Transform*>(&behaviour) ||
@@ -58,15 +58,15 @@ CityGameplayRole CityQualityGameplay::ClassifyObject(const SceneObject& object) 
   return object.tag.empty() || object.tag == "Untagged" ? collider : CityGameplayRole::Tagged;
 }
 
-// Things on the road that have neither a collider nor a script are known by these words in their names, a misspelled
-// one among them.
+// Recognises objects on the road that have neither a collider nor a script by words in their names, one of which is
+// misspelled.
 bool CityQualityGameplay::IsNamedRoadObject(std::string name) {
   return HasAny(LowerCase(std::move(name)),
                 {"roadblocker", "roadmarker", "roadworksign", "blockfance", "barrier", "trafficcone"});
 }
 
 CityGameplayRole CityQualityGameplay::Classify(const MeshRenderer* renderer) {
-  constexpr size_t partsOfOneThing = 8;  // at most; a parent with more children is a whole place
+  constexpr size_t maxParts = 8;  // a parent with more children isn't a single object
   if (!renderer) return CityGameplayRole::None;
   const SceneObject &object = *renderer->object, *parent = object.Parent();
   CityGameplayRole role = ClassifyObject(object);
@@ -76,7 +76,7 @@ CityGameplayRole CityQualityGameplay::Classify(const MeshRenderer* renderer) {
   for (const SceneObject* child : object.Children()) orElse([&] { return ColliderRole(*child); });
   if (parent && !IsCullerRoot(*parent)) {
     orElse([&] { return ClassifyObject(*parent); });
-    if (parent->Children().size() <= partsOfOneThing)
+    if (parent->Children().size() <= maxParts)
       for (const SceneObject* sibling : parent->Children())
         if (sibling != &object) orElse([&] { return ColliderRole(*sibling); });
     if (const SceneObject* above = parent->Parent(); above && !IsCullerRoot(*above))

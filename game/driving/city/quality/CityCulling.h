@@ -4,10 +4,10 @@
 
 namespace Qv::City {
 
-using CityBands = std::array<float, 3>;  // metres, each as large as the one before at least
+using CityBands = std::array<float, 3>;  // distances in metres, in ascending order
 
-// Which things are drawn at which distance: the larger, the further. Classes: 0 small, 1 medium, 2 large, 3 what
-// matters for playing.
+// Decides up to which distance objects are drawn: the larger, the further. Class 0 is small, 1 medium, 2 large, and 3
+// is for objects that matter for gameplay.
 struct CityQualityCulling {
   static void FillBands(const CityQualityBudget& budget, CityBands& bands);
   static float BoundingRadius(const Bounds& bounds) { return glm::length(bounds.Size()) / 2; }
@@ -23,7 +23,7 @@ struct CityQualityCulling {
 
 enum class CityGameplayRole { None, Trigger, Dynamic, Scripted, Tagged, Obstacle, NamedRoadObject };
 
-// What a thing means to the player: an obstacle must be seen from afar.
+// Finds out whether an object matters for gameplay. Such objects must be visible from afar, obstacles for example.
 struct CityQualityGameplay {
   static CityGameplayRole Classify(const MeshRenderer* renderer);
   static CityGameplayRole ClassifyObject(const SceneObject& object);

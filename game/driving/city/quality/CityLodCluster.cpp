@@ -19,8 +19,8 @@ void AddOnce(std::vector<Ref<MeshRenderer>>& list, const std::vector<Ref<MeshRen
 }
 
 float SquaredDistance(vec3 point, const Bounds& box) {
-  const vec3 way = point - box.Nearest(point);
-  return glm::dot(way, way);
+  const vec3 offset = point - box.Nearest(point);
+  return glm::dot(offset, offset);
 }
 
 float HalfTangent(float fov) { return std::tan(glm::radians(fov) / 2); }
@@ -69,14 +69,14 @@ void CityLodCluster::SetBudget(const CityQualityBudget& budget) {
   SetDetailDistance(budget.environmentDetailDistance);
 }
 
-// The distances are those of CityLodClusterMath::GroupSwitchDistance, from which field of view and bias cancel out.
-// They never decrease along the list.
+// The same distances as from CityLodClusterMath::GroupSwitchDistance, where the field of view and the LOD bias cancel
+// out. No group switches closer to the camera than the one before it in the list.
 void CityLodCluster::SetDetailDistance(float distance) {
   detailDistance = distance;
-  float before = 0;
+  float previous = 0;
   for (CityLodFarGroup& group : groups) {
     const float bySize = group.switchHeight * std::max(distance, 0.0001f) / referenceHeight;
-    before = group.switchDistance = std::max({bySize, group.minSwitchDistance * renderScale, before});
+    previous = group.switchDistance = std::max({bySize, group.minSwitchDistance * renderScale, previous});
     group.returnDistance = CityLodClusterMath::GroupReturnDistance(group.switchDistance, hysteresis);
     group.switchSqr = group.switchDistance * group.switchDistance;
     group.returnSqr = group.returnDistance * group.returnDistance;
@@ -87,11 +87,11 @@ bool CityLodCluster::IsRangeHidden(int rangeIndex) const {
   return rangeIndex >= 0 && rangeIndex < int(ranges.size()) && ranges[size_t(rangeIndex)].hidden;
 }
 
-// DistantCameraHider::ReadBands stretches the distances of single things in the same way.
+// Scales the distances to this city's streets, as DistantCameraHider::ReadBands does for single objects.
 void CityLodCluster::ApplyEffective() {
   CityQualityBudget budget = CityQualityController::Effective();
   for (float* distance : {&budget.smallPropDistance, &budget.environmentDetailDistance, &budget.buildingRange})
-    *distance *= ourStreets;
+    *distance *= streetScale;
   SetBudget(budget);
 }
 
@@ -119,8 +119,9 @@ void CityLodCluster::OnDisable() {
 
 void CityLodCluster::OnLateUpdate() {
   cameraCheckTimer -= Time::unscaledDelta;
-  const bool left = viewCamera && !viewCamera->Active();  // the player comes from the garage: find the new camera now
-  if (cameraCheckTimer <= 0 || left) {
+  // If the camera is gone, for example after the player has left the garage, the new one is needed at once.
+  const bool cameraLost = viewCamera && !viewCamera->Active();
+  if (cameraCheckTimer <= 0 || cameraLost) {
     cameraCheckTimer = cameraCheckInterval;
     viewCamera = ViewCamera();
   }
@@ -142,11 +143,11 @@ void CityLodCluster::ReadWorldBounds() {
 
 void CityLodCluster::Evaluate(vec3 eye) {
   if (!worldBoundsReady) ReadWorldBounds();
-  const bool mayBeFar = FarRepresentationEnabled() && !std::isnan(detailDistance);
+  const bool farAllowed = FarRepresentationEnabled() && !std::isnan(detailDistance);
   for (CityLodFarGroup& group : groups) {
     const float distance = SquaredDistance(eye, group.worldBounds);
     const bool far =
-        mayBeFar && CityLodClusterMath::NextFarActive(group.active, distance, group.switchSqr, group.returnSqr);
+        farAllowed && CityLodClusterMath::NextFarActive(group.active, distance, group.switchSqr, group.returnSqr);
     if (far != group.active) Switch(group, far);
     const bool shown = group.active && (!rangeActive || CityLodClusterMath::ProxyInRange(distance, bands));
     for (const auto& proxy : group.proxyRenderers)
@@ -170,8 +171,8 @@ void CityLodCluster::CullRange(vec3 eye) {
       if (!renderer) continue;
       range.centre = renderer->WorldBounds().Centre();
       range.radius = CityQualityCulling::BoundingRadius(renderer->WorldBounds());
-      const bool matters = CityQualityGameplay::Classify(renderer.Get()) != CityGameplayRole::None;
-      range.cullClass = CityQualityCulling::Classify(range.radius, matters);
+      const bool isCritical = CityQualityGameplay::Classify(renderer.Get()) != CityGameplayRole::None;
+      range.cullClass = CityQualityCulling::Classify(range.radius, isCritical);
     }
   for (size_t i = 0; i < ranges.size(); ++i) {
     Range& range = ranges[i];

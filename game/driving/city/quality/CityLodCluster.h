@@ -11,7 +11,7 @@ enum class CityLodSizeClass { Small, Medium, Landmark };
 enum class CityLodCategory { Excluded, SmallProp, Structure, Building };
 enum class CityLodFarAcceptanceState { Pending, Accepted };
 
-// Records whether a reviewer has accepted the far form of a block, for exactly this content.
+// A reviewer's approval of a block's far representation. It only applies to the content with `acceptedContentHash`.
 class CityLodFarAcceptance {
  public:
   CityLodFarAcceptanceState state = CityLodFarAcceptanceState::Pending;
@@ -49,31 +49,32 @@ struct CityLodClusterMath {
   }
 };
 
-// Things of a block that are replaced together by simple stand-ins.
+// Objects of a block that are replaced by simple proxies together.
 struct CityLodFarGroup {
   CityLodSizeClass sizeClass = CityLodSizeClass::Small;
-  float switchHeight = 0;  // metres: the higher the group, the further away it changes
+  float switchHeight = 0;  // metres; the higher the group, the further away it switches
   float minSwitchDistance = 0;
-  vec3 localCentre{0}, localExtents{0};  // from the centre to the sides
+  vec3 localCentre{0}, localExtents{0};  // extents: from the centre to the sides
   std::vector<Ref<MeshRenderer>> detailRenderers, proxyRenderers;
 
   Bounds worldBounds;
   float switchDistance = INFINITY, returnDistance = INFINITY, switchSqr = INFINITY, returnSqr = INFINITY;
-  bool active = false;  // the stand-ins are shown
+  bool active = false;  // replaced by the proxies
 };
 FIELDS(CityLodFarGroup, sizeClass, switchHeight, minSwitchDistance, localCentre, localExtents, detailRenderers,
        proxyRenderers)
 
-// One block of the city: shows it in detail near by, and plainer or not at all further away.
+// Manages the level of detail of one city block: full detail near the camera, simple proxies further away, and nothing
+// at all beyond that.
 class CityLodCluster : public Component, public ICityRendererOwner {
  public:
   static constexpr int order = 70;  // after the camera
   static inline bool PreviewPendingFarRepresentation = false;
   std::string blockId, farContentHash;
   CityLodFarAcceptance acceptance;
-  float referenceHeight = 40;       // metres: what is so high changes at the detail distance
-  float referenceFieldOfView = 60;  // degrees; not read, since it cancels out
-  float hysteresis = 0.15f;         // share by which it must come nearer to be shown in detail again
+  float referenceHeight = 40;       // metres; a group of this height switches at the detail distance
+  float referenceFieldOfView = 60;  // degrees; not used, since it cancels out
+  float hysteresis = 0.15f;         // full detail returns at the switch distance divided by 1 + this
   std::vector<CityLodFarGroup> groups;
   std::vector<Ref<MeshRenderer>> rangeRenderers;
 
@@ -107,7 +108,7 @@ class CityLodCluster : public Component, public ICityRendererOwner {
   void CullRange(vec3 eye);
   void ShowRange();
   std::vector<Ref<MeshRenderer>> managed;
-  std::vector<Range> ranges;  // one for each of `rangeRenderers`, which must not change meanwhile
+  std::vector<Range> ranges;  // by index in `rangeRenderers`, which must not change while the component is enabled
   CityBands bands{};
   float detailDistance = NAN, renderScale = 1, cameraCheckTimer = 0;
   bool rangeActive = false, rangeDirty = true, worldBoundsReady = false;
@@ -115,7 +116,7 @@ class CityLodCluster : public Component, public ICityRendererOwner {
   Ref<engine::Camera> viewCamera;
 };
 
-// Sits on each model that takes part in the levels of detail.
+// Attached to each model that takes part in the level-of-detail system.
 class CityLodAuthoring : public Component, public ICityRendererOwner {
  public:
   std::string placementId, modelId;

@@ -7,14 +7,14 @@ namespace {
 
 constexpr int astcBlockSizes[] = {4, 5, 6, 8, 10, 12};
 
-bool IsShare(float x) { return x >= 0 && x <= 1; }
+bool IsFraction(float x) { return x >= 0 && x <= 1; }
 bool IsPowerOfTwo(int x) { return x > 0 && (x & (x - 1)) == 0; }
 
 bool Ascends(const std::vector<float>& distances) {
-  float before = 0;
+  float previous = 0;
   for (const float distance : distances) {
-    if (!(distance > before)) return false;
-    before = distance;
+    if (!(distance > previous)) return false;
+    previous = distance;
   }
   return true;
 }
@@ -35,7 +35,7 @@ float CityLodProfile::CullScreenHeight(CityLodCategory category) const {
   throw std::out_of_range("category: Excluded placements are not culled by the LOD system.");
 }
 
-// A value that is not a number (NaN) breaks its rule, too, except as fadeTransitionWidth.
+// NaN is invalid, too, except for fadeTransitionWidth.
 void CityLodProfile::Validate(std::vector<std::string>& errors) const {
   const auto need = [&](bool holds, const std::string& rule) {
     if (!holds) errors.push_back(rule);
@@ -63,9 +63,9 @@ void CityLodProfile::Validate(std::vector<std::string>& errors) const {
   need(farMaxTriangles > 11, "farMaxTriangles must allow at least one box.");
   need(farSplitGrid >= 1 && farSplitGrid <= 4, "farSplitGrid must be within [1, 4].");
   need(farSplitMinTriangles >= 0, "farSplitMinTriangles must not be negative.");
-  need(IsShare(openStructureMinCoverage), "openStructureMinCoverage must be within [0, 1].");
-  need(IsShare(hollowMinSolidity), "hollowMinSolidity must be within [0, 1].");
-  need(IsShare(hollowMaxPocket), "hollowMaxPocket must be within [0, 1].");
+  need(IsFraction(openStructureMinCoverage), "openStructureMinCoverage must be within [0, 1].");
+  need(IsFraction(hollowMinSolidity), "hollowMinSolidity must be within [0, 1].");
+  need(IsFraction(hollowMaxPocket), "hollowMaxPocket must be within [0, 1].");
   need(solidityToleranceMetres >= 0, "solidityToleranceMetres must not be negative.");
   need(solidityCells >= 4 && solidityCells <= 64, "solidityCells must be within [4, 64].");
   need(shellMaxBands >= 1 && shellMaxBands <= shellSlices, "Shell needs 1 <= shellMaxBands <= shellSlices.");

@@ -6,8 +6,8 @@
 
 namespace Qv::City {
 
-// What the far forms of the city are built with: from which size on screen things are left out, how large a group may
-// be, and how its pictures are taken. Not used so far.
+// Settings for building the city's far representation: the size on screen below which objects are culled, limits for
+// the groups, and how the pictures of the proxies are captured. Not used so far.
 class CityLodProfile {
  public:
   int referenceVerticalPixels = 720;
@@ -44,7 +44,7 @@ class CityLodProfile {
   int atlasMaxTilePixels = 512;
   int captureSupersample = 4;
   int atlasAstcBlockSize = 6;
-  int atlasMobileMaxSize = 0;  // no limit of its own
+  int atlasMobileMaxSize = 0;  // 0: no separate limit
   int fadeMode = 0;            // none
   bool animateCrossFading = false;
   float fadeTransitionWidth = 0;
@@ -69,8 +69,8 @@ class CityLodProfile {
   float BuildingCullScreenHeight() const { return ToScreenHeight(buildingCullPixels); }
   float StructureCullScreenHeight() const { return ToScreenHeight(structureCullPixels); }
   float SmallPropCullScreenHeight() const { return ToScreenHeight(smallPropCullPixels); }
-  float CullScreenHeight(CityLodCategory category) const;  // throws for what is never culled
-  void Validate(std::vector<std::string>& errors) const;   // one text for each rule that is broken
+  float CullScreenHeight(CityLodCategory category) const;  // throws for Excluded
+  void Validate(std::vector<std::string>& errors) const;   // adds a message for each invalid setting
 };
 FIELDS(CityLodProfile, referenceVerticalPixels, referenceRenderScale, buildingCullPixels, structureCullPixels,
        smallPropCullPixels, farReferenceHeight, smallClassMaxHeight, mediumClassMaxHeight, farHysteresis,

@@ -17,11 +17,11 @@ void CityLook::Apply(const CityQualityBudget& budget, bool worldLighting) {
     _settings = read;
   }
   const bool surfaces = CityLookPolicy::Surfaces(budget);
-  if (_surfacesDrawn != surfaces) Redraw(surfaces);
+  if (_surfacesDrawn != surfaces) ShowSurfaces(surfaces);
 }
 
-// One switch on each material that everything shares: no renderer needs to be touched.
-void CityLook::Redraw(bool surfaces) {
+// All renderers share these materials, so changing a flag on each material is enough.
+void CityLook::ShowSurfaces(bool surfaces) {
   _surfacesDrawn = surfaces;
   for (const auto* names : {&_settings->roadMaterials, &_settings->pavingMaterials, &_settings->buildingMaterials})
     for (const std::string& name : *names) {
@@ -33,7 +33,7 @@ void CityLook::Redraw(bool surfaces) {
 }
 
 void CityLook::Release() {
-  if (_settings && _surfacesDrawn) Redraw(true);
+  if (_settings && _surfacesDrawn) ShowSurfaces(true);
   _surfacesDrawn.reset();
 }
 

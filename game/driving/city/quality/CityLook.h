@@ -12,26 +12,27 @@ class Material;
 }
 namespace Qv::City {
 
-// What the city's own look replaces: content resources/CityLookSettings.json. Light and haze are those of the
-// environments, which know day and night.
+// The materials of the city's own look, from content resources/CityLookSettings.json. Light and haze come from the
+// environments, which depend on the time of day.
 struct CityLookSettings {
   static constexpr const char* ResourceName = "CityLookSettings";
-  // Materials that have a plain form for weak and hot devices. Their full form is the normal look.
+  // Materials with a simplified version for slow and hot devices. The full version is the normal look.
   std::vector<std::string> roadMaterials, pavingMaterials, buildingMaterials;
 };
 FIELDS(CityLookSettings, roadMaterials, pavingMaterials, buildingMaterials)
 
-// Shows the surfaces of the city in full, or plain where the budget says so.
+// Switches the city's surfaces between their full and their simplified version, as the budget demands.
 class CityLook {
  public:
   void Apply(const CityQualityBudget& budget, bool worldLighting);
   void Release();
 
  private:
-  void Redraw(bool surfaces);
+  void ShowSurfaces(bool surfaces);
   std::optional<CityLookSettings> _settings;
-  std::optional<bool> _surfacesDrawn;                   // none: the materials are untouched
-  std::vector<std::shared_ptr<engine::Material>> kept;  // the plain ones: stay loaded, so that they stay plain
+  std::optional<bool> _surfacesDrawn;  // empty: the materials are unchanged
+  // The simplified materials. They stay loaded, since they would lose that state otherwise.
+  std::vector<std::shared_ptr<engine::Material>> kept;
 };
 
 }  // namespace Qv::City

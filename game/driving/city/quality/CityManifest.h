@@ -72,7 +72,7 @@ struct CityManifestPlacement {
 FIELDS(CityManifestPlacement, id, key, modelIndex, materialGroupIndex, position, rotation, scale, boundsCentre,
        boundsExtents, classification, flags, rendererCount, lodOwnedRendererCount, lodLevelCount)
 
-// What a part of the city consists of, as it was recorded when it was built.
+// Lists the contents of a part of the city, as recorded when it was built.
 class CityContentManifest {
  public:
   static constexpr int CurrentSchemaVersion = 1;
@@ -86,7 +86,7 @@ class CityContentManifest {
   std::vector<CityManifestMaterialGroup> materialGroups;
   std::vector<CityManifestPlacement> placements;
 
-  // Also makes the lookups anew: they remember where each entry stands in its list.
+  // Also resets the lookups, which hold indices into these lists.
   void Assign(const std::string& id, CityRootRole rootRole, const std::string& rootContentKey, vec3 centre,
               vec3 extents, std::vector<CityManifestModel> modelList, std::vector<CityManifestMaterialGroup> groupList,
               std::vector<CityManifestPlacement> placementList);
@@ -95,12 +95,12 @@ class CityContentManifest {
 
  private:
   using Lookup = std::optional<std::unordered_map<uint64_t, size_t>>;
-  mutable Lookup placementLookup, modelLookup;  // by key; made when first asked
+  mutable Lookup placementLookup, modelLookup;  // by key; filled on first use
 };
 FIELDS(CityContentManifest, schemaVersion, rootId, rootKey, role, contentKey, boundsCentre, boundsExtents, models,
        materialGroups, placements)
 
-// How a block was filled.
+// How a block was populated.
 class CityBlockAuthoring : public Component {
  public:
   std::string blockId;

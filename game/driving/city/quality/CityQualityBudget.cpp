@@ -30,7 +30,8 @@ CityQualityBudget CityQualityBudget::ForTier(int tier, CityAppearanceVariant var
   struct Tier {
     float range, shadowDistance, renderScale, lodBias, smallProps, environment;
   };
-  // Shadows reach as far as the longer of two distances: this shadowDistance times `ourStreets`, and that of View.cpp.
+  // Shadows are drawn up to the longer of two distances: this shadowDistance times `streetScale`, and the one in
+  // View.cpp.
   constexpr Tier tiers[] = {{250, 25, 0.7f, 1, 60, 180}, {500, 45, 0.95f, 1.3f, 90, 320}, {750, 70, 1, 1.7f, 130, 480}};
   static_assert(std::size(tiers) == MobileQualityPolicy::highest + 1);
   tier = MobileQualityPolicy::ClampTier(tier);

@@ -1,22 +1,23 @@
 #pragma once
 #include <algorithm>
 
-// How much of the city is drawn: by the quality level, less while the device is hot. Distances in metres.
+// How much of the city is drawn, depending on the quality level and the temperature of the device. Distances in metres.
 namespace Qv::City {
 
 enum class CityAppearanceVariant { Production, Proposed };
 enum class CityThermalLevel { None, Warning, Throttling };
 
-// What a hot device gives up.
+// What is reduced while the device is hot.
 struct CityThermalLimit {
-  int frameRateCap = 0;  // frames a second; 0: none
+  int frameRateCap = 0;  // frames per second; 0: no cap
   float renderScaleFactor = 1, shadowDistanceScale = 1;
   bool reducedLook = false;
 };
 
 struct CityQualityThermal {
   static CityThermalLimit ForLevel(CityThermalLevel level);
-  static int DisplayCompatibleCap(int cap, int displayRefreshRate);  // the largest whole divisor up to the cap
+  // Returns the highest divisor of the refresh rate up to `cap`.
+  static int DisplayCompatibleCap(int cap, int displayRefreshRate);
 };
 
 struct CityQualityBudget {
@@ -24,7 +25,7 @@ struct CityQualityBudget {
                          ProposedFogStartFraction = 0.6f;
   int tier = 0;
   CityAppearanceVariant variant = CityAppearanceVariant::Production;
-  // Small things are hidden beyond the first, medium ones beyond the second, all beyond the third.
+  // Small objects are hidden beyond the first distance, medium ones beyond the second, and all beyond the third.
   float smallPropDistance = 0, environmentDetailDistance = 0, buildingRange = 0;
   float skylineRange = 0, fogStart = 0, fogEnd = 0, shadowDistance = 0;
   float renderScale = 0, lodBias = 0;
@@ -39,10 +40,10 @@ struct CityQualityBudget {
   CityQualityBudget WithThermalLimit(const CityThermalLimit& limit) const;
 };
 
-// The distances above were made for a city with smaller streets: they are multiplied by this before they are used.
-constexpr float ourStreets = 192 / 70.f;
+// The distances above were chosen for a city with smaller streets, so they are multiplied by this before use.
+constexpr float streetScale = 192 / 70.f;
 
-// What the look of the city shows at a budget.
+// Which parts of the city's look a budget allows.
 struct CityLookPolicy {
   static bool Active(const CityQualityBudget& budget) { return budget.variant == CityAppearanceVariant::Proposed; }
   static bool Surfaces(const CityQualityBudget& budget) {

@@ -15,7 +15,7 @@ CityThermalLevel thermalLevel = CityThermalLevel::None;
 CityAppearanceVariant appearance = CityQualityController::DefaultAppearance;
 bool resolved = false, worldLighting = false;
 
-constexpr const char* limitedByCity = "city";  // its own name among those who limit the render scale
+constexpr const char* limitedByCity = "city";  // identifies this limit among others on the render scale
 
 const AtStartup resetQuality(Wave::Earliest, CityQualityController::ResetStatics);
 const AtStartup beginQuality(Wave::BeforeFirstScene, CityQualityController::Bootstrap);
@@ -23,13 +23,13 @@ const AtStartup beginQuality(Wave::BeforeFirstScene, CityQualityController::Boot
 }  // namespace
 
 void CityQualityPipeline::Apply(const CityQualityBudget& effective) {
-  if (authoredFor != View::Quality()) {  // the engine has just set them for this level
+  if (authoredFor != View::Quality()) {  // the engine has just set its own distance for a new level
     authoredShadows = View::shadowDistance;
     authoredFor = View::Quality();
   }
-  const CityQualityBudget cool = CityQualityBudget::ForTier(effective.tier, effective.variant);
-  const float heat = effective.shadowDistance / cool.shadowDistance;
-  View::shadowDistance = std::max(*authoredShadows, cool.shadowDistance * ourStreets) * heat;
+  const CityQualityBudget nominal = CityQualityBudget::ForTier(effective.tier, effective.variant);
+  const float thermalScale = effective.shadowDistance / nominal.shadowDistance;
+  View::shadowDistance = std::max(*authoredShadows, nominal.shadowDistance * streetScale) * thermalScale;
   View::LimitRenderScale(limitedByCity, effective.renderScale);
   View::glowing = !effective.reducedLook;
 }
@@ -63,7 +63,7 @@ void CityQualityController::OnCreate() {
 }
 
 void CityQualityController::OnDestroy() {
-  if (controller.SameHandle(this) || !controller) {  // not a second one, which OnCreate() sends away
+  if (controller.SameHandle(this) || !controller) {  // not a duplicate, which OnCreate() destroys
     _pipeline.RestoreAll();
     _look.Release();
   }

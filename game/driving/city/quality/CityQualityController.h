@@ -4,8 +4,8 @@
 
 namespace Qv::City {
 
-// Writes a budget to the engine, and puts back what was there. Levels 0 and 1 keep at least the shadows that the engine
-// gives them.
+// Applies a budget to the engine's settings, and can restore the previous ones. The shadow distance is never shorter
+// than the engine's own for the quality level, except on a hot device.
 class CityQualityPipeline {
  public:
   void Apply(const CityQualityBudget& effective);
@@ -13,11 +13,11 @@ class CityQualityPipeline {
 
  private:
   std::optional<float> authoredShadows;
-  int authoredFor = -1;  // the quality level that they belong to
+  int authoredFor = -1;  // the quality level that `authoredShadows` belongs to
 };
 
-// Turns the quality level, the heat of the device and the chosen look into one budget that everything in the city
-// reads. It lives from before the first scene to the end.
+// Combines the quality level, the temperature of the device and the selected look into one budget for everything in the
+// city. Exists from before the first scene until the game exits.
 class CityQualityController : public Component {
  public:
   static constexpr CityAppearanceVariant DefaultAppearance = CityAppearanceVariant::Proposed;
@@ -28,8 +28,8 @@ class CityQualityController : public Component {
   static void SetAppearance(CityAppearanceVariant variant);
   static CityThermalLevel ThermalLevel();
   static void SetThermalLevel(CityThermalLevel level);
-  static int FrameRateCap();  // 0: none
-  // Off while a light other than the city's own is in use.
+  static int FrameRateCap();  // 0: no cap
+  // Pass false while lighting other than the city's own is in use.
   static void SetWorldFogActive(bool active);
 
   static void ResetStatics();

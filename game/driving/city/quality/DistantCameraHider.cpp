@@ -14,16 +14,16 @@ namespace Qv::Utils {
 
 REGISTER(DistantCameraHider)
 
-// Where things are is told by their meshes, which are only read once somebody looks.
+// Reading the bounds loads the meshes, so this is only called once something is drawn.
 void DistantCameraHider::Begin() {
   for (const auto& renderer : managedObjects) {
     if (!renderer) continue;
     const Bounds& bounds = renderer->WorldBounds();
     const float radius = CityQualityCulling::BoundingRadius(bounds);
-    const bool matters = CityQualityGameplay::Classify(renderer.Get()) != City::CityGameplayRole::None;
-    things.push_back({renderer, bounds.Centre(), radius, CityQualityCulling::Classify(radius, matters)});
+    const bool isCritical = CityQualityGameplay::Classify(renderer.Get()) != City::CityGameplayRole::None;
+    items.push_back({renderer, bounds.Centre(), radius, CityQualityCulling::Classify(radius, isCritical)});
   }
-  if (things.empty()) return;
+  if (items.empty()) return;
   ReadOwners();
   ReadBands();
   CityRendererOwnership::Changed.Add(this, &DistantCameraHider::OwnersChanged);
@@ -33,58 +33,59 @@ void DistantCameraHider::Begin() {
 void DistantCameraHider::OnDisable() {
   CityRendererOwnership::Changed.Remove(this, &DistantCameraHider::OwnersChanged);
   CityQualityController::EffectiveChanged.Remove(this, &DistantCameraHider::ReadBands);
-  for (Thing& thing : things) Suppress(thing, false);
-  things.clear();
+  for (Item& item : items) Suppress(item, false);
+  items.clear();
 }
 
 void DistantCameraHider::ReadOwners() {
   ownershipDirty = false;
-  for (Thing& thing : things) {
-    thing.eligible = thing.renderer && !CityRendererOwnership::IsOwned(thing.renderer.Get());
-    if (!thing.eligible) Suppress(thing, false);
+  for (Item& item : items) {
+    item.eligible = item.renderer && !CityRendererOwnership::IsOwned(item.renderer.Get());
+    if (!item.eligible) Suppress(item, false);
   }
 }
 
-// Stretched like those of CityLodCluster::ApplyEffective, or blocks and single things would end at different distances.
+// Scales the distances as CityLodCluster::ApplyEffective does. Otherwise blocks and single objects would disappear at
+// different distances.
 void DistantCameraHider::ReadBands() {
   CityQualityCulling::FillBands(CityQualityController::Effective(), bands);
-  for (float& band : bands) band *= City::ourStreets;
-  all = true;
+  for (float& band : bands) band *= City::streetScale;
+  checkAll = true;
 }
 
-void DistantCameraHider::Suppress(Thing& thing, bool on) {
-  if (std::exchange(thing.suppressed, on) != on) CityQualitySuppression::Change(thing.renderer.Get(), on);
+void DistantCameraHider::Suppress(Item& item, bool on) {
+  if (std::exchange(item.suppressed, on) != on) CityQualitySuppression::Change(item.renderer.Get(), on);
 }
 
-// A few in each frame: nothing changes its band faster than that, unless the camera has jumped.
+// Checks a few items per frame. That is often enough unless the camera jumps.
 void DistantCameraHider::OnLateUpdate() {
-  constexpr size_t turn = 64;
+  constexpr size_t perFrame = 64;
   constexpr float jump = 50;  // metres within a frame
   if (App::headless) {
-    all = true;  // for the first frame that is drawn
+    checkAll = true;  // for the first frame that is drawn
     return;
   }
-  if (things.empty()) Begin();
-  if (things.empty()) return;
+  if (items.empty()) Begin();
+  if (items.empty()) return;
   if (ownershipDirty) ReadOwners();
   if (const Camera* camera = City::ViewCamera()) {
     const vec3 eye = camera->transform->WorldPosition(), before = std::exchange(lastEye, eye);
-    all |= glm::distance(eye, before) > jump;
+    checkAll |= glm::distance(eye, before) > jump;
   }
-  if (std::exchange(all, false)) return Measure(0, things.size());
-  Measure(next, std::min(next + turn, things.size()));
-  next = next + turn < things.size() ? next + turn : 0;
+  if (std::exchange(checkAll, false)) return CheckItems(0, items.size());
+  CheckItems(next, std::min(next + perFrame, items.size()));
+  next = next + perFrame < items.size() ? next + perFrame : 0;
 }
 
-void DistantCameraHider::Measure(size_t from, size_t to) {
+void DistantCameraHider::CheckItems(size_t from, size_t to) {
   const Camera* camera = City::ViewCamera();
   if (!camera) return;
   const vec3 eye = camera->transform->WorldPosition();
   for (size_t i = from; i < to; ++i) {
-    Thing& thing = things[i];
-    const float distance = std::max(0.f, glm::distance(eye, thing.centre) - thing.radius);
+    Item& item = items[i];
+    const float distance = std::max(0.f, glm::distance(eye, item.centre) - item.radius);
     const int band = CityQualityCulling::BandForDistance(distance, bands);
-    Suppress(thing, thing.renderer && CityQualityCulling::ShouldSuppress(!thing.eligible, thing.cullClass, band));
+    Suppress(item, item.renderer && CityQualityCulling::ShouldSuppress(!item.eligible, item.cullClass, band));
   }
 }
 

@@ -3,10 +3,10 @@
 
 namespace Qv::Utils {
 
-// Hides things that are too far away for their size. The budget says how far that is.
+// Hides objects that are too far away for their size. The quality budget sets the distances.
 class DistantCameraHider : public Component {
  public:
-  std::vector<Ref<MeshRenderer>> managedObjects;  // that stand still: their places are noted once
+  std::vector<Ref<MeshRenderer>> managedObjects;  // must not move, since their positions are only read once
 
   void OnLateUpdate() override;
   void OnDisable() override;
@@ -14,23 +14,23 @@ class DistantCameraHider : public Component {
   MEMBERS(DistantCameraHider, Component, managedObjects)
 
  private:
-  struct Thing {
+  struct Item {
     Ref<MeshRenderer> renderer;
     vec3 centre{0};
     float radius = 0;
     uint8_t cullClass = 0;
-    bool eligible = true, suppressed = false;  // eligible: no other component manages it
+    bool eligible = true, suppressed = false;  // eligible: not managed by another component
   };
   void Begin();
   void OwnersChanged() { ownershipDirty = true; }
   void ReadOwners();
   void ReadBands();
-  void Measure(size_t from, size_t to);
-  void Suppress(Thing& thing, bool on);
-  std::vector<Thing> things;
+  void CheckItems(size_t from, size_t to);
+  void Suppress(Item& item, bool on);
+  std::vector<Item> items;
   City::CityBands bands{};
-  size_t next = 0;                           // the first thing to measure in the next frame
-  bool ownershipDirty = false, all = false;  // all: the next frame measures every thing
+  size_t next = 0;                                // the first item to check in the next frame
+  bool ownershipDirty = false, checkAll = false;  // `checkAll`: in the next frame
   vec3 lastEye{0};
 };
 

@@ -4,8 +4,8 @@
 
 namespace Qv::City {
 
-// Hides renderers for several reasons at once: a renderer shows again when every caller has released it, unless it was
-// hidden to begin with. Colliders and scripts go on.
+// Hides renderers with a reference count: a renderer is shown again when every caller has released it, unless it was
+// hidden to begin with. Colliders and scripts stay active.
 struct CityQualitySuppression {
   static void Acquire(MeshRenderer* renderer);
   static void Release(MeshRenderer* renderer);
@@ -13,11 +13,12 @@ struct CityQualitySuppression {
   static void Reset();
 };
 
-// Parts that look after their own renderers. Other cullers leave them alone.
+// Implemented by components that control the visibility of their own renderers. Other cullers ignore those.
 class ICityRendererOwner {
  public:
   virtual ~ICityRendererOwner() = default;
-  // The same from Register() to Unregister(): each of them is counted, and one that is missing then is owned for ever.
+  // Must return the same renderers from Register() to Unregister(). They are counted, so a renderer that is missing
+  // from the second call would stay owned forever.
   virtual const std::vector<Ref<MeshRenderer>>& ManagedRenderers() = 0;
   virtual bool OwnsRenderer(const MeshRenderer* renderer);
 };

@@ -3,7 +3,7 @@
 
 namespace Qv::City {
 
-// Drops a chosen set of things at the lowest quality level, and while the device is hot.
+// Hides a selection of props at the lowest quality level, and while the device is hot.
 class RiziRodLowTierPropCuller : public Component, public ICityRendererOwner {
  public:
   std::vector<Ref<MeshRenderer>> lowTierDroppedRenderers;

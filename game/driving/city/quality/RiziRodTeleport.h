@@ -3,7 +3,7 @@
 
 namespace Qv::City {
 
-// For testers: puts the player's car onto five places at the sea.
+// For testers: teleports the player's car. The constants are five positions by the sea.
 struct RiziRodTeleport {
   static constexpr vec3 ArtDecoStripPosition{24, 85.65f, 1022}, BayfrontBoulevardPosition{310, 85.65f, 1054},
       CausewayCrestPosition{232, 89.45f, 1154}, WestJoinPosition{-30.1f, 85.55f, 904},

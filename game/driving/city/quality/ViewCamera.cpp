@@ -1,7 +1,7 @@
 #include "game/driving/city/quality/ViewCamera.h"
 
 #include "engine/draw/Camera.h"
-#include "game/driving/garage/scene/GarageCameraControl.h"  // up: the garage is seen by a camera of its own
+#include "game/driving/garage/scene/GarageCameraControl.h"  // up: the garage has its own camera
 #include "game/driving/player/ThisDrive.h"
 
 engine::Camera* Qv::City::ViewCamera() {

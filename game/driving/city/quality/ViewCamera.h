@@ -6,7 +6,7 @@ class Camera;
 
 namespace Qv::City {
 
-// The camera that the city is seen by: that of the garage while the player is there.
+// The camera through which the player sees the city. The garage has its own.
 engine::Camera* ViewCamera();
 
 }  // namespace Qv::City

@@ -10,35 +10,39 @@ REGISTER(Spectators)
 
 namespace {
 
-// The share that is still heard beside the player's engine: nobody hears birds at full speed.
-float BesideEngine() {
-  constexpr float fast = 120, left = 0.35f;  // km/h; share
+// Ducks ambient sounds while the player drives fast: nobody hears birds at full speed.
+float DuckingFactor() {
+  constexpr float fast = 120, duckedVolume = 0.35f;  // km/h; fraction of the volume at that speed
   const VKX_CarControllerV3* car = ThisDrive().currentCar.Get();
-  return car ? Lerp(1, left, Clamp01(std::abs(car->speed) / fast)) : 1;
+  return car ? Lerp(1, duckedVolume, Clamp01(std::abs(car->speed) / fast)) : 1;
 }
 
 }  // namespace
 
 void PlaceSound::OnUpdate() {
-  constexpr float quickness = 0.8f;  // share of its loudness per second
+  constexpr float fadeRate = 0.8f;  // change of `level` per second
   if (!source) source = Get<SoundSource>();
   if (!source) return;
-  const Camera* ear = Camera::Main();
-  const bool near = ear && glm::distance(ear->transform->WorldPosition(), transform->WorldPosition()) < reach;
+  const Camera* listener = Camera::Main();
+  const bool near = listener && glm::distance(listener->transform->WorldPosition(), transform->WorldPosition()) < reach;
   const bool rightTime = View::environment.lamps ? night : day;
-  level = MoveTowards(level, near && rightTime ? Mood() : 0, quickness * Time::delta);
-  source->volume = level > 0 ? loudest * level * BesideEngine() : 0;  // most of a city's places are far away
+  level = MoveTowards(level, near && rightTime ? TargetVolume() : 0, fadeRate * Time::delta);
+  source->volume = level > 0 ? loudest * level * DuckingFactor() : 0;  // most sounds of the city are far away
   if (level > 0 != source->Playing()) level > 0 ? source->Play() : source->Stop();
 }
 
-float Spectators::Mood() {
-  constexpr float calm = 0.35f, hears = 90, loudest = 20, racing = 30;          // metres, metres, km/h
-  float excited = ThisDrive().gameState == GameState::MISSION_SUCCESS ? 1 : 0;  // he rolls out before them
+float Spectators::TargetVolume() {
+  constexpr float calm = 0.35f;       // fraction of the volume without fast cars
+  constexpr float fadeDistance = 90;  // metres over which the excitement fades
+  constexpr float loudest = 20;       // metres within which it is highest
+  constexpr float minSpeed = 30;      // km/h; slower cars don't count
+  // After a successful race, the player's car rolls to a stop in front of the crowd.
+  float excited = ThisDrive().gameState == GameState::MISSION_SUCCESS ? 1 : 0;
   for (const VKX_CarControllerV3* car : FindAll<VKX_CarControllerV3>())
-    if (car->speed > racing)
+    if (car->speed > minSpeed)
       excited = std::max(
-          excited,
-          1 - Clamp01((glm::distance(car->transform->WorldPosition(), transform->WorldPosition()) - loudest) / hears));
+          excited, 1 - Clamp01((glm::distance(car->transform->WorldPosition(), transform->WorldPosition()) - loudest) /
+                               fadeDistance));
   View::excitement = MoveTowards(View::excitement, excited, Time::delta);
   return Lerp(calm, 1, excited);
 }

@@ -19,7 +19,7 @@ void TrafficSystemAwarenessTrigger::OnTriggerEnter(Collider& other) {
   m_vehiclesInTrigger.push_back(vehicle);
 }
 
-// The first car in each linked zone may go; if there is none, the first one here.
+// Lets the first car in each linked trigger go or, if there is none, the first one here.
 void TrafficSystemAwarenessTrigger::OnTriggerExit(Collider& other) {
   TrafficSystemVehicle* vehicle = other.object->Get<TrafficSystemVehicle>();
   if (!vehicle || m_vehiclesInTrigger.empty()) return;
@@ -28,9 +28,9 @@ void TrafficSystemAwarenessTrigger::OnTriggerExit(Collider& other) {
     if (const auto& first = zone.m_vehiclesInTrigger.front()) first->StopMoving = false;
     return true;
   };
-  bool anybody = false;
-  for (const auto& zone : m_linkedTriggers) anybody |= zone && letFirstGo(*zone);
-  if (!anybody) letFirstGo(*this);
+  bool released = false;
+  for (const auto& zone : m_linkedTriggers) released |= zone && letFirstGo(*zone);
+  if (!released) letFirstGo(*this);
   std::erase_if(m_vehiclesInTrigger, [&](const auto& inside) { return !inside || inside == vehicle; });
 }
 

@@ -5,10 +5,10 @@
 
 class TrafficSystemVehicle;
 
-// For crossings without lights: a car that drives into one of these waits as long as another one stands in it, or in
-// one that is linked to it. So far it only stops for one update, since each of them begins with a new `StopMoving`
-// (TrafficSystemVehicle::Drive): whoever puts these into the city has to set `WaitingForTraffic` instead, and to take a
-// car that leaves off the list before the first one may go.
+// For junctions without traffic lights: a car that enters one of these triggers waits while another car stands in it,
+// or in a linked one. So far it only stops for one update, since each update resets `StopMoving`
+// (TrafficSystemVehicle::Drive). Before these are used in the city, they have to set `WaitingForTraffic` instead, and
+// remove a car that leaves from the list before the first one may go.
 class TrafficSystemAwarenessTrigger : public Component {
  public:
   std::vector<Ref<TrafficSystemAwarenessTrigger>> m_linkedTriggers;
@@ -23,7 +23,7 @@ class TrafficSystemAwarenessTrigger : public Component {
   bool HoldsStopped(const TrafficSystemVehicle* except) const;
 };
 
-// The way into a roundabout: a car that arrives waits as long as others drive past.
+// The entry of a roundabout: an arriving car waits until no others are driving past.
 class TrafficSystemRoundaboutTrigger : public Component {
  public:
   float m_timeToWaitBetweenCheckes = 1;  // seconds

@@ -4,16 +4,15 @@
 
 #include "engine/base/Members.h"
 
-// Where traffic drives, as content city/lanes.json lists it: one lane from crossing to crossing, and where cars go from
-// its end.
+// The lanes of the city, as listed in content city/lanes.json. Each leads from one junction to the next.
 struct LaneTurn {
   std::string lane, turn;  // "ahead", "left" or "right"
 };
 FIELDS(LaneTurn, lane, turn)
 
 struct Lane {
-  // The LaneNetwork takes lanes that are nearer to each other than this for those of one street. The city's tool
-  // refuses a street whose lanes are farther apart. Metres.
+  // LaneNetwork treats lanes as parts of one street if they are less than this many metres apart. The city's tool
+  // refuses streets whose lanes are farther apart.
   static constexpr float besideNext = 7.5f;   // from one to the next in the same direction
   static constexpr float besideOncoming = 9;  // between the innermost ones of both directions
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/base/Log.h"
 
-// Messages for debugging the traffic: only debug builds log them.
+// Logs messages about the traffic, but only in debug builds.
 template <class... A>
 void LogDebug([[maybe_unused]] fmt::format_string<A...> format, [[maybe_unused]] A&&... args) {
 #ifndef NDEBUG

@@ -1,4 +1,4 @@
-// Where the traffic of a mission starts: most of it near the course, none in the player's way.
+// Places the traffic of a mission: most of it near the course, none in the player's way.
 #include "game/driving/city/traffic/TrafficAgentUpdateManager.h"
 #include "game/driving/city/traffic/TrafficSystemPiece.h"
 #include "game/shared/core/ExtensionMethods.h"
@@ -10,10 +10,10 @@ using LaneNodes = TrafficSystemPiece::Lane;
 float SquareOf(float metres) { return metres * metres; }
 float HorizontalDistSqr(vec3 a, vec3 b) { return SquareOf(a.x - b.x) + SquareOf(a.z - b.z); }
 
-// To the nearest whole number; from the middle between two to the even one.
+// Rounds halves to the even number.
 int RoundToEven(float x) { return int(std::nearbyint(x)); }
 
-// From a point to the nearest piece of the course, squared. The course is not closed.
+// Squared distance to the nearest segment of the course, which isn't closed.
 float MinDistSqrToCourseXZ(vec3 point, const std::vector<vec3>& course) {
   float nearest = std::numeric_limits<float>::max();
   for (size_t i = 0; i + 1 < course.size(); ++i) {
@@ -23,8 +23,8 @@ float MinDistSqrToCourseXZ(vec3 point, const std::vector<vec3>& course) {
   return nearest;
 }
 
-// What has to stay free when a mission begins.
-struct KeptFree {
+// The areas that are kept free of traffic when a mission begins.
+struct ClearAreas {
   vec3 player, ahead;
   float aroundPlayer;
   std::optional<vec3> goal;
@@ -39,28 +39,28 @@ struct KeptFree {
   }
 };
 
-// Adds one node of a lane, chosen at random.
-void TryAddOneNodeFromList(const LaneNodes& lane, const KeptFree& kept, LaneNodes& into) {
+// Adds a random node of the lane.
+void TryAddOneNodeFromList(const LaneNodes& lane, const ClearAreas& clearAreas, LaneNodes& into) {
   if (lane.empty()) return;
   const size_t first = size_t(Random::Range(0, int(lane.size())));
   for (size_t i = 0; i < lane.size(); ++i) {
     const auto& node = lane[(first + i) % lane.size()];
-    if (!node || kept.Holds(node->transform->WorldPosition())) continue;
+    if (!node || clearAreas.Holds(node->transform->WorldPosition())) continue;
     into.push_back(node);
     return;
   }
 }
 
-void CollectValidPieceNodes(const TrafficSystemPiece& piece, const KeptFree& kept, LaneNodes& into) {
+void CollectValidPieceNodes(const TrafficSystemPiece& piece, const ClearAreas& clearAreas, LaneNodes& into) {
   for (const LaneNodes* lane : {&piece.m_primaryRightLaneNodes, &piece.m_primaryLeftLaneNodes,
                                 &piece.m_secondaryRightLaneNodes, &piece.m_secondaryLeftLaneNodes})
-    TryAddOneNodeFromList(*lane, kept, into);
+    TryAddOneNodeFromList(*lane, clearAreas, into);
 }
 
-// Puts cars of the pool onto nodes that are far enough from those taken. Returns the next car that is left.
+// Places cars from the pool on nodes that are far enough from the ones in use. Returns the next unused car.
 size_t TryPlaceVehiclesOnNodes(const std::vector<Ref<TrafficSystemVehicle>>& pool, size_t from, size_t until,
                                const LaneNodes& nodes, std::vector<vec3>& placed) {
-  constexpr float apart = 19;  // metres
+  constexpr float minSpacing = 19;  // metres
   size_t next = from;
   for (const auto& node : nodes) {
     if (next >= until || next >= pool.size()) break;
@@ -70,7 +70,7 @@ size_t TryPlaceVehiclesOnNodes(const std::vector<Ref<TrafficSystemVehicle>>& poo
       continue;
     }
     const vec3 place = node->transform->WorldPosition() - pool[next]->m_offsetPosVal;
-    const auto tooNear = [&](vec3 taken) { return glm::dot(taken - place, taken - place) < SquareOf(apart); };
+    const auto tooNear = [&](vec3 taken) { return glm::dot(taken - place, taken - place) < SquareOf(minSpacing); };
     if (std::ranges::any_of(placed, tooNear)) continue;
     pool[next++]->PlaceOn(*node);
     placed.push_back(place);
@@ -90,10 +90,10 @@ void TrafficAgentUpdateManager::SpawnTrafficForMission(SceneObject* car, const s
                                                        std::optional<vec3> goal, float clearStartRadius,
                                                        float density) {
   constexpr float nearCourse = 58, nearPlayer = 420;  // metres
-  static_assert(nearPlayer < leastVehicleDistance, "cars farther away are switched off at once");
-  constexpr float courseShare = 0.72f;                // of the cars
-  constexpr float thinnest = 0.35f, densest = 1.25f;  // shares of the pool
-  constexpr int repainted = 17;  // any number: other paints than from AddAgent, where they may still change
+  static_assert(nearPlayer < minVehicleDistance, "cars farther away are switched off at once");
+  constexpr float courseFraction = 0.72f;                  // fraction of the cars
+  constexpr float minDensity = 0.35f, maxDensity = 1.25f;  // fractions of the pool
+  constexpr int paintSeed = 17;  // arbitrary; gives unpainted cars other colours than AddAgent()
   TrafficSystem* traffic = TrafficSystem::Instance();
   if (!traffic || !car) return;
   traffic->ResetTrafficVehicles();
@@ -102,12 +102,12 @@ void TrafficAgentUpdateManager::SpawnTrafficForMission(SceneObject* car, const s
   const auto& pool = traffic->m_spawnedVehicles;
   if (pool.empty()) return;
   for (size_t i = 0; i < pool.size(); ++i)
-    if (pool[i]) ApplyVehiclePaintVariety(pool[i]->object, int(i) + repainted);
+    if (pool[i]) ApplyVehiclePaintVariety(pool[i]->object, int(i) + paintSeed);
   if (RoadPieces().empty()) return;
 
-  KeptFree kept{car->transform->WorldPosition(), car->transform->Forward(), clearStartRadius, goal};
-  kept.ahead.y = 0;
-  if (glm::dot(kept.ahead, kept.ahead) > 0.001f) kept.ahead = glm::normalize(kept.ahead);
+  ClearAreas clearAreas{car->transform->WorldPosition(), car->transform->Forward(), clearStartRadius, goal};
+  clearAreas.ahead.y = 0;
+  if (glm::dot(clearAreas.ahead, clearAreas.ahead) > 0.001f) clearAreas.ahead = glm::normalize(clearAreas.ahead);
   std::vector<vec3> course;
   if (waypoints.size() > 1)
     for (const auto& waypoint : waypoints)
@@ -118,16 +118,16 @@ void TrafficAgentUpdateManager::SpawnTrafficForMission(SceneObject* car, const s
     if (!piece) continue;
     const vec3 centre = piece->Centre();
     const bool near = !course.empty() && MinDistSqrToCourseXZ(centre, course) <= SquareOf(nearCourse);
-    if (near || HorizontalDistSqr(centre, kept.player) <= SquareOf(nearPlayer))
-      CollectValidPieceNodes(*piece, kept, near ? along : elsewhere);
+    if (near || HorizontalDistSqr(centre, clearAreas.player) <= SquareOf(nearPlayer))
+      CollectValidPieceNodes(*piece, clearAreas, near ? along : elsewhere);
   }
   StandardModule::ExtensionMethods::Shuffle(along);
   StandardModule::ExtensionMethods::Shuffle(elsewhere);
 
   const int most = int(pool.size());
   const int base = traffic->m_vehicleSpawnCountMax > 0 ? std::min(traffic->m_vehicleSpawnCountMax, most) : most;
-  const int wanted = std::clamp(RoundToEven(std::clamp(density, thinnest, densest) * float(base)), 1, most);
-  const int onCourse = course.empty() ? 0 : RoundToEven(float(wanted) * courseShare);
+  const int wanted = std::clamp(RoundToEven(std::clamp(density, minDensity, maxDensity) * float(base)), 1, most);
+  const int onCourse = course.empty() ? 0 : RoundToEven(float(wanted) * courseFraction);
   wantedCars = wanted;
   std::vector<vec3> placed;
   size_t next = TryPlaceVehiclesOnNodes(pool, 0, size_t(std::min(wanted, onCourse)), along, placed);
@@ -136,6 +136,6 @@ void TrafficAgentUpdateManager::SpawnTrafficForMission(SceneObject* car, const s
 
   for (CachedAgent& record : cachedAgents) record.SyncFromTransformImmediate();
   staggerIndex = 0;
-  changed = true;
-  InitAllTrafficVehicles();  // from now on they notice when they are stuck
+  activeChanged = true;
+  InitAllTrafficVehicles();  // from now on the cars check whether they are stuck
 }

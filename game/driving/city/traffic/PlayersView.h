@@ -1,12 +1,12 @@
 #pragma once
 #include "game/Game.h"
 
-// What the player sees, so that nothing appears or disappears before his eyes.
+// Checks what the player can see, so that cars and pedestrians never appear or disappear in view.
 struct PlayersView {
-  // Whether something as large as a car can be seen at a place: in the picture, and no house in front of it. False
-  // without a camera.
-  static bool Sees(vec3 place);
-  // Whether he would notice it appear or disappear: not from afar, nor right behind him.
-  static bool Notices(vec3 place);
-  static bool InPicture(vec3 place);  // also behind houses
+  // Whether an object as large as a car can be seen at a position: it is in the picture, and no building hides it.
+  // False without a camera.
+  static bool Sees(vec3 position);
+  // Whether the player would notice such an object appear or disappear. False far away, and behind the camera.
+  static bool Notices(vec3 position);
+  static bool InPicture(vec3 position);  // also behind buildings
 };

@@ -15,15 +15,15 @@ namespace {
 
 DriveSide SideOf(const PlannedLane& lane) { return lane.right ? DriveSide::RIGHT : DriveSide::LEFT; }
 
-// Switched on when it is complete: its parts look for each other as soon as they wake.
-SceneObject* Sleeping(const std::string& name, SceneObject& parent, vec3 place) {
+// Activate the object once it is complete, because its components look for each other as soon as they are created.
+SceneObject* CreateInactive(const std::string& name, SceneObject& parent, vec3 place) {
   SceneObject* made = new SceneObject(name, &parent);
   made->SetActive(false);
   made->transform->SetWorldPosition(place);
   return made;
 }
 
-// A TrafficSegment puts its nodes into the order of their names, so the number has zeros in front.
+// TrafficSegment sorts nodes by name, so the number is padded with zeros.
 TrafficSystemNode* AddNode(SceneObject& piece, size_t number, vec3 place, const PlannedLane& lane) {
   SceneObject* object = new SceneObject(fmt::format("N{:03}", number), &piece);
   object->transform->SetWorldPosition(place);
@@ -36,22 +36,22 @@ TrafficSystemNode* AddNode(SceneObject& piece, size_t number, vec3 place, const 
 
 void RoadNetwork::OnCreate() {
   if (!lanesParent || !junctionsParent) return LogError("[RoadNetwork] has nowhere to lay the roads");
-  for (size_t i = 0; i < lanes.size(); ++i) LayLane(i);
-  for (size_t i = 0; i < lanes.size(); ++i) LayTurns(i);
+  for (size_t i = 0; i < lanes.size(); ++i) AddLane(i);
+  for (size_t i = 0; i < lanes.size(); ++i) AddTurns(i);
   for (size_t i = 0; i < junctions.size(); ++i) Build(junctions[i], i);
   lanes.clear();
   junctions.clear();
-  laid.clear();
+  laneNodes.clear();
 }
 
-// Each lane is a separate piece of road with a chain of nodes below it. Only the last node, where cars choose, belongs
-// to the crossing.
-void RoadNetwork::LayLane(size_t number) {
+// Each lane is a separate piece of road, with a chain of nodes below it. Only the last node, where cars choose their
+// direction, belongs to the junction.
+void RoadNetwork::AddLane(size_t number) {
   const PlannedLane& plan = lanes[number];
   const size_t count = plan.nodes.size();
-  std::vector<TrafficSystemNode*>& nodes = laid.emplace_back();
-  const auto lay = [&](const char* stem, SceneObject& parent, size_t from, size_t to) {
-    SceneObject* object = Sleeping(fmt::format("{}_{}", stem, number + 1), parent, plan.nodes[(from + to) / 2]);
+  std::vector<TrafficSystemNode*>& nodes = laneNodes.emplace_back();
+  const auto addPiece = [&](const char* stem, SceneObject& parent, size_t from, size_t to) {
+    SceneObject* object = CreateInactive(fmt::format("{}_{}", stem, number + 1), parent, plan.nodes[(from + to) / 2]);
     TrafficSystemPiece* piece = object->Add<TrafficSystemPiece>();
     piece->m_ignoreChildren = true;
     for (size_t i = from; i < to; ++i) {
@@ -62,19 +62,20 @@ void RoadNetwork::LayLane(size_t number) {
     }
     return object;
   };
-  SceneObject* lane = count > 1 ? lay("Lane", *lanesParent, 0, count - 1) : nullptr;
-  lay("Entry", *junctionsParent, count - 1, count)->SetActive(true);
+  SceneObject* lane = count > 1 ? addPiece("Lane", *lanesParent, 0, count - 1) : nullptr;
+  addPiece("Entry", *junctionsParent, count - 1, count)->SetActive(true);
   if (lane) lane->SetActive(true);
 }
 
-// The ways from the lane's end over the crossing. Cars turn slowly.
-void RoadNetwork::LayTurns(size_t number) {
+// Adds the turns that lead across the junction at the end of a lane.
+void RoadNetwork::AddTurns(size_t number) {
   constexpr int turnSpeed = 5;  // m/s
   const PlannedLane& plan = lanes[number];
-  TrafficSystemNode& entry = *laid[number].back();
-  for (const int next : plan.ahead) entry.m_connectedNodes.push_back(laid[size_t(next)].front());
+  TrafficSystemNode& entry = *laneNodes[number].back();
+  for (const int next : plan.ahead) entry.m_connectedNodes.push_back(laneNodes[size_t(next)].front());
   if (plan.turns.empty()) return;
-  SceneObject* object = Sleeping(fmt::format("Turns_{}", number + 1), *junctionsParent, plan.turns.front().arc.front());
+  SceneObject* object =
+      CreateInactive(fmt::format("Turns_{}", number + 1), *junctionsParent, plan.turns.front().arc.front());
   TrafficSystemPiece* piece = object->Add<TrafficSystemPiece>();
   piece->m_ignoreChildren = true;
   piece->m_speedLimit = turnSpeed;
@@ -92,21 +93,22 @@ void RoadNetwork::LayTurns(size_t number) {
       }
       last = node;
     }
-    last->m_connectedNodes.push_back(laid[size_t(turn.to)].front());
+    last->m_connectedNodes.push_back(laneNodes[size_t(turn.to)].front());
   }
   if (wizard) wizard->intersections.push_back(piece);
   object->SetActive(true);
 }
 
 void RoadNetwork::Build(const PlannedJunction& plan, size_t number) {
-  constexpr float maySetOff = 0.25f;  // of the time for people; in the rest they get across
-  constexpr float lampsUntil = 420;   // metres; their posts end where `thingDistances` in tools/city/Objects.cpp do
-  SceneObject* object = Sleeping(fmt::format("Junction_{}", number + 1), *junctionsParent, plan.place);
+  constexpr float walkFraction = 0.25f;  // fraction of the pedestrians' time in which they may start to cross
+  // Metres. The posts disappear at the same distance, see `thingDistances` in tools/city/Objects.cpp.
+  constexpr float lampsUntil = 420;
+  SceneObject* object = CreateInactive(fmt::format("Junction_{}", number + 1), *junctionsParent, plan.place);
   TrafficSystemIntersection* junction = object->Add<TrafficSystemIntersection>();
   junction->m_intersectionSystem = plan.dual ? TrafficSystemIntersection::IntersectionSystem::DUAL
                                              : TrafficSystemIntersection::IntersectionSystem::SINGLE;
   junction->m_walkDuration = plan.walk;
-  junction->m_dontWalkPercentage = maySetOff;
+  junction->m_dontWalkPercentage = walkFraction;
   for (const PlannedLight& light : plan.lights) {
     SceneObject* post = new SceneObject(fmt::format("Light_{}", object->Children().size()), object);
     post->transform->SetWorldPose(light.foot, FromEuler({0, light.heading, 0}));

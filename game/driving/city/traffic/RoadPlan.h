@@ -4,36 +4,36 @@
 
 #include "engine/base/Members.h"
 
-// Where traffic drives and which lights stop it, as the city's content lists it. Numbers of lanes count from 0.
+// The lanes and traffic lights of the city, as listed in its content. Lanes are referred to by index.
 struct PlannedTurn {
   int to = 0;  // the lane that it leads into
   bool left = false;
-  std::vector<engine::vec3> arc;  // over the crossing
+  std::vector<engine::vec3> arc;  // across the junction
 };
 FIELDS(PlannedTurn, to, left, arc)
 
-// One lane from crossing to crossing.
+// A lane from one junction to the next.
 struct PlannedLane {
-  std::vector<engine::vec3> nodes;  // on the road; at the last one cars choose where they go on
-  int places = 0;                   // how many of the first nodes are good to put a car on
-  bool right = true;                // its drive side: cars only watch others on their own
-  std::vector<int> ahead;           // the lane straight on; none where the street ends
+  std::vector<engine::vec3> nodes;  // on the road; at the last one, cars choose where to go next
+  int places = 0;                   // number of nodes, from the first on, where cars may be placed
+  bool right = true;                // drive side; cars only watch others on the same side
+  std::vector<int> ahead;           // the lane straight on; empty where the street ends
   std::vector<PlannedTurn> turns;
 };
 FIELDS(PlannedLane, nodes, places, right, ahead, turns)
 
 struct PlannedLight {
-  engine::vec3 foot{0};                       // beyond the crossing
-  float heading = 0;                          // of the cars that obey it, in degrees
-  float line = 0;                             // metres from the foot back to where the first car stands
-  engine::vec3 triggerCentre{0}, trigger{0};  // over their lanes, in the light's own space
+  engine::vec3 foot{0};                       // beyond the junction
+  float heading = 0;                          // direction of the cars that obey the light, in degrees
+  float line = 0;                             // metres from the foot back to the middle of the first waiting car
+  engine::vec3 triggerCentre{0}, trigger{0};  // covers their lanes; in the light's local space
   std::string lamps;                          // "LAMPS_red", "_yellow" and "_green" are its meshes
 };
 FIELDS(PlannedLight, foot, heading, line, triggerCentre, trigger, lamps)
 
 struct PlannedJunction {
   engine::vec3 place{0};
-  bool dual = false;          // lights that face each other are green together
+  bool dual = false;          // opposite lights are green at the same time
   float green = 5, walk = 6;  // seconds
   std::vector<PlannedLight> lights;
 };

@@ -1,13 +1,13 @@
 #pragma once
 #include "game/Game.h"
 
-// Something that drives through the city when the TrafficAgentUpdateManager lets it.
+// A vehicle that the TrafficAgentUpdateManager drives through the city.
 class TrafficAgent {
  public:
   enum class VehicleState { NoNodeAssigned, Moving };
 
   virtual ~TrafficAgent() = default;
-  virtual void CommonUpdate() = 0;  // one step
+  virtual void CommonUpdate() = 0;  // drives one step
   virtual VehicleState GetVehicleState() const = 0;
-  virtual SceneObject* GetGameObject() const = 0;  // what is switched on and off; none once it is destroyed
+  virtual SceneObject* GetGameObject() const = 0;  // the object to activate and deactivate; null once it is destroyed
 };

@@ -14,19 +14,19 @@ namespace {
 Ref<TrafficAgentUpdateManager> trafficManager;
 
 bool HasValidHeight(vec3 place) { return place.y > TrafficAgentUpdateManager::MinValidYPosition(); }
-// What was never placed lies at the origin.
+// Objects that were never placed are at the origin.
 bool IsPlaced(vec3 place) { return HasValidHeight(place) && glm::dot(place, place) > 0.01f; }
 
 }  // namespace
 
 TrafficAgentUpdateManager* TrafficAgentUpdateManager::Instance() { return trafficManager.Get(); }
 float TrafficAgentUpdateManager::MinValidYPosition() {
-  return trafficManager ? trafficManager->minValidYPosition : lowestPlace;
+  return trafficManager ? trafficManager->minValidYPosition : defaultMinY;
 }
 
 void TrafficAgentUpdateManager::OnCreate() {
-  constexpr int fewestAgents = 20;
-  constexpr int band = 60;  // metres: a car that drives may be so much farther away
+  constexpr int minAgents = 20;
+  constexpr int hysteresis = 60;  // metres; active cars may be this much farther away
   if (!trafficManager)
     trafficManager = this;
   else
@@ -34,12 +34,12 @@ void TrafficAgentUpdateManager::OnCreate() {
   cachedAgents.clear();
   cachedAgents.reserve(size_t(std::max(maxAgents, 0)));
   numAgents = 0;
-  agentsPerUpdate = std::max(maxAgents / 8, fewestAgents);
-  maxVehicleDistance = std::max(maxVehicleDistance, leastVehicleDistance);
-  const float far = float(maxVehicleDistance + band);
+  agentsPerUpdate = std::max(maxAgents / 8, minAgents);
+  maxVehicleDistance = std::max(maxVehicleDistance, minVehicleDistance);
+  const float far = float(maxVehicleDistance + hysteresis);
   _activationDistanceSqr = float(maxVehicleDistance * maxVehicleDistance);
   _deactivationDistanceSqr = far * far;
-  // A car drives one fixed step each time that it is updated.
+  // Each update moves a car by one fixed step, so with fewer updates the cars would be slower.
   if (updateFrequencySeconds > Time::fixedStep)
     LogError("[Traffic] drives too slowly: updateFrequencySeconds is {}, and has to be 0", updateFrequencySeconds);
 }
@@ -96,7 +96,7 @@ void TrafficAgentUpdateManager::InitAllTrafficVehicles() {
 }
 
 void TrafficAgentUpdateManager::OnFixedUpdate() {
-  constexpr float betweenReturns = 0.1f, betweenSent = 0.5f, betweenHeard = 0.5f, standing = 2;  // seconds
+  constexpr float relocationInterval = 0.1f, sendInterval = 0.5f, soundInterval = 0.5f, minStopped = 2;  // seconds
   if (!isgameStarted || numAgents == 0) return;
   const VKX_CarControllerV3* car = ThisDrive().currentCar.Get();
   if (!car) return;
@@ -104,59 +104,59 @@ void TrafficAgentUpdateManager::OnFixedUpdate() {
   _timeSinceLastCommonUpdate += Time::fixedStep;
   if (_timeSinceLastCommonUpdate < updateFrequencySeconds) return;
   const float passed = std::exchange(_timeSinceLastCommonUpdate, 0.f);  // seconds
-  NoteDrivers(passed);
+  UpdateDrivableCars(passed);
   UpdateByDistanceAndVisibility(player);
 
-  sinceReturn += passed;
-  if (sinceReturn >= betweenReturns) {
-    sinceReturn = 0;
+  relocationTimer += passed;
+  if (relocationTimer >= relocationInterval) {
+    relocationTimer = 0;
     const RigidBody* body = car->Get<RigidBody>();
-    BringBackOne(player, car->transform->Forward(), body ? glm::length(body->Velocity()) : 0);
+    RelocateOne(player, car->transform->Forward(), body ? glm::length(body->Velocity()) : 0);
   }
 
-  // Not on a course: there nothing may drive onto his way, and at its start he has to stand.
-  sinceSent += passed;
+  // Not on a course, where nothing may get in the player's way, and where the player has to wait at the start.
+  sendTimer += passed;
   const SharedMission& mission = ThisDrive().currentMissionData;
-  const auto standsLong = [&](const TrafficSystemVehicle::DrivenCar& one) {
-    return one.id == car->Id() && one.standsFor > standing;
+  const auto hasStopped = [&](const TrafficSystemVehicle::DrivableCar& one) {
+    return one.id == car->Id() && one.stoppedFor > minStopped;
   };
-  if (sinceSent >= betweenSent && !(mission && mission->HasCourse()) &&
-      std::ranges::any_of(TrafficSystemVehicle::drivenCars, standsLong)) {
-    sinceSent = 0;
+  if (sendTimer >= sendInterval && !(mission && mission->HasCourse()) &&
+      std::ranges::any_of(TrafficSystemVehicle::drivableCars, hasStopped)) {
+    sendTimer = 0;
     SendOneIntoView(player);
   }
-  sinceHeard += passed;
-  if (sinceHeard >= betweenHeard) HearNearest(player);
-  if (std::exchange(changed, false)) TellAllWhoDrives();
+  soundTimer += passed;
+  if (soundTimer >= soundInterval) UpdateEngineSounds(player);
+  if (std::exchange(activeChanged, false)) ShareActiveVehicles();
 }
 
-void TrafficAgentUpdateManager::NoteDrivers(float passed) {
-  constexpr float stands = 0.5f;  // m/s
-  const std::vector<TrafficSystemVehicle::DrivenCar> before = std::exchange(TrafficSystemVehicle::drivenCars, {});
+void TrafficAgentUpdateManager::UpdateDrivableCars(float passed) {
+  constexpr float stopSpeed = 0.5f;  // m/s
+  const std::vector<TrafficSystemVehicle::DrivableCar> before = std::exchange(TrafficSystemVehicle::drivableCars, {});
   FindAll(drivers);
   for (const VKX_CarControllerV3* driver : drivers) {
     const RigidBody* body = driver->Get<RigidBody>();
     if (!body) continue;
-    TrafficSystemVehicle::DrivenCar car{driver->transform->WorldPosition(), body->Velocity(), driver->Id()};
-    const auto known = std::ranges::find(before, car.id, &TrafficSystemVehicle::DrivenCar::id);
-    if (known != before.end() && glm::length(car.velocity) < stands) car.standsFor = known->standsFor + passed;
-    TrafficSystemVehicle::drivenCars.push_back(car);
+    TrafficSystemVehicle::DrivableCar car{driver->transform->WorldPosition(), body->Velocity(), driver->Id()};
+    const auto known = std::ranges::find(before, car.id, &TrafficSystemVehicle::DrivableCar::id);
+    if (known != before.end() && glm::length(car.velocity) < stopSpeed) car.stoppedFor = known->stoppedFor + passed;
+    TrafficSystemVehicle::drivableCars.push_back(car);
   }
 }
 
-// A street full of engines is only noise.
-void TrafficAgentUpdateManager::HearNearest(vec3 player) {
+// Only plays the nearest engines, since more would just be noise.
+void TrafficAgentUpdateManager::UpdateEngineSounds(vec3 player) {
   constexpr size_t most = 6;
-  sinceHeard = 0;
+  soundTimer = 0;
   std::vector<std::pair<float, TrafficSystemVehicle*>> near;
   for (const CachedAgent& record : cachedAgents)
     if (record.IsActive() && record.cachedVehicle)
       near.emplace_back(glm::distance(record.cachedTransform->WorldPosition(), player), record.cachedVehicle.Get());
   std::ranges::sort(near);
-  for (size_t i = 0; i < near.size(); ++i) near[i].second->HearEngine(i < most);
+  for (size_t i = 0; i < near.size(); ++i) near[i].second->SetEngineAudible(i < most);
 }
 
-// In spite of its name, only the distance counts: cars that nobody sees drive on.
+// Despite its name, only the distance counts: cars that are out of view keep driving.
 void TrafficAgentUpdateManager::UpdateByDistanceAndVisibility(vec3 player) {
   const int count = int(cachedAgents.size()), end = staggerIndex + agentsPerUpdate;
   for (int i = staggerIndex; i < std::min(end, int(cachedAgents.size())); ++i) {
@@ -167,25 +167,25 @@ void TrafficAgentUpdateManager::UpdateByDistanceAndVisibility(vec3 player) {
     if (record.agent->GetVehicleState() == VehicleState::NoNodeAssigned) {
       if (!record.cachedVehicle || !record.cachedVehicle->m_nextNode || !record.IsActive()) {
         record.SetActive(false);
-        changed |= was;
+        activeChanged |= was;
         continue;
       }
       record.cachedVehicle->vehicleState = VehicleState::Moving;
     }
     const bool active = record.IsActive();
-    if (active || !ComesBackAhead(record)) {
+    if (active || !CanRelocate(record)) {
       const vec3 way = (active ? record.cachedTransform->WorldPosition() : record.lastPosition) - player;
       const bool near = glm::dot(way, way) < (active ? _deactivationDistanceSqr : _activationDistanceSqr);
       record.SetActive(near);
       if (near) record.CommonUpdate();
     }
-    changed |= was != record.IsActive();
+    activeChanged |= was != record.IsActive();
   }
   staggerIndex = end < count ? end : 0;
 }
 
-// Each traffic car watches all others that drive.
-void TrafficAgentUpdateManager::TellAllWhoDrives() {
+// Tells all active cars about each other.
+void TrafficAgentUpdateManager::ShareActiveVehicles() {
   std::vector<Ref<TrafficSystemVehicle>> driving;
   for (const CachedAgent& record : cachedAgents)
     if (record.cachedVehicle && record.cachedVehicle->object->Active()) driving.push_back(record.cachedVehicle);
@@ -203,13 +203,13 @@ void CachedAgent::CommonUpdate() {
 }
 
 void CachedAgent::SetActive(bool state) {
-  constexpr float radius = 4, aside = 8;  // metres
+  constexpr float radius = 4, spacing = 8;  // metres
   if (_isActive == state || !cachedGameObject) return;
   if (!state) {
     if (HasValidHeight(cachedTransform->WorldPosition())) RecordPose();
-    if (!_positionInitialized) return;  // it would have nowhere to come back to
+    if (!_positionInitialized) return;  // there is no position to return to
   } else if (_positionInitialized) {
-    const vec3 ahead = lastRotation * vec3(0, 0, aside);
+    const vec3 ahead = lastRotation * vec3(0, 0, spacing);
     const vec3 spots[] = {lastPosition, lastPosition + ahead, lastPosition - ahead};
     const vec3* spot =
         std::ranges::find_if(spots, [&](vec3 place) { return CountActiveVehicleOverlaps(place, radius, ~0u) == 0; });
@@ -221,7 +221,7 @@ void CachedAgent::SetActive(bool state) {
   cachedGameObject->SetActive(state);
 }
 
-// Counts traffic cars and those of players, but not itself.
+// Counts traffic cars and drivable cars, except itself.
 int CachedAgent::CountActiveVehicleOverlaps(vec3 position, float radius, uint32_t layerMask) const {
   Collider* found[64];
   const int count = Physics::OverlapSphere(position, radius, found, layerMask);

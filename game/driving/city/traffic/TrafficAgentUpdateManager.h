@@ -5,21 +5,22 @@ class TrafficAgentUpdateManager;
 class TrafficSystemPiece;
 class VKX_CarControllerV3;
 
-// What the manager knows of one agent.
+// What the manager stores for each agent.
 class CachedAgent {
  public:
   Ref<TrafficAgent> agent;
   Ref<SceneObject> cachedGameObject;
   Ref<Transform> cachedTransform;
   Ref<RigidBody> cachedRigidbody;
-  Ref<TrafficSystemVehicle> cachedVehicle;  // none for agents of another kind
-  vec3 lastPosition{0};                     // where it comes back, once a valid pose was recorded
+  Ref<TrafficSystemVehicle> cachedVehicle;  // null for other types of agents
+  vec3 lastPosition{0};                     // where the agent reappears, if `_positionInitialized`
   quat lastRotation{1, 0, 0, 0};
-  bool _isActive = false;  // as the manager sees it
+  bool _isActive = false;  // as last seen by the manager
   bool _positionInitialized = false;
 
   bool IsActive() const { return _isActive; }
-  void SetActive(bool state);  // refused where another car stands at its place, ahead of it and behind
+  // Can't activate the agent if other cars block its last position, and also just ahead and behind.
+  void SetActive(bool state);
   void ForceDeactivate();
   void SyncExternalActiveState();
   void SyncFromTransformImmediate();
@@ -28,22 +29,22 @@ class CachedAgent {
   void RecordPose();
 };
 
-// Lets traffic cars drive, only those near the player, so that their number costs little; and puts them onto the roads
-// when a mission begins. Cars that he left behind come back ahead of him, where he does not see it.
-//   TrafficAgentUpdateManager.cpp near and far   MissionTraffic.cpp: where they start   TrafficPaint.cpp
-//   ReturningTraffic.cpp
+// Drives the traffic cars, and places them on the roads when a mission begins. To save time, only cars near the player
+// are active. Cars that the player has left behind are moved to the streets ahead, out of view.
+//   TrafficAgentUpdateManager.cpp: which cars are active   MissionTraffic.cpp: start positions   TrafficPaint.cpp
+//   ReturningTraffic.cpp: cars that were left behind
 class TrafficAgentUpdateManager : public Component {
  public:
   static constexpr int order = -20;              // before the cars that register with it
-  static TrafficAgentUpdateManager* Instance();  // none while no city is loaded
+  static TrafficAgentUpdateManager* Instance();  // null while no city is loaded
   static float MinValidYPosition();
 
-  static constexpr int leastVehicleDistance = 450;  // metres; cars are put onto the roads within it
-  static constexpr float lowestPlace = -50;         // metres
+  static constexpr int minVehicleDistance = 450;  // metres; cars are always placed within this distance
+  static constexpr float defaultMinY = -50;       // metres
   int maxAgents = 1000;
-  float updateFrequencySeconds = 0.1f;  // between two updates, in spite of its name; 0: in each step
-  int maxVehicleDistance = 500;         // metres within which they drive; `leastVehicleDistance` at least
-  float minValidYPosition = lowestPlace;
+  float updateFrequencySeconds = 0.1f;  // interval between updates, despite its name; 0: in every step
+  int maxVehicleDistance = 500;         // metres within which cars are active; at least `minVehicleDistance`
+  float minValidYPosition = defaultMinY;
 
   bool IsgameStarted() const { return isgameStarted; }
   void SetIsgameStarted(bool started);
@@ -53,7 +54,7 @@ class TrafficAgentUpdateManager : public Component {
   void ClearAgentsNearPosition(vec3 position, float radius);
   void InitAllTrafficVehicles();
 
-  // Puts the traffic of a mission onto the roads, most of it along the course. `density` is a share of the pool.
+  // Places the traffic of a mission, most of it along the course. `density` is a fraction of the pool.
   void SpawnTrafficForMission(SceneObject* car, const std::vector<Ref<SceneObject>>& waypoints,
                               std::optional<vec3> goal, float clearStartRadius, float density);
   static void ApplyVehiclePaintVariety(SceneObject* vehicleGo, int agentSeed);
@@ -68,38 +69,38 @@ class TrafficAgentUpdateManager : public Component {
 
  private:
   void UpdateByDistanceAndVisibility(vec3 player);
-  bool ComesBackAhead(const CachedAgent& agent) const;
-  void BringBackOne(vec3 player, vec3 way, float speed);
+  bool CanRelocate(const CachedAgent& agent) const;
+  void RelocateOne(vec3 player, vec3 way, float speed);
   void SendOneIntoView(vec3 player);
-  void Bring(CachedAgent& record, TrafficSystemNode& node, const std::vector<Ref<TrafficSystemNode>>& route = {});
-  void NoteDrivers(float passed);  // seconds
-  bool IsFree(vec3 at, const CachedAgent& comer) const;
-  bool LaneIsFree(const TrafficSystemNode& from, const TrafficSystemNode& to, const CachedAgent& comer) const;
-  void FindPlaces();
-  CachedAgent* LeftBehind(vec3 player, vec3 way, bool drivesOn);
-  void TellAllWhoDrives();
-  void HearNearest(vec3 player);
+  void Relocate(CachedAgent& record, TrafficSystemNode& node, const std::vector<Ref<TrafficSystemNode>>& route = {});
+  void UpdateDrivableCars(float passed);  // seconds
+  bool IsFree(vec3 at, const CachedAgent& newcomer) const;
+  bool LaneIsFree(const TrafficSystemNode& from, const TrafficSystemNode& to, const CachedAgent& newcomer) const;
+  void FindSpawnPoints();
+  CachedAgent* FindLeftBehind(vec3 player, vec3 way, bool moving);
+  void ShareActiveVehicles();
+  void UpdateEngineSounds(vec3 player);
   const std::vector<Ref<TrafficSystemPiece>>& RoadPieces();
 
   float _timeSinceLastCommonUpdate = 0, _activationDistanceSqr = 0, _deactivationDistanceSqr = 0;
-  float sinceReturn = 0, sinceSent = 0, sinceHeard = 0;
-  std::vector<VKX_CarControllerV3*> drivers;    // for one step
-  int wantedCars = 0;                           // for this mission
-  bool isgameStarted = false, changed = false;  // changed: a car was switched on or off
+  float relocationTimer = 0, sendTimer = 0, soundTimer = 0;
+  std::vector<VKX_CarControllerV3*> drivers;          // only valid for one step
+  int wantedCars = 0;                                 // in this mission
+  bool isgameStarted = false, activeChanged = false;  // `activeChanged`: a car was activated or deactivated
   std::vector<Ref<TrafficSystemPiece>> _cachedRoadPieces;
   struct Place {
     vec3 at;
     Ref<TrafficSystemNode> node;
   };
-  std::vector<Place> places;  // where cars can come back; filled once, since `entrances` point into it
-  // A way on which a car comes round a corner to a player who stands still.
+  std::vector<Place> places;  // where cars can reappear; filled only once, because `entrances` points into it
+  // A route on which a car comes around a corner and into view of a player who has stopped.
   struct Entrance {
     const Place* from;
     std::vector<Ref<TrafficSystemNode>> route;
-    int hidden;  // nodes up to where he sees it
+    int hiddenNodes;  // number of nodes before the car comes into view
   };
-  void LookForEntrances(vec3 player);
+  void FindEntrances(vec3 player);
   std::vector<Entrance> entrances;
-  size_t nextPlace = 0;  // the next one to look at for an entrance
-  vec3 entrancesOf{0};   // where the player stood when they were found
+  size_t nextSpawnPoint = 0;  // the next one to check for entrances
+  vec3 entrancesFor{0};       // position of the player when they were found
 };

@@ -1,4 +1,4 @@
-// Traffic cars come in the colours of a palette; taxis, buses and emergency vehicles keep their own.
+// Paints traffic cars in the colours of a palette. Taxis, buses and emergency vehicles keep their own.
 #include "engine/base/Format.h"
 #include "engine/draw/MeshRenderer.h"
 #include "game/driving/city/traffic/TrafficAgentUpdateManager.h"
@@ -9,7 +9,7 @@ constexpr vec3 TrafficPaintPalette[] = {
     {0.11f, 0.20f, 0.40f}, {0.56f, 0.11f, 0.13f}, {0.18f, 0.20f, 0.23f}, {0.11f, 0.33f, 0.56f}, {0.12f, 0.32f, 0.22f},
     {0.48f, 0.28f, 0.14f}, {0.32f, 0.36f, 0.41f}, {0.42f, 0.11f, 0.20f}, {0.68f, 0.48f, 0.10f}, {0.13f, 0.34f, 0.38f}};
 
-// Decides by the name of the material. Bodies are only painted while they are white.
+// Decides by the name of the material. Car bodies are only painted if they are still white.
 bool ShouldTintVehicleBodyMaterial(const std::string& path, vec3 colour) {
   const std::string name = LowerCase(path.substr(path.rfind('/') + 1));
   if (name.empty()) return false;
@@ -29,11 +29,11 @@ void TrafficAgentUpdateManager::ApplyVehiclePaintVariety(SceneObject* vehicleGo,
   for (MeshRenderer* renderer : vehicleGo->AllInChildren<MeshRenderer>(Inactive::Include)) {
     const vec3 colour(renderer->values0);
     if (colour != vec3(1)) continue;  // painted already
-    const auto waits = [&](const std::shared_ptr<Material>& material) {
+    const auto needsPaint = [&](const std::shared_ptr<Material>& material) {
       return material && ShouldTintVehicleBodyMaterial(material->path, colour);
     };
-    if (std::ranges::any_of(renderer->materials, waits) ||
-        std::ranges::any_of(renderer->levels, waits, &MeshLevel::material))
+    if (std::ranges::any_of(renderer->materials, needsPaint) ||
+        std::ranges::any_of(renderer->levels, needsPaint, &MeshLevel::material))
       renderer->values0 = vec4(paint * paint, renderer->values0.a);
   }
 }

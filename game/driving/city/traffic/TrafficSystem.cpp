@@ -35,7 +35,7 @@ void TrafficSystem::OnStart() {
   if (!m_followCameraScript) m_followCameraScript = Get<TrafficSystemFollowCamera>();
 }
 
-// Each car registers itself while it is created.
+// Each car registers itself when it is created.
 void TrafficSystem::InstantiateTrafficVehicles() {
   if (!m_spawnedVehicles.empty()) return;
   if (m_vehiclePrefabs.empty())

@@ -10,27 +10,29 @@ class TrafficSystemPiece;
 class TrafficSystemVehicle;
 class TrafficSystemVehicleSpawner;
 
-// All traffic cars of the city: a pool that is made once and used for every mission. Which of them drive is up to the
-// TrafficAgentUpdateManager.
+// Keeps the city's traffic cars: a pool that is created once and used for every mission. The TrafficAgentUpdateManager
+// decides which of them drive.
 class TrafficSystem : public Component {
  public:
-  static constexpr int order = -30;  // before the roads, which ask it for their speed limit
+  static constexpr int order = -30;  // before the roads, which read the speed limit from it
   enum class RoadType { LANES_0, LANES_1, LANES_2, LANES_MULTI, OFFRAMP, CHANGE_LANE };
   enum class DriveSide { RIGHT, LEFT };
   enum class RoadQuality { VERSION_2, VERSION_2_MOBILE, MAX };
   enum class TrafficSystemTooltip { ANCHOR, EDIT };
-  static TrafficSystem* Instance();  // none while no city is loaded
+  static TrafficSystem* Instance();  // null while no city is loaded
 
-  // What content sets. Speeds are m/s.
+  // Settings. Speeds are m/s.
   int m_vehicleSpawnCountMax = -1;                // cars in the pool; −1: no pool, and no limit for spawners
-  std::vector<std::string> m_vehiclePrefabNames;  // templates below "Traffic Cars/"; a name may come more than once
+  std::vector<std::string> m_vehiclePrefabNames;  // templates in "Traffic Cars/"; a name may occur more than once
   std::vector<Ref<SceneObject>> m_vehiclePrefabs;
-  float m_randVehicleVelocityMin = 1, m_randVehicleVelocityMax = 5;  // of a placed car, up to its next node
-  int m_globalSpeedLimit = 5;                                        // of roads without their own
+  float m_randVehicleVelocityMin = 1, m_randVehicleVelocityMax = 5;  // top speed of a placed car, up to its next node
+  int m_globalSpeedLimit = 5;                                        // for roads without their own
   float m_globalSpeedVariation = 1.5f, m_globalLanePosVariation = 0;
-  bool m_randomVehicleSpawnPerNode = false;  // a car for each piece of road, where no update manager places them
+  // Places a car on each piece of road, for scenes without a TrafficAgentUpdateManager.
+  bool m_randomVehicleSpawnPerNode = false;
   Ref<Camera> m_mainGameCamera;
-  // Metres for IsInView(), which nobody asks: `maxVehicleDistance` of the TrafficAgentUpdateManager is what counts.
+  // Metres, for IsInView(), which nothing calls so far. What counts is `maxVehicleDistance` of the
+  // TrafficAgentUpdateManager.
   float m_distanceToCullRoad = 200, m_distanceToCullTraffic = 200;
 
   // The pool
@@ -46,7 +48,7 @@ class TrafficSystem : public Component {
   const std::vector<Ref<TrafficSystemVehicle>>& GetSpawnedVehicles() const { return m_spawnedVehicles; }
   bool IsInView(vec3 a_worldPos, bool a_isTraffic) const;
 
-  // Points where cars come from
+  // Spawn points
   std::vector<Ref<TrafficSystemVehicleSpawner>> m_vehicleSpawners;
   void RegisterVehicleSpawner(TrafficSystemVehicleSpawner* a_spawner);
   void RespawnVehicle();
@@ -55,7 +57,7 @@ class TrafficSystem : public Component {
   Ref<TrafficSystemFollowCamera> m_followCameraScript;
   bool VehicleHasFocus(const TrafficSystemVehicle* a_vehicle) const;
 
-  // For those who lay out roads: two marks over the piece that is extended and the piece that is changed.
+  // For tools that lay out roads: markers above the piece being extended and the piece being edited.
   Ref<SceneObject> TooltipAnchor, TooltipEdit;
   Ref<TrafficSystemPiece> AnchorTrafficSystemPiece, EditTrafficSystemPiece;
   std::vector<Ref<SceneObject>> CLRevealObjectsFrom, CLRevealObjectsTo;
@@ -89,7 +91,7 @@ class TrafficSystemFollowCamera : public Component {
   MEMBERS(TrafficSystemFollowCamera, Component, m_vehicleToFollow)
 };
 
-// A mark of the tools that lay out roads.
+// A marker of the tools that lay out roads.
 class ToolTip : public Component {
  public:
   bool m_disableOnStart = true;

@@ -76,8 +76,8 @@ Routine TrafficSystemIntersection::ActivateLightsManually() {
   m_active = false;
 }
 
-// All are red for a moment before others may go.
-Routine TrafficSystemIntersection::LetGo(Lights lights, bool arrows) {
+// Ends with a short time in which all lights are red.
+Routine TrafficSystemIntersection::GreenPhase(Lights lights, bool arrows) {
   Show(lights, Status::GREEN, arrows);
   if (!lights.empty() && lights.front()) co_await Seconds(lights.front()->m_greenDuration);
   Show(lights, Status::YELLOW, arrows);
@@ -90,18 +90,18 @@ Routine TrafficSystemIntersection::SinglePhase() {
   DontWalk();
   CountVehiclePhase();
   Show(m_lights, Status::RED);
-  if (const Ref<TrafficSystemTrafficLight> light = m_lights[size_t(m_lightIndex)]) co_await LetGo({light}, false);
+  if (const Ref<TrafficSystemTrafficLight> light = m_lights[size_t(m_lightIndex)]) co_await GreenPhase({light}, false);
   if (WalkIsDue()) co_await PedestrianPhase();
   m_lightIndex = m_lightIndex + 1 < int(m_lights.size()) ? m_lightIndex + 1 : 0;
 }
 
 Routine TrafficSystemIntersection::DualPhase() {
-  // Restored also when the city is switched off during the phase for left turns.
+  // Also restored if the city is deactivated during the phase for left turns.
   const Finally again([this] { m_intersectionSystem = IntersectionSystem::DUAL; });
   DontWalk();
   CountVehiclePhase();
   Show(m_lightsAGreen ? m_lightsB : m_lightsA, Status::RED);
-  co_await LetGo(m_lightsAGreen ? m_lightsA : m_lightsB, false);
+  co_await GreenPhase(m_lightsAGreen ? m_lightsA : m_lightsB, false);
   m_lightsAGreen = !m_lightsAGreen;
 
   if (!m_priorityLightQueue.empty() && m_walkSequence < m_walkSequenceMax) {
@@ -111,12 +111,12 @@ Routine TrafficSystemIntersection::DualPhase() {
   if (WalkIsDue()) co_await PedestrianPhase();
 }
 
-// Meanwhile the crossing counts as one whose lights are green one by one: a car that waited to turn left may go.
+// Temporarily makes the junction SINGLE, so that the car waiting to turn left may go.
 Routine TrafficSystemIntersection::PriorityPhase() {
   m_intersectionSystem = IntersectionSystem::SINGLE;
   Show(m_priorityLightQueue, Status::RED, true);
   const Ref<TrafficSystemTrafficLight> light = m_priorityLightQueue.front();
-  if (light) co_await LetGo({light}, true);
+  if (light) co_await GreenPhase({light}, true);
   std::erase_if(m_priorityLightQueue, [&](const auto& queued) { return !queued || queued == light; });
   co_await NextFrame();
 }

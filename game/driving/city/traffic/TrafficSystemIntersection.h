@@ -3,28 +3,29 @@
 
 class PedestrianNode;
 
-// A crossing whose lights change: either one light after the other is green, or two groups take turns. Cars that turn
-// left across the others get a phase of their own when they ask for it, and now and then people may cross.
+// A junction with traffic lights. Either one light after the other is green, or two groups of lights take turns. Cars
+// that turn left across oncoming traffic get a separate phase on demand, and every few phases pedestrians may cross.
 class TrafficSystemIntersection : public Component {
  public:
   using Lights = std::vector<Ref<TrafficSystemTrafficLight>>;
   using Status = TrafficSystemTrafficLight::Status;
   enum class IntersectionSystem { SINGLE, DUAL };
-  // A DUAL one counts as SINGLE while cars that turn left have their phase.
+  // On a DUAL junction, this is SINGLE during the phase for left turns.
   IntersectionSystem m_intersectionSystem = IntersectionSystem::SINGLE;
-  bool m_automatic = true;                            // goes on for ever, else once each time it is activated
-  bool m_activateOnStart = true, m_active = false;    // active: its lights are changing
-  Lights m_lights;                                    // all below it
+  bool m_automatic = true;                            // repeats; otherwise there is one phase per activation
+  bool m_activateOnStart = true, m_active = false;    // `m_active`: its lights are changing
+  Lights m_lights;                                    // in all its child objects
   Lights m_lightsA, m_lightsB;                        // the two groups
-  Lights m_priorityLightQueue;                        // where somebody waits to turn left
-  bool m_lightsAGreen = true;                         // whose turn it is
-  int m_lightIndex = 0;                               // the same, for lights one by one
-  float m_yellowDuration = 2, m_redDuration = 2;      // seconds; all are red after each yellow
-  bool m_ignoreCanFitAcrossIntersectionCheck = true;  // cars enter even where they may not get across
+  Lights m_priorityLightQueue;                        // lights where cars wait to turn left
+  bool m_lightsAGreen = true;                         // whether it is group A's turn
+  int m_lightIndex = 0;                               // the light whose turn it is, on a SINGLE junction
+  float m_yellowDuration = 2, m_redDuration = 2;      // seconds; all lights are red after each yellow phase
+  bool m_ignoreCanFitAcrossIntersectionCheck = true;  // cars may enter even if they could get stuck on the junction
 
-  std::vector<Ref<PedestrianNode>> m_pedestrianNodes;     // where people wait to cross
-  float m_walkDuration = 6, m_dontWalkPercentage = 0.4f;  // seconds for them, and the share in which they may set off
-  int m_walkSequenceMax = 4, m_walkSequence = 0;          // phases of cars between two of theirs
+  std::vector<Ref<PedestrianNode>> m_pedestrianNodes;  // where pedestrians wait to cross
+  // Seconds that pedestrians have, and the fraction of them in which they may start to cross (despite its name).
+  float m_walkDuration = 6, m_dontWalkPercentage = 0.4f;
+  int m_walkSequenceMax = 4, m_walkSequence = 0;  // number of phases for cars between two for pedestrians
 
   void FindAllLights();
   void Refresh() { FindAllLights(); }
@@ -44,7 +45,7 @@ class TrafficSystemIntersection : public Component {
  private:
   Routine ActivateLightsAuto();
   Routine ActivateLightsManually();
-  Routine LetGo(Lights lights, bool arrows);
+  Routine GreenPhase(Lights lights, bool arrows);
   Routine SinglePhase();
   Routine DualPhase();
   Routine PriorityPhase();

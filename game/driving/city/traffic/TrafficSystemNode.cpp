@@ -56,7 +56,7 @@ void TrafficSystemNode::ShowRenderers(bool a_show) {
   for (const SceneObject* child : object->Children()) show(*child);
 }
 
-// A car keeps its lane unless chance decides otherwise: an off-ramp, another lane, or a turn.
+// Cars keep to their lane, but sometimes choose an off-ramp, another lane or a turn at random.
 TrafficSystemNode* TrafficSystemNode::GetNextNode(const TrafficSystemVehicle& vehicle, bool checkLocal,
                                                   const Nodes& blocked) const {
   if (m_connectedNodes.empty() && !m_connectedLocalNode && m_connectedChangeLaneNodes.empty()) return nullptr;
@@ -92,7 +92,8 @@ TrafficSystemNode* TrafficSystemNode::GetNextNode(const TrafficSystemVehicle& ve
     }
   }
 
-  // Its own lane first: to the off-ramp that it looks for, else along a normal road. Then whatever leads on.
+  // Prefers the car's own lane: an off-ramp if it wants one, otherwise a normal road. If there is neither, any link
+  // will do.
   TrafficSystemNode *sameLane = nullptr, *any = nullptr;
   for (const auto& node : m_connectedNodes) {
     if (!node || (choice && IsListed(blocked, node.Get()))) continue;
@@ -103,7 +104,7 @@ TrafficSystemNode* TrafficSystemNode::GetNextNode(const TrafficSystemVehicle& ve
     if (offRamp && ramp) return ramp;
     if (node->IsNormalRoad()) return node.Get();
     if (offRamp)
-      sameLane = node.Get();  // goes before other lanes
+      sameLane = node.Get();  // preferred to other lanes
     else
       any = node.Get();
   }

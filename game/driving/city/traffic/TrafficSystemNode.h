@@ -2,10 +2,10 @@
 #include "game/driving/city/traffic/TNode.h"
 #include "game/driving/city/traffic/TrafficSystem.h"
 
-// A point of a lane, and where cars may drive on from there.
+// A point of a lane, with links to the nodes where cars may go next.
 class TrafficSystemNode : public TNode {
  public:
-  enum class DirectionListing {  // the names say which directions it allows
+  enum class DirectionListing {  // allowed directions
     NONE,
     LEFT,
     RIGHT,
@@ -23,20 +23,20 @@ class TrafficSystemNode : public TNode {
   using DriveSide = TrafficSystem::DriveSide;
 
   RoadType m_roadType = RoadType::LANES_2;
-  DriveSide m_driveSide = DriveSide::LEFT;  // on CHANGE_LANE nodes: the way that the car turns
+  DriveSide m_driveSide = DriveSide::LEFT;  // on CHANGE_LANE nodes: the side that the car turns to
   bool m_isPrimary = true;                  // on a highway: cars may begin to overtake here
-  int m_lane = 0;  // cars mostly keep it, and overtake on a higher one; all our roads have only 0
+  int m_lane = 0;  // cars mostly keep to their lane, and overtake on a higher one; so far all roads only have lane 0
   std::vector<Ref<TrafficSystemNode>> m_connectedNodes, m_connectedChangeLaneNodes;
-  Ref<TrafficSystemNode> m_connectedLocalNode;                   // always taken when there is one
-  DirectionListing m_directionListing = DirectionListing::NONE;  // no car asks for this or the next one so far
+  Ref<TrafficSystemNode> m_connectedLocalNode;                   // always chosen if it is set
+  DirectionListing m_directionListing = DirectionListing::NONE;  // this and the next one have no effect so far
   RoundaboutExit m_roundaboutExit = RoundaboutExit::NONE;
   Ref<TrafficSystemPiece> Parent;      // the piece of road that it belongs to
   Ref<SceneObject> m_linkedIndicator;  // its first child
 
-  // Where a car goes on from here, chosen at random; none at a dead end.
+  // Chooses where a car goes next, partly at random. Null at a dead end.
   TrafficSystemNode* GetNextNode(const TrafficSystemVehicle& a_vehicle, bool a_checkLocalConnectedNode,
                                  const std::vector<Ref<TrafficSystemNode>>& a_blockedNodes = {}) const;
-  TrafficSystemNode* GetNextNodeHighway() const;  // to overtake on
+  TrafficSystemNode* GetNextNodeHighway() const;  // for overtaking
   bool IsHighwayChangeLaneAccepted() const;
   TrafficSystemNode* GetRandomChangeLangeNode() const;
   float GetSpeedLimit() const;  // m/s

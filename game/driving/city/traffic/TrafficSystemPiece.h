@@ -12,17 +12,17 @@ class TrafficSystemPiece : public Component {
   enum class RoadPieceType { NORMAL, T_INTERSECTION, CROSS_INTERSECTION, ROUNDABOUT };
 
   RoadPieceType m_roadPieceType = RoadPieceType::NORMAL;
-  int m_speedLimit = -1;  // m/s; −1: that of the whole city
+  int m_speedLimit = -1;  // m/s; −1: the city's limit
   Lane m_primaryRightLaneNodes, m_primaryLeftLaneNodes, m_secondaryRightLaneNodes, m_secondaryLeftLaneNodes;
   Lane m_leftLaneChangeNodes, m_rightLaneChangeNodes;
-  bool m_ignoreChildren = false;  // renderers below it are not its own
+  bool m_ignoreChildren = false;  // renderers of child objects aren't its own
   Ref<SceneObject> m_meshObject;  // its road, the child "Models"
   Ref<MeshRenderer> m_renderer;   // the first one at or below it
 
-  TrafficSystemNode* GetRandomNode() const;  // to put a car on; none without lanes
+  TrafficSystemNode* GetRandomNode() const;  // for placing a car; null without lanes
   void SpawnRandomVehicle(TrafficSystemVehicle& a_vehicle);
   void Refresh();
-  vec3 Centre() const;  // of its renderer; without one, its own place
+  vec3 Centre() const;  // of its renderer; if there is none, its own position
 
   void OnCreate() override;
   MEMBERS(TrafficSystemPiece, Component, m_roadPieceType, m_speedLimit, m_primaryRightLaneNodes, m_primaryLeftLaneNodes,

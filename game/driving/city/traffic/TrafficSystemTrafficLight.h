@@ -3,19 +3,19 @@
 
 class TrafficSystemIntersection;
 
-// The light for those who come along one street to a crossing. Its object stands beyond the crossing and looks the way
-// they drive; its trigger lies on their lanes, before the line where they stop.
+// The light for cars that approach a junction on one street. Its object is beyond the junction and faces in their
+// direction of travel. Its trigger covers their lanes, before the stop line.
 class TrafficSystemTrafficLight : public Component {
  public:
   enum class Status { GREEN, YELLOW, RED };
   Status m_status = Status::GREEN;
-  float m_greenDuration = 5;  // seconds; where several are green together, that of the first one counts
+  float m_greenDuration = 5;  // seconds; if several lights are green together, the first one's value counts
   Ref<SceneObject> m_lightRed, m_lightYellow, m_lightGreen;
-  Ref<SceneObject> m_lightRedArrow, m_lightYellowArrow, m_lightGreenArrow;  // for those who turn, in their own phase
-  Ref<TrafficSystemIntersection> m_intersection;                            // found above it
+  Ref<SceneObject> m_lightRedArrow, m_lightYellowArrow, m_lightGreenArrow;  // for left turns in a separate phase
+  Ref<TrafficSystemIntersection> m_intersection;                            // if not set, found in its parents
   float m_timeSinceGreen = 0;                                               // 0 while it is not green
   bool m_turnLeftAnytime = false;                                           // no separate phase for left turns
-  float line = 0;  // metres from it back to where the middle of the first car stands
+  float line = 0;  // metres from the light back to the middle of the first waiting car
 
   void SetStatus(Status a_status, bool a_useLightArrows);
   bool IgnoreCanFitAcrossIntersectionCheck() const;

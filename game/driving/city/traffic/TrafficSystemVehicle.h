@@ -12,71 +12,74 @@ class MeshRenderer;
 class RigidBody;
 }  // namespace engine
 
-// A car of the city's traffic. It has no wheels that grip: in each step it chooses a speed, turns towards the next node
-// of its lane and glides there. It watches the cars ahead, obeys the lights, and finds its way back to the road when it
-// was pushed off. The TrafficAgentUpdateManager lets it drive.
-//   VehicleDriving.cpp   VehicleSight.cpp: the cars around   VehicleAtLights.cpp   VehicleRoute.cpp: to a chosen node
-//   VehicleRecovery.cpp: stuck, lost, crashed   VehiclePassing.cpp: round cars that stand   VehicleSounds.cpp
-// Metres, seconds and m/s. CommonUpdate counts as one fixed step, so a car has to get one in each step: the manager's
-// updateFrequencySeconds is 0 in content, and its agentsPerUpdate is more than there are cars.
+// A traffic car. It has no simulated wheels: in each step it chooses a speed, turns towards the next node of its lane
+// and moves there. It keeps its distance from cars ahead, obeys traffic lights, and returns to its lane after being
+// pushed off the road. The TrafficAgentUpdateManager drives it.
+//   VehicleDriving.cpp: along the lane   VehicleSight.cpp: other cars   VehicleAtLights.cpp: junctions
+//   VehicleRoute.cpp: to a chosen node   VehicleRecovery.cpp: after it got stuck, lost or hit
+//   VehiclePassing.cpp: around stationary cars   VehicleSounds.cpp
+//
+// Units are metres, seconds and m/s. CommonUpdate() drives one fixed step, so each car has to be updated in every step.
+// For this, the manager's `updateFrequencySeconds` is 0 in content, and its `agentsPerUpdate` covers all cars.
 class TrafficSystemVehicle : public Component, public TrafficAgent {
  public:
   enum class AxisType { X, Y, Z, NONE };
   enum class TrafficLightDetection { NONE, RAY_TRACE, CAPSULE_CAST, RAY_AND_CAPSULE };
 
-  // Where it is going
+  // Destination
   VehicleState vehicleState = VehicleState::NoNodeAssigned;
   Ref<TrafficSystemNode> m_nextNode;
-  float m_nextNodeThreshold = 1;  // how near a node counts as reached
+  float m_nextNodeThreshold = 1;  // a node this close counts as reached
   vec3 m_offsetPosVal{0};         // from its origin to the point that follows the lane
   float m_randomLaneChange = 0.2f, m_chanceOfUsingOfframp = 0.2f, m_chanceOfDirChange = 0.2f;
   bool m_killOnEmptyPath = false;
-  static constexpr float liesBehind = -0.17f;  // cosine to its heading: a node below that would make it turn round
+  // Cosine between its heading and the direction to a node. Below this, the car would have to turn round.
+  static constexpr float behindCosine = -0.17f;
   void SetNextNode(TrafficSystemNode* a_node);
-  // Stands on a node, ready to drive on along its lane, or along a route that begins with the node after this one.
+  // Puts the car on a node, ready to follow its lane, or a route that begins with the node after this one.
   void PlaceOn(TrafficSystemNode& node, std::vector<Ref<TrafficSystemNode>> route = {});
   bool IsTurning() const;
   bool IsTurningLeft() const;
   bool IsTurningRight() const;
   bool IsTurningIntoIncomingTraffic() const;
 
-  // A way to a chosen node, which it then follows
+  // A route to a chosen node, which the car then follows
   bool m_useNodeToPathToOnStart = false;
   Ref<TrafficSystemNode> m_nodeToPathTo;
   std::vector<Ref<TrafficSystemNode>> m_nodeToPathToRoute, m_nodeToPathToAllNodesEverUsed;
-  bool m_calculatingPathToTake = false;  // it stands still meanwhile
+  bool m_calculatingPathToTake = false;  // while this is set, the car doesn't move
   int m_nodeToPathToRouteIndex = 0;
   bool FollowsRoute() const { return m_nodeToPathToRouteIndex < int(m_nodeToPathToRoute.size()); }
-  void CalculatePathToTake(TrafficSystemNode* a_nodeToPathTo);  // does nothing while it still looks for another way
+  void CalculatePathToTake(TrafficSystemNode* a_nodeToPathTo);  // ignored while another route is being planned
 
   // Speed
   bool Accelerate = true;
-  bool m_useRoadSpeedLimits = false;  // without them, a changed `m_velocityMax` is reset after a while
-  // `m_velocityMax` has no effect in a template: TrafficSystem draws it for each car that is placed, and each road then
-  // sets its limit.
+  bool m_useRoadSpeedLimits = false;  // if false, a changed `m_velocityMax` is reset after a while
+  // `m_velocityMax` has no effect in a template: it is random for each placed car, and then set by the speed limit of
+  // each road.
   float m_velocity = 0, m_velocityMin = 0, m_velocityMax = 5, m_velocityMaxOriginal = 5;
   bool m_changeMaxVelocityOnSpeedLimitInc = true;
   float m_accelerationRate = 10, m_decelerationPercentage = 0.4f;
-  float m_rotationSpeed = 3.5f;                        // times 45 degrees a second at half of `m_velocityMax`
-  float m_speedVariation = 0, m_lanePosVariation = 0;  // drawn again each time that it is switched on
+  float m_rotationSpeed = 3.5f;                        // at half of `m_velocityMax`, in units of 45 degrees per second
+  float m_speedVariation = 0, m_lanePosVariation = 0;  // random, chosen whenever the car is activated
   bool StopMoving = false;                             // in this update
   void Stop();
   bool IsStopped() const { return m_velocity <= 0; }
-  bool IsHeldUp() const { return heldUp > 3; }  // for seconds, by a driven car that stands in its lane
+  bool IsHeldUp() const { return heldUp > 3; }  // by a stationary drivable car in its lane, for several seconds
 
-  // Its body
+  // Body
   Ref<RigidBody> m_rigidbody;
-  Ref<Collider> m_collider, m_colliderOnCrash;  // the second one stands in while it is crashed
+  Ref<Collider> m_collider, m_colliderOnCrash;  // the second one replaces the first after a crash
   std::vector<Ref<Transform>> m_wheelsFront, m_wheelsRear;
   AxisType m_wheelAxis = AxisType::X;
-  float m_wheelRotMultiplier = 1;  // degrees in each update for 1 m/s
+  float m_wheelRotMultiplier = 1;  // degrees per update at 1 m/s
   float halfLength = 2;            // from its origin to its bumpers
-  Ref<MeshRenderer> body;          // its values are the paint and the lamps
+  Ref<MeshRenderer> body;          // its shader values set the paint and the lights
 
-  // The cars around it
+  // Other cars
   float m_vehicleCheckDist = 1.6f;     // directly in front
-  float m_vehicleCheckRadius = 0.72f;  // counts only with `m_enableVehicleCheckMid`
-  float m_vehicleCheckDistRay = 14;    // in sight
+  float m_vehicleCheckRadius = 0.72f;  // only used with `m_enableVehicleCheckMid`
+  float m_vehicleCheckDistRay = 14;    // cars within this distance slow it down
   float m_vehicleCheckDistRayMimicSpeedThreshold = 0.4f;
   bool m_vehicleCheckOvertakeOnHighway = true;
   float m_vehicleCheckDistOvertakeHighwayOnly = 3.2f, m_vehicleCheckRadiusOvertakeHighwayOnly = 0.72f;
@@ -86,32 +89,33 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   float m_vehicleCheckDistAtLightsCapsule = 6;
   vec3 m_vehicleCheckOffset{0};
   TrafficLightDetection m_trafficLightDetection = TrafficLightDetection::RAY_AND_CAPSULE;
-  float m_waitTimeMin = 0.05f, m_waitTimeMax = 0.25f;   // after a car was found in front
-  std::vector<Ref<TrafficSystemVehicle>> _allVehicles;  // those it watches: all that are switched on
+  float m_waitTimeMin = 0.05f, m_waitTimeMax = 0.25f;   // pause after a car was found directly in front
+  std::vector<Ref<TrafficSystemVehicle>> _allVehicles;  // all that are active
   Ref<TrafficSystemVehicle> VehicleHit, VehicleInSights;
-  struct DrivenCar {
-    vec3 place, velocity;
-    uint64_t id = 0;      // of the car
-    float standsFor = 0;  // seconds
+  // A car with a VKX_CarControllerV3: the player's, a rival's or another player's.
+  struct DrivableCar {
+    vec3 position, velocity;
+    uint64_t id = 0;       // of its controller
+    float stoppedFor = 0;  // seconds without moving
   };
-  static inline std::vector<DrivenCar> drivenCars;  // of the player and his rivals, in this step
+  static inline std::vector<DrivableCar> drivableCars;  // updated in every step
   void WatchAllVehicles();
   bool IsInFront(vec3 originPoint, vec3 pointToCheck, float maxDistance, vec3 direction,
                  float directionThreshold) const;
   bool VehicleIsOnSameSide(const TrafficSystemVehicle* a_vehicle) const;
-  // In spite of its name, the parameter asks for one that stands.
+  // Despite its name, the parameter restricts the search to stationary cars.
   TrafficSystemVehicle* CanSeeVehicleViaRay(bool a_checkVehicleIsMoving) const;
   bool CanSeeVehicleViaSphere(bool a_checkVehicleIsMoving);
 
-  // At lights and roundabouts
-  Ref<TrafficSystemTrafficLight> TrafficLight;  // the one that it must obey
+  // At traffic lights and roundabouts
+  Ref<TrafficSystemTrafficLight> TrafficLight;  // the one it has to obey
   bool WaitingForTraffic = false;
   float m_trafficLightCoolDown = 0, m_trafficLightCoolDownMax = 3;
-  // So long after the change to yellow it still drives on: OnCreate draws it for each car.
+  // How long after the change to yellow the car still drives on. OnCreate() chooses a random value.
   float m_trafficLightYellowEnterDuration = 0.5f, m_trafficLightYellowEnterDurationTimer = 0;
   void AssignTrafficLight(TrafficSystemTrafficLight* a_trafficLight);
   bool CanFitAcrossIntersection() const;
-  bool HasRoomBehindCrossing() const;
+  bool HasRoomBehindJunction() const;
   void MoveThroughIntersection();
   void DriveThroughLights();
 
@@ -123,17 +127,17 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   bool m_hasNotMovedSinceLastCheck = false;
   bool m_useNavMeshFallback = true;
   float m_navMeshSearchRadius = 100;
-  void GameStarted();  // from now on it notices when it is stuck
-  void Kill();         // out of the game until it is placed again; waits until nobody looks
+  void GameStarted();  // from now on the car checks whether it is stuck
+  void Kill();         // deactivates the car until it is placed again, but waits until the player can't notice
   bool TryFindNearestNode();
-  bool FindsWayOut();
+  bool TryRecover();
   void CheckForStuckAndStop();
   bool IsStuck() const;
 
-  // Hit by a car that somebody drives, it rolls freely for a while
+  // After a collision with a drivable car or a pedestrian, the car rolls freely for a while
   bool m_strictCrashCheck = false, CrashDetected = false;
   float m_timetoWaitAfterCrash = 4, m_timetoWaitAfterCrashTimer = 0;
-  int m_crashes = 0;  // contacts that last
+  int m_crashes = 0;  // current contacts
   void Crashed();
   void CrashOverCheck();
   void UseCrashCollider(bool crashed);
@@ -145,7 +149,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   bool m_playHornOnCrash = true, m_playHornOnCrashProcessing = false;
   void PlaySoundEngine();
   void PlaySoundHorn();
-  void HearEngine(bool on);  // only those near the player are worth it
+  void SetEngineAudible(bool on);  // only the cars nearest to the player are audible
 
   // For the update manager
   VehicleState GetVehicleState() const override { return vehicleState; }
@@ -181,26 +185,26 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   static constexpr int MAX_NODE_REJECTIONS = 5, MAX_NAVMESH_FALLBACK_ATTEMPTS = 3;
 
   void Drive();
-  void Glide(float speed);
+  void Advance(float speed);
   void ShowLamps(bool braking);
   void MoveToNextNode();
   float SightFactor();
   void ApplySpeedLimit();
   void SpinWheels(float speed) const;
   void BrakeToStop();
-  void KeepRolling();
+  void RollToStop();
   float RoomAhead() const;
-  float RoomToDrivenCars(const DrivenCar** nearest = nullptr) const;
-  bool GetsPastDrivenCar();
-  bool BeginToPass(const DrivenCar& car);
-  vec3 WayPast();
-  void Look();
+  float RoomToDrivableCars(const DrivableCar** nearest = nullptr) const;
+  bool CanDriveOn();
+  bool TryPassing(const DrivableCar& car);
+  vec3 PassingTarget();
+  void CheckAhead();
   void HandleNotOnHighway(float reach);
   void HandleOnHighway();
-  bool Ahead(const TrafficSystemVehicle& other, float reach) const;
+  bool IsAhead(const TrafficSystemVehicle& other, float reach) const;
   Routine PlanRoute();
   TrafficSystemNode* NextUnvisited(const TrafficSystemNode& from) const;
-  TrafficSystemNode* WayOut();
+  TrafficSystemNode* Backtrack();
   bool WasVisited(const TrafficSystemNode* node) const;
   void Visit(TrafficSystemNode* node);
   Routine TrackPosition();
@@ -209,26 +213,26 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   Routine InitPlaySoundEngine();
   Routine PlaySoundHornProcess();
 
-  // Cars are used again: what a drive changes, here or above, PlaceOn has to put back.
+  // Cars are reused, so PlaceOn() has to reset every value, here or above, that changes while driving.
 
-  // Round a car that stands in its lane, along the lane to the left.
+  // Passing a stationary car in its lane, on the lane to the left.
   struct Pass {
     vec3 car;
-    vec3 from;  // where the stretch of its own lane to the next node begins
+    vec3 from;  // start of its own lane's current segment
   };
   std::optional<Pass> pass;
-  float heldUp = 0;                       // seconds that it has stood behind such a car
-  float rolling = 0;                      // how fast its body still is after it was told to stop
-  TrafficSystem::DriveSide side{};        // of the lane that it drives in, or leaves in a turn
-  float m_waitTimer = 0, m_waitTime = 0;  // since VehicleHit was set, and until it looks again
+  float heldUp = 0;                       // seconds behind such a car
+  float bodySpeed = 0;                    // speed of the body, which brakes gradually after `m_velocity` has dropped
+  TrafficSystem::DriveSide side{};        // of its lane; in a turn, of the lane that it leaves
+  float m_waitTimer = 0, m_waitTime = 0;  // seconds since VehicleHit was set, and until the next check
   Ref<TrafficSystemVehicle> m_previousVehicleToTryOvertaking;
-  Ref<TrafficSystemNode> m_nodeHighwaySearch;  // reached by overtaking
+  Ref<TrafficSystemNode> m_nodeHighwaySearch;  // chosen for overtaking
   vec3 m_previousPos{0};
   float _headOnStuckTimer = 0;
-  std::set<uint64_t> inTouch;  // drivable cars and people that push it: their colliders
+  std::set<uint64_t> contacts;  // ids of the colliders of drivable cars and pedestrians
   bool _triedNavMeshRecovery = false;
-  vec3 recoveredAt{INFINITY};  // where it last found back to a lane
-  bool killed = false;         // disappears as soon as nobody looks
+  vec3 recoveredAt{INFINITY};  // where it last found a lane again
+  bool killPending = false;    // deactivate it as soon as the player can't notice
   int _consecutiveNodeRejections = 0, _navMeshFallbackAttempts = 0;
   static inline std::vector<Ref<TrafficSystemNode>> _cachedAllNodes;
   static inline double _lastNodeCacheTime = 0;

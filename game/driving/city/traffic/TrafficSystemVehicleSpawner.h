@@ -4,7 +4,7 @@
 class TrafficSystemNode;
 class TrafficSystemVehicle;
 
-// A point of the city that cars come from, one after the other, as long as it is free.
+// Spawns cars at its position, one after the other, whenever there is room.
 class TrafficSystemVehicleSpawner : public Component {
  public:
   std::vector<Ref<TrafficSystemVehicle>> m_vehiclePrefabs;
@@ -17,7 +17,7 @@ class TrafficSystemVehicleSpawner : public Component {
   bool m_respawnVehicleOnVehicleDestroy = true;
   std::vector<Ref<TrafficSystemVehicle>> m_vehiclePool;
 
-  void RespawnVehicle();  // waits until the point is free; places no car
+  void RespawnVehicle();  // waits until there is room, but spawns no car
   TrafficSystemVehicle* SpawnRandomVehicle(bool a_ignoreChangeOfSpawning);
 
   void OnCreate() override;

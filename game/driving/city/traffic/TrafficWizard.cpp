@@ -82,10 +82,11 @@ void TrafficWizard::FindTrafficSegments() {
   ReadSegments(*wizardParent);
 }
 
-// In the order of the parent's children: a crossing's node goes to the first lane that it is nearest to.
+// Goes through the lanes in the order of the parent's children, because a junction node is only connected to the first
+// lane that it is nearest to.
 void TrafficWizard::ConnectAllSegments() {
   const std::vector<TNode*> nodes = GetIntersectionNodes();
-  // If the roads were laid out with all their links, nothing is left to join, and searching for it would take long.
+  // If the roads already have all their links, there is nothing to connect, and searching for it would take long.
   const auto isOpen = [](const TNode* node) { return node && node->GetConnectedNodes().empty(); };
   const bool open = std::ranges::any_of(nodes, isOpen);
   if (wizardParent)

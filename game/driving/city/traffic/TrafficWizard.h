@@ -7,7 +7,7 @@ class TrafficSystemPiece;
 
 std::vector<TNode*> NodesOf(const std::vector<Ref<TrafficSystemPiece>>& pieces);
 
-// A chain of nodes between two crossings, in the order of their names.
+// A chain of nodes between two junctions, sorted by name.
 class TrafficSegment {
  public:
   std::string name;
@@ -16,8 +16,8 @@ class TrafficSegment {
 
   TrafficSegment() = default;
   explicit TrafficSegment(SceneObject* parent);
-  TNode* GetFirstNode() const;  // none in an empty one
-  TNode* GetLastNode() const;   // the first without a way on
+  TNode* GetFirstNode() const;  // null if there are no nodes
+  TNode* GetLastNode() const;   // the first one that leads nowhere; null if there is none
   bool IsOf(const Type& type) const;
   bool IsForPeople() const;
   void ConnectToIntersections(const std::vector<TNode*>& intersectionNodes);
@@ -25,7 +25,7 @@ class TrafficSegment {
   void MakeLoop();
 };
 
-// What the wizards of lanes and of pavements share: chains by their names, and one of them to work on.
+// Shared by the wizards for lanes and for pavements: segments by name, and the one being edited.
 template <class Segment>
 class SegmentWizard : public Component {
  public:
@@ -34,7 +34,7 @@ class SegmentWizard : public Component {
   std::map<std::string, Segment> wizardSystem;
 
   std::vector<TNode*> GetIntersectionNodes() const { return NodesOf(intersections); }
-  void ConnectCurrentSegment() {  // lanes alone
+  void ConnectCurrentSegment() {  // only for lanes
     Segment* segment = Lookup(wizardSystem, currentSegment);
     if (!segment || segment->IsForPeople()) return LogError("Segment does not exist.");
     segment->ConnectToIntersections(GetIntersectionNodes());
@@ -59,8 +59,8 @@ class SegmentWizard : public Component {
 };
 using WizardSystem = std::map<std::string, TrafficSegment>;
 
-// Joins the lanes to the crossings when the city is loaded: the nearest node of a crossing leads into each lane, and
-// the lane's end to the nearest one there. The other operations are for those who lay out the roads.
+// Connects the lanes to the junctions when the city is loaded: the nearest junction node leads into each lane, and the
+// end of the lane leads to the nearest junction node. The other functions are for tools that lay out roads.
 class TrafficWizard : public SegmentWizard<TrafficSegment> {
  public:
   static constexpr int order = 10;  // after the nodes
@@ -79,7 +79,7 @@ class TrafficWizard : public SegmentWizard<TrafficSegment> {
           intersections, currentSegment, pedestrianMode)
 };
 
-// Switches the traffic on that content keeps off.
+// Activates the traffic, which is inactive in content.
 class TrafficSystemEnabler : public Component {
  public:
   Ref<SceneObject> trafficSystem;
@@ -89,7 +89,7 @@ class TrafficSystemEnabler : public Component {
   MEMBERS(TrafficSystemEnabler, Component, trafficSystem)
 };
 
-// A mark of the tools that lay out roads.
+// A marker of the tools that lay out roads.
 class NodeGen : public Component {
  public:
   std::string roadName;

@@ -30,7 +30,7 @@ void TrafficSystemVehicle::OnCreate() {
 
 void TrafficSystemVehicle::OnEnable() { OnStart(); }
 
-// No two cars keep quite the same speed.
+// Every car gets a slightly different speed.
 void TrafficSystemVehicle::OnStart() {
   if (const TrafficSystem* traffic = TrafficSystem::Instance()) {
     m_speedVariation = Random::Range(0.f, traffic->m_globalSpeedVariation);
@@ -54,30 +54,30 @@ void TrafficSystemVehicle::UnregisterTrafficAgent() {
   if (auto* manager = TrafficAgentUpdateManager::Instance()) manager->RemoveAgent(this);
 }
 
-// The cars of the pool are used again and again. So whatever a drive may leave behind is put back here.
+// Cars are reused, so every value that changes while driving has to be reset here.
 void TrafficSystemVehicle::PlaceOn(TrafficSystemNode& node, std::vector<Ref<TrafficSystemNode>> route) {
-  const vec3 place = node.transform->WorldPosition() - m_offsetPosVal;
+  const vec3 position = node.transform->WorldPosition() - m_offsetPosVal;
   quat heading = FromEuler({0, ToEuler(node.transform->WorldRotation()).y, 0});
   TrafficSystemNode* next = route.empty() ? node.GetNextNode(*this, false) : route.front().Get();
   m_nodeToPathToRouteIndex = route.empty() ? 0 : 1;
   m_nodeToPathToRoute = std::move(route);
   if (next) {
-    const vec3 way = Flat(next->transform->WorldPosition() - place);
-    if (glm::dot(way, way) > 0.01f) heading = LookRotation(glm::normalize(way));
+    const vec3 offset = Flat(next->transform->WorldPosition() - position);
+    if (glm::dot(offset, offset) > 0.01f) heading = LookRotation(glm::normalize(offset));
   }
-  transform->SetWorldPose(place, heading);
+  transform->SetWorldPose(position, heading);
   m_nextNode = next ? next : &node;
   side = node.m_driveSide;
-  m_velocity = rolling = 0;
+  m_velocity = bodySpeed = 0;
   if (const TrafficSystem* traffic = TrafficSystem::Instance())
     m_velocityMax = Random::Range(traffic->m_randVehicleVelocityMin, traffic->m_randVehicleVelocityMax);
-  StopMoving = WaitingForTraffic = CrashDetected = killed = false;
+  StopMoving = WaitingForTraffic = CrashDetected = killPending = false;
   UseCrashCollider(false);
   m_crashes = 0;
   pass.reset();
   heldUp = 0;
   recoveredAt = vec3(INFINITY);
-  inTouch.clear();
+  contacts.clear();
   VehicleHit = VehicleInSights = nullptr;
   TrafficLight = nullptr;
   m_trafficLightCoolDown = m_trafficLightCoolDownMax + 1;
@@ -92,13 +92,13 @@ void TrafficSystemVehicle::PlaceOn(TrafficSystemNode& node, std::vector<Ref<Traf
 
 void TrafficSystemVehicle::CommonUpdate() {
   if (m_calculatingPathToTake) return;
-  const float before = rolling;
+  const float before = bodySpeed;
   Drive();
-  KeepRolling();
-  ShowLamps(rolling < before || (StopMoving && IsStopped()));
+  RollToStop();
+  ShowLamps(bodySpeed < before || (StopMoving && IsStopped()));
 }
 
-// Bright while it brakes, and on at night, like the lamps of racing cars.
+// Shows the brake lights and, at night, front and rear lights, as on drivable cars.
 void TrafficSystemVehicle::ShowLamps(bool braking) {
   if (!body) return;
   const bool night = View::environment.lamps;
@@ -114,7 +114,7 @@ void TrafficSystemVehicle::Drive() {
     m_timetoWaitAfterCrashTimer += Time::delta;
     CrashOverCheck();
   }
-  CheckForStuckAndStop();  // uses the last update's StopMoving: a car in a queue is not stuck
+  CheckForStuckAndStop();  // uses StopMoving of the last update: a car in a queue isn't stuck
   StopMoving = WaitingForTraffic;
   if (VehicleHit) {
     m_waitTimer += Time::delta;
@@ -123,8 +123,8 @@ void TrafficSystemVehicle::Drive() {
       return;
     }
   }
-  if (m_nextNode) Look();
-  if (!GetsPastDrivenCar()) StopMoving = true;
+  if (m_nextNode) CheckAhead();
+  if (!CanDriveOn()) StopMoving = true;
 
   if (!StopMoving) {
     if (TrafficLight && !CrashDetected) MoveThroughIntersection();
@@ -139,12 +139,12 @@ void TrafficSystemVehicle::Drive() {
   Kill();
 }
 
-// How freely it may drive, 0 to 1, by what it sees ahead. Two cars that see each other stop. Then one drives on if
-// there is room beside the other; if not, one is removed.
+// Returns how freely the car may drive, from 0 to 1, depending on the cars ahead. If two cars face each other, both
+// stop. Then one of them drives on if there is room beside the other; otherwise one is removed.
 float TrafficSystemVehicle::SightFactor() {
-  constexpr float standoff = 8, room = 2.2f;       // metres
-  constexpr float hesitates = 1.5f;                // seconds
-  constexpr float creeps = 0.4f, yielding = 0.3f;  // shares of its speed
+  constexpr float standoff = 8, room = 2.2f;               // metres
+  constexpr float hesitation = 1.5f;                       // seconds
+  constexpr float creepFactor = 0.4f, yieldFactor = 0.3f;  // fractions of its speed
   VehicleInSights = CanSeeVehicleViaRay(false);
   if (!VehicleInSights) {
     _headOnStuckTimer = 0;
@@ -152,12 +152,12 @@ float TrafficSystemVehicle::SightFactor() {
   }
   const TrafficSystemVehicle& other = *VehicleInSights;
   const float distance = glm::distance(transform->WorldPosition(), other.transform->WorldPosition()),
-              share = Clamp01(distance / m_vehicleCheckDistRay);
+              fraction = Clamp01(distance / m_vehicleCheckDistRay);
   const bool headOn = other.VehicleInSights == this, yields = object->Id() < other.object->Id();
   if (headOn && distance < standoff) {
     _headOnStuckTimer += Time::delta;
     const float beside = glm::dot(other.transform->WorldPosition() - transform->WorldPosition(), transform->Right());
-    if (!yields && _headOnStuckTimer > hesitates && std::abs(beside) > room) return creeps;
+    if (!yields && _headOnStuckTimer > hesitation && std::abs(beside) > room) return creepFactor;
     StopMoving = true;
     if (_headOnStuckTimer > HEAD_ON_STUCK_TIMEOUT && yields) {
       LogDebug("[Traffic KILL] {} - HEAD-ON deadlock timeout, killing to resolve", object->name);
@@ -166,9 +166,9 @@ float TrafficSystemVehicle::SightFactor() {
     return 0;
   }
   _headOnStuckTimer = 0;
-  if (headOn) return yields ? share * yielding : share;
-  if (share < m_vehicleCheckDistRayMimicSpeedThreshold) m_velocityMax = other.m_velocityMax;
-  return share;
+  if (headOn) return yields ? fraction * yieldFactor : fraction;
+  if (fraction < m_vehicleCheckDistRayMimicSpeedThreshold) m_velocityMax = other.m_velocityMax;
+  return fraction;
 }
 
 void TrafficSystemVehicle::MoveToNextNode() {
@@ -176,36 +176,37 @@ void TrafficSystemVehicle::MoveToNextNode() {
   if (!object->Active()) return;
   if (StopMoving) return BrakeToStop();
 
-  m_velocity = std::max(m_velocity, rolling);  // it had not come to a stop yet
+  m_velocity = std::max(m_velocity, bodySpeed);  // the body hasn't stopped yet
   if (Accelerate) m_velocity += free * m_accelerationRate * dt;
   const float wanted = free * m_velocityMax;
   if (wanted <= m_velocity)
     m_velocity = wanted;
-  else  // takes back a part of the gain: where it may not drive freely, it gets slower
+  else  // takes back part of the gain, so a car that isn't free to drive slows down
     m_velocity -= m_accelerationRate * m_decelerationPercentage * dt;
   m_velocity = VehicleHit ? VehicleHit->m_velocity
                           : std::clamp(m_velocity, m_velocityMin, std::max(m_velocityMin, m_velocityMax));
 
-  // Its speed may drop in one step, its body takes the time that brakes need.
-  constexpr float hardestBraking = 9;  // m/s²
-  rolling = std::max(m_velocity, rolling - hardestBraking * dt);
-  Glide(rolling);
+  // `m_velocity` may drop within one step, but the body brakes gradually.
+  constexpr float maxBraking = 9;  // m/s²
+  bodySpeed = std::max(m_velocity, bodySpeed - maxBraking * dt);
+  Advance(bodySpeed);
 }
 
-// Moves towards the next node; when it is reached, the one after it becomes the next.
-void TrafficSystemVehicle::Glide(float speed) {
-  constexpr float whilePassing = 5;  // m/s
-  constexpr float turnsRound = 5;    // metres: for a node this near behind it, it would have to turn round
+// Moves towards the next node, and continues with the one after it as soon as it is reached.
+void TrafficSystemVehicle::Advance(float speed) {
+  constexpr float passingSpeed = 5;  // m/s
+  // Metres. A node this close behind the car counts as reached, since the car would have to turn round for it.
+  constexpr float missedWithin = 5;
   const float dt = Time::delta;
-  if (pass) speed = std::min(speed, whilePassing);
+  if (pass) speed = std::min(speed, passingSpeed);
   const vec3 node = m_nextNode->transform->WorldPosition() + vec3(m_lanePosVariation, 0, m_lanePosVariation);
-  const vec3 target = pass ? WayPast() : node;
-  const vec3 way = target - (transform->WorldPosition() + m_offsetPosVal), direction = ground::Unit(way);
+  const vec3 target = pass ? PassingTarget() : node;
+  const vec3 offset = target - (transform->WorldPosition() + m_offsetPosVal), direction = ground::Unit(offset);
   SpinWheels(speed);
 
-  // Standing it would turn three times as fast as at full speed.
-  const float share = m_velocityMax != 0 ? std::min(speed / m_velocityMax, 1.f) : 1,
-              sharpness = 1.5f - std::max(share, 0.f);
+  // The slower the car, the faster it turns: at a standstill three times as fast as at full speed.
+  const float fraction = m_velocityMax != 0 ? std::min(speed / m_velocityMax, 1.f) : 1,
+              sharpness = 1.5f - std::max(fraction, 0.f);
   quat heading = transform->WorldRotation();
   if (glm::dot(Flat(direction), Flat(direction)) > 0.001f) {
     const quat wanted = LookRotation(Flat(direction));
@@ -229,8 +230,8 @@ void TrafficSystemVehicle::Glide(float speed) {
           "rigidbody instead.");
     transform->SetWorldPosition(transform->WorldPosition() + direction * speed * dt);
   }
-  const float left = glm::length(way);
-  const bool missed = left < turnsRound && glm::dot(direction, transform->Forward()) < 0;
+  const float left = glm::length(offset);
+  const bool missed = left < missedWithin && glm::dot(direction, transform->Forward()) < 0;
   if (!pass && (left < m_nextNodeThreshold || missed)) SetNextNode(m_nextNode->GetNextNode(*this, true));
 }
 
@@ -244,60 +245,60 @@ void TrafficSystemVehicle::SpinWheels(float speed) const {
 }
 
 void TrafficSystemVehicle::Stop() {
-  m_velocity = rolling = 0;
+  m_velocity = bodySpeed = 0;
   if (m_rigidbody) m_rigidbody->Halt();
 }
 
-// It counts as stopped from now on, while its body still rolls as far as there is room.
+// Counts as stopped from now on, but the body still rolls to a stop.
 void TrafficSystemVehicle::BrakeToStop() {
-  const float was = rolling;
+  const float was = bodySpeed;
   Stop();
-  rolling = was;
+  bodySpeed = was;
 }
 
-void TrafficSystemVehicle::KeepRolling() {
-  if (m_velocity > 0 || rolling <= 0 || CrashDetected || !object->Active()) return;
-  constexpr float gentle = 3, crawling = 0.15f;  // m/s², m/s
-  constexpr float noRoom = 0.03f;                // metres
+void TrafficSystemVehicle::RollToStop() {
+  if (m_velocity > 0 || bodySpeed <= 0 || CrashDetected || !object->Active()) return;
+  constexpr float minBraking = 3, stopBelow = 0.15f;  // m/s², m/s
+  constexpr float noRoom = 0.03f;                     // metres
   const float room = RoomAhead();
   if (room < noRoom) return Stop();
-  rolling -= std::max(rolling * rolling / (2 * room), gentle) * Time::delta;
-  if (rolling < crawling || !m_nextNode) return Stop();
-  Glide(rolling);
+  bodySpeed -= std::max(bodySpeed * bodySpeed / (2 * room), minBraking) * Time::delta;
+  if (bodySpeed < stopBelow || !m_nextNode) return Stop();
+  Advance(bodySpeed);
 }
 
-// Metres up to the line or the car where it has to stop.
+// Metres to the stop line, or to the car where it has to stop.
 float TrafficSystemVehicle::RoomAhead() const {
-  constexpr float gap = 0.4f, ownLane = 1.9f;  // metres between two cars; and to the side
-  constexpr float most = 8;                    // metres: more room makes no difference
-  constexpr float looks = 15;                  // metres to the middle of another car
-  const vec3 place = transform->WorldPosition(), forward = transform->Forward();
-  float room = std::min(most, RoomToDrivenCars());
-  if (TrafficLight) room = std::min(room, TrafficLight->DistanceToLine(place));
+  constexpr float gap = 0.4f, laneHalfWidth = 1.9f;  // metres between two cars; metres to the side
+  constexpr float most = 8;                          // metres; more room makes no difference
+  constexpr float lookAhead = 15;                    // metres to the centre of another car
+  const vec3 position = transform->WorldPosition(), forward = transform->Forward();
+  float room = std::min(most, RoomToDrivableCars());
+  if (TrafficLight) room = std::min(room, TrafficLight->DistanceToLine(position));
   for (const auto& other : _allVehicles) {
     if (!other || other == this) continue;
-    const vec3 way = other->transform->WorldPosition() - place;
-    const float ahead = glm::dot(way, forward);
-    if (ahead > 0 && ahead < looks && glm::length(way - forward * ahead) < ownLane)
+    const vec3 offset = other->transform->WorldPosition() - position;
+    const float ahead = glm::dot(offset, forward);
+    if (ahead > 0 && ahead < lookAhead && glm::length(offset - forward * ahead) < laneHalfWidth)
       room = std::min(room, ahead - halfLength - other->halfLength - gap);
   }
   return room;
 }
 
-// Metres up to a driven car in its own lane that is so near that it has to brake for it; infinite if there is none.
-float TrafficSystemVehicle::RoomToDrivenCars(const DrivenCar** nearest) const {
-  constexpr float ownLane = 2, carHalf = 2.4f, gap = 2.4f, looks = 30;  // metres
-  constexpr float early = 0.3f;                                         // metres before it would have to brake
-  constexpr float braking = 5;                                          // m/s²
-  const vec3 place = transform->WorldPosition(), forward = transform->Forward();
+// Metres to the nearest drivable car in its lane that it has to brake for now; infinite if there is none.
+float TrafficSystemVehicle::RoomToDrivableCars(const DrivableCar** nearest) const {
+  constexpr float laneHalfWidth = 2, carHalfLength = 2.4f, gap = 2.4f, lookAhead = 30;  // metres
+  constexpr float margin = 0.3f;  // metres before it would have to brake
+  constexpr float braking = 5;    // m/s²
+  const vec3 position = transform->WorldPosition(), forward = transform->Forward();
   float least = INFINITY;
-  for (const DrivenCar& car : drivenCars) {
-    const vec3 way = car.place - place;
-    const float ahead = glm::dot(way, forward);
-    if (ahead < halfLength || ahead > looks || glm::length(way - forward * ahead) > ownLane) continue;
-    const float room = ahead - halfLength - carHalf - gap, closing = rolling - glm::dot(car.velocity, forward);
-    if (pass && car.standsFor > 0) continue;
-    if (room >= (closing > 0 ? closing * closing / (2 * braking) : 0) + early || room >= least) continue;
+  for (const DrivableCar& car : drivableCars) {
+    const vec3 offset = car.position - position;
+    const float ahead = glm::dot(offset, forward);
+    if (ahead < halfLength || ahead > lookAhead || glm::length(offset - forward * ahead) > laneHalfWidth) continue;
+    const float room = ahead - halfLength - carHalfLength - gap, closing = bodySpeed - glm::dot(car.velocity, forward);
+    if (pass && car.stoppedFor > 0) continue;
+    if (room >= (closing > 0 ? closing * closing / (2 * braking) : 0) + margin || room >= least) continue;
     least = std::max(room, 0.f);
     if (nearest) *nearest = &car;
   }
@@ -308,7 +309,7 @@ void TrafficSystemVehicle::SetNextNode(TrafficSystemNode* a_node) {
   m_nodeHighwaySearch = nullptr;
   if (a_node && m_nextNode &&
       glm::dot(ground::Unit(a_node->transform->WorldPosition() - transform->WorldPosition()), transform->Forward()) <
-          liesBehind) {
+          behindCosine) {
     if (++_consecutiveNodeRejections >= MAX_NODE_REJECTIONS) RecoverFromRejections();
     return;
   }

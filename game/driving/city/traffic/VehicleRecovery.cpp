@@ -1,4 +1,4 @@
-// How a traffic car gets back to its lane: when it is stuck, was pushed off, or has no way to go on.
+// How a traffic car returns to its lane after it got stuck, was pushed off the road, or has no node to drive to.
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
@@ -12,21 +12,22 @@
 
 namespace {
 
-constexpr const char* tracking = "TrackPosition";  // the routine that notices when the car is stuck
+constexpr const char* tracking = "TrackPosition";  // the routine that checks whether the car is stuck
 
-// The cost of a way to a node: higher if it is long or leads sideways. None for what lies behind or beside the car.
-std::optional<float> CostOf(vec3 way, const Transform& car, float length) {
-  constexpr float hardlyAhead = 0.5f;             // cosine to its heading
-  constexpr float aside = 0.3f, farAside = 0.7f;  // cosines to its right or left
-  constexpr float forBackwards = 10;              // times the cost of a way that leads ahead
-  const vec3 direction = ground::Unit(way);
+// The cost of driving to a node: higher if it is far away or to the side. Empty if it is behind or beside the car.
+std::optional<float> CostOf(vec3 offset, const Transform& car, float length) {
+  constexpr float minAhead = 0.5f;  // cosine to its heading; below, cars don't turn to nodes far to the side
+  // Cosines to its right or left. Nodes beyond `minSide` cost more; those beyond `farSide` are far to the side.
+  constexpr float minSide = 0.3f, farSide = 0.7f;
+  constexpr float backwardsFactor = 10;
+  const vec3 direction = ground::Unit(offset);
   const float ahead = glm::dot(direction, car.Forward()), side = std::abs(glm::dot(direction, car.Right()));
-  if (ahead < TrafficSystemVehicle::liesBehind || (ahead < hardlyAhead && side > farAside)) return std::nullopt;
-  const float backwards = ahead < 0 ? forBackwards : 1, turn = side > aside ? side * 2 + 1 : 1;
+  if (ahead < TrafficSystemVehicle::behindCosine || (ahead < minAhead && side > farSide)) return std::nullopt;
+  const float backwards = ahead < 0 ? backwardsFactor : 1, turn = side > minSide ? side * 2 + 1 : 1;
   return length * backwards * turn;
 }
 
-// A car that drives onto a node of the other direction would have to turn round there.
+// If the car drove onto a node of the opposite direction, it would have to turn round there.
 bool LeadsBack(const TrafficSystemNode& node, vec3 forward) {
   const TrafficSystemNode* next = node.m_connectedNodes.empty() ? nullptr : node.m_connectedNodes.front().Get();
   return next && glm::dot(next->transform->WorldPosition() - node.transform->WorldPosition(), forward) < 0;
@@ -35,8 +36,8 @@ bool LeadsBack(const TrafficSystemNode& node, vec3 forward) {
 }  // namespace
 
 void TrafficSystemVehicle::Kill() {
-  killed = PlayersView::Notices(transform->WorldPosition());
-  if (!killed) object->SetActive(false);
+  killPending = PlayersView::Notices(transform->WorldPosition());
+  if (!killPending) object->SetActive(false);
 }
 
 void TrafficSystemVehicle::GameStarted() {
@@ -47,43 +48,43 @@ void TrafficSystemVehicle::GameStarted() {
 }
 
 Routine TrafficSystemVehicle::TrackPosition() {
-  constexpr float hardlyMoved = 2;  // metres in a second
+  constexpr float minProgress = 2;  // metres per second
   while (true) {
-    const vec3 place = transform->WorldPosition();
-    m_hasNotMovedSinceLastCheck = glm::distance(place, m_previousPos) <= hardlyMoved;
-    if (!m_hasNotMovedSinceLastCheck) m_previousPos = place;
+    const vec3 position = transform->WorldPosition();
+    m_hasNotMovedSinceLastCheck = glm::distance(position, m_previousPos) <= minProgress;
+    if (!m_hasNotMovedSinceLastCheck) m_previousPos = position;
     co_await Seconds(1);
   }
 }
 
-// Whether it should drive but gets nowhere, or has fallen out of the city.
+// Whether the car should be driving but makes no progress, or has fallen out of the city.
 bool TrafficSystemVehicle::IsStuck() const {
-  constexpr float drives = 0.5f, groundWithin = 10;  // m/s, metres
-  if (m_velocity > drives) return m_hasNotMovedSinceLastCheck;
+  constexpr float movingSpeed = 0.5f, maxDrop = 10;  // m/s, metres
+  if (m_velocity > movingSpeed) return m_hasNotMovedSinceLastCheck;
   if (!m_hasNotMovedSinceLastCheck) return false;
   if (!StopMoving && m_nextNode && !TrafficLight) return true;
-  Hit below[4];  // itself among them
-  const int count = Physics::RayAll(transform->WorldPosition(), {0, -1, 0}, groundWithin, below);
+  Hit below[4];  // its own colliders among them
+  const int count = Physics::RayAll(transform->WorldPosition(), {0, -1, 0}, maxDrop, below);
   const auto isGround = [this](const Hit& hit) { return !m_rigidbody || hit.collider->Body() != m_rigidbody.Get(); };
   return std::none_of(below, below + std::min(count, 4), isGround);
 }
 
-// Finding a new lane helps only once at a place: a car that still stands there afterwards is removed.
-bool TrafficSystemVehicle::FindsWayOut() {
-  constexpr float elsewhere = 10;  // metres
-  const vec3 place = transform->WorldPosition();
-  if (!m_useNavMeshFallback || glm::distance(place, recoveredAt) < elsewhere) return false;
-  recoveredAt = place;
+// Finding a new lane only helps once at the same position: a car that still stands there afterwards is removed.
+bool TrafficSystemVehicle::TryRecover() {
+  constexpr float samePosition = 10;  // metres
+  const vec3 position = transform->WorldPosition();
+  if (!m_useNavMeshFallback || glm::distance(position, recoveredAt) < samePosition) return false;
+  recoveredAt = position;
   return TryFindNearestNode();
 }
 
 void TrafficSystemVehicle::CheckForStuckAndStop() {
-  if (killed) Kill();
+  if (killPending) Kill();
   if (IsStuck()) {
     m_stuckDestroyTimer += Time::delta;
     if (!_triedNavMeshRecovery && m_stuckDestroyTimer >= m_stuckDestroyTimerMax / 2) {
       _triedNavMeshRecovery = true;
-      if (FindsWayOut()) {
+      if (TryRecover()) {
         m_stuckDestroyTimer = 0;
         m_hasNotMovedSinceLastCheck = false;
         return;
@@ -93,7 +94,7 @@ void TrafficSystemVehicle::CheckForStuckAndStop() {
   } else if (IsStopped() && m_enableWaitingDestroyTimer) {
     m_waitingDestroyTimer += Time::delta;
     if (m_waitingDestroyTimer >= m_waitingDestroyTimerMax) {
-      if (FindsWayOut()) {
+      if (TryRecover()) {
         m_waitingDestroyTimer = 0;
         return;
       }
@@ -110,7 +111,7 @@ void TrafficSystemVehicle::CheckForStuckAndStop() {
   m_velocityMax = m_velocityMaxOriginal;
 }
 
-// One list for all cars: the roads hardly change.
+// One list for all cars, since the roads hardly ever change.
 void TrafficSystemVehicle::CollectNodes() {
   if (!_cachedAllNodes.empty() && Time::now - _lastNodeCacheTime <= NODE_CACHE_DURATION) return;
   _cachedAllNodes.clear();
@@ -121,25 +122,26 @@ void TrafficSystemVehicle::CollectNodes() {
 bool TrafficSystemVehicle::TryFindNearestNode() {
   constexpr float meshNearCar = 10, meshNearNode = 5;  // metres
   CollectNodes();
-  const vec3 place = transform->WorldPosition();
-  const std::optional<vec3> start = _cachedAllNodes.empty() ? std::nullopt : Navigation::Nearest(place, meshNearCar);
+  const vec3 position = transform->WorldPosition();
+  const std::optional<vec3> start = _cachedAllNodes.empty() ? std::nullopt : Navigation::Nearest(position, meshNearCar);
   if (!start) return false;
 
   TrafficSystemNode* best = nullptr;
-  float least = INFINITY;
+  float lowestCost = INFINITY;
   std::vector<vec3> corners;
   for (const auto& node : _cachedAllNodes) {
     if (!node || !node->LeadsOn()) continue;
-    const vec3 way = node->transform->WorldPosition() - place;
-    if (glm::dot(way, way) > m_navMeshSearchRadius * m_navMeshSearchRadius) continue;
-    const std::optional<float> atBest = CostOf(way, *transform, glm::length(way));  // no route is shorter than that
-    if (!atBest || *atBest >= least || LeadsBack(*node, transform->Forward())) continue;
+    const vec3 offset = node->transform->WorldPosition() - position;
+    if (glm::dot(offset, offset) > m_navMeshSearchRadius * m_navMeshSearchRadius) continue;
+    // The lowest possible cost, since no route is shorter than the straight line.
+    const std::optional<float> minCost = CostOf(offset, *transform, glm::length(offset));
+    if (!minCost || *minCost >= lowestCost || LeadsBack(*node, transform->Forward())) continue;
     const std::optional<vec3> end = Navigation::Nearest(node->transform->WorldPosition(), meshNearNode);
     if (!end || Navigation::Route(*start, *end, corners) != RouteStatus::Complete) continue;
-    if (corners.size() > 2) continue;  // round a corner: the car drives straight to its node
-    const float cost = *CostOf(way, *transform, LengthOf(corners));
-    if (cost >= least) continue;
-    least = cost;
+    if (corners.size() > 2) continue;  // around a corner, but the car drives straight to its node
+    const float cost = *CostOf(offset, *transform, LengthOf(corners));
+    if (cost >= lowestCost) continue;
+    lowestCost = cost;
     best = node.Get();
   }
   if (!best) {
@@ -148,7 +150,7 @@ bool TrafficSystemVehicle::TryFindNearestNode() {
     return false;
   }
   m_nextNode = best;
-  m_nodeToPathToRoute.clear();  // it has left that route
+  m_nodeToPathToRoute.clear();  // no longer valid
   pass.reset();
   _consecutiveNodeRejections = 0;
   ApplySpeedLimit();
@@ -157,16 +159,16 @@ bool TrafficSystemVehicle::TryFindNearestNode() {
 
 void TrafficSystemVehicle::RecoverFromRejections() {
   _consecutiveNodeRejections = 0;
-  const std::string place = ground::PlaceText(transform->WorldPosition());
+  const std::string position = ground::PlaceText(transform->WorldPosition());
   if (++_navMeshFallbackAttempts >= MAX_NAVMESH_FALLBACK_ATTEMPTS) {
     LogDebug(
         "[Traffic KILL] {} - NavMesh fallback limit reached ({}x), car is stuck in bad road segment, killing at "
         "pos={}",
-        object->name, MAX_NAVMESH_FALLBACK_ATTEMPTS, place);
+        object->name, MAX_NAVMESH_FALLBACK_ATTEMPTS, position);
     return Kill();
   }
   if (m_useNavMeshFallback && TryFindNearestNode()) return;
-  LogDebug("[Traffic KILL] {} - NODE-REJECT max reached, NavMesh failed, killing at pos={}", object->name, place);
+  LogDebug("[Traffic KILL] {} - NODE-REJECT max reached, NavMesh failed, killing at pos={}", object->name, position);
   Kill();
 }
 
@@ -184,22 +186,22 @@ void TrafficSystemVehicle::Crashed() {
   CrashDetected = true;
   pass.reset();
   m_timetoWaitAfterCrashTimer = 0;
-  m_velocity = rolling = 0;
+  m_velocity = bodySpeed = 0;
   if (m_rigidbody) m_rigidbody->useGravity = true;
   UseCrashCollider(true);
 }
 
 void TrafficSystemVehicle::CrashOverCheck() {
-  // Without a limit it would lean for ever against somebody who stays where he is.
-  constexpr float leansFor = 3;  // times the usual wait
-  const float wait = m_timetoWaitAfterCrash * (!m_strictCrashCheck && m_crashes >= 1 ? leansFor : 1);
+  // Ends the crash in any case, because the car may be leaning against a car or a pedestrian that never moves.
+  constexpr float contactFactor = 3;  // times the usual wait
+  const float wait = m_timetoWaitAfterCrash * (!m_strictCrashCheck && m_crashes >= 1 ? contactFactor : 1);
   if (m_timetoWaitAfterCrashTimer < wait) return;
   m_timetoWaitAfterCrashTimer = 0;
   CrashDetected = false;
   if (m_rigidbody) m_rigidbody->useGravity = false;
   UseCrashCollider(false);
 
-  // It rolled on meanwhile: for a node behind it, it would turn round on the spot.
+  // The car has rolled on. If the node is behind it now, it would turn round on the spot.
   if (m_nextNode &&
       glm::dot(m_nextNode->transform->WorldPosition() - transform->WorldPosition(), transform->Forward()) < 0)
     TryFindNearestNode();
@@ -209,16 +211,16 @@ void TrafficSystemVehicle::OnCollisionEnter(Collision& collision) {
   if (m_strictCrashCheck || !IsCollisionHazard(collision.other->object)) return;
   const bool first = !CrashDetected;
   Crashed();
-  inTouch.insert(collision.other->Id());
-  m_crashes = int(inTouch.size());
+  contacts.insert(collision.other->Id());
+  m_crashes = int(contacts.size());
   if (m_playHornOnCrash && first) PlaySoundHorn();
 }
 
 void TrafficSystemVehicle::OnCollisionExit(Collision& collision) {
-  if (m_strictCrashCheck || !inTouch.erase(collision.other->Id())) return;
-  m_crashes = int(inTouch.size());
-  Crashed();         // begins the wait anew
-  CrashOverCheck();  // ends it at once if m_timetoWaitAfterCrash is 0
+  if (m_strictCrashCheck || !contacts.erase(collision.other->Id())) return;
+  m_crashes = int(contacts.size());
+  Crashed();         // restarts the timer
+  CrashOverCheck();  // ends the crash at once if m_timetoWaitAfterCrash is 0
 }
 
 void TrafficSystemVehicle::OnCollisionStay(Collision& collision) {

@@ -1,4 +1,4 @@
-// A traffic car that looks for a way to a chosen node, one node a frame.
+// Finds a route for a traffic car to a chosen node, one node per frame.
 #include "engine/draw/MeshRenderer.h"
 #include "game/driving/city/traffic/TrafficSystemNode.h"
 #include "game/driving/city/traffic/TrafficSystemVehicle.h"
@@ -20,7 +20,7 @@ void TrafficSystemVehicle::Visit(TrafficSystemNode* node) {
   m_nodeToPathToAllNodesEverUsed.push_back(node);
 }
 
-// The one nearest to the target, as the crow flies.
+// The unvisited node closest to the target in a straight line.
 TrafficSystemNode* TrafficSystemVehicle::NextUnvisited(const TrafficSystemNode& from) const {
   const vec3 target = m_nodeToPathTo->transform->WorldPosition();
   TrafficSystemNode* best = nullptr;
@@ -37,8 +37,8 @@ TrafficSystemNode* TrafficSystemVehicle::NextUnvisited(const TrafficSystemNode& 
   return best;
 }
 
-// At a dead end: the route becomes all visited nodes up to the first one that still leads anywhere.
-TrafficSystemNode* TrafficSystemVehicle::WayOut() {
+// Leaves a dead end: the route becomes all visited nodes up to the first one that leads to a new node.
+TrafficSystemNode* TrafficSystemVehicle::Backtrack() {
   m_nodeToPathToRoute.clear();
   const auto isNew = [this](const auto& node) { return node && !WasVisited(node.Get()); };
   for (const auto& visited : m_nodeToPathToAllNodesEverUsed) {
@@ -71,12 +71,12 @@ Routine TrafficSystemVehicle::PlanRoute() {
     }
     if (at == m_nodeToPathTo.Get()) break;
     TrafficSystemNode* next = NextUnvisited(*at);
-    if (!next) next = WayOut();
+    if (!next) next = Backtrack();
     if (next) Visit(next);
     at = next;
     co_await NextFrame();
   }
-  constexpr vec4 yellow(1, 0.92156863f, 0.015686275f, 1);  // for whoever shows the nodes by ShowRenderers()
+  constexpr vec4 yellow(1, 0.92156863f, 0.015686275f, 1);  // visible once ShowRenderers() shows the nodes
   for (const auto& node : m_nodeToPathToRoute)
     if (MeshRenderer* renderer = node ? node->Get<MeshRenderer>() : nullptr) renderer->values0 = yellow;
 }

@@ -1,4 +1,4 @@
-// What a traffic car sees of the others.
+// How a traffic car detects other traffic cars.
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layers.h"
 #include "game/driving/city/traffic/TrafficSystemNode.h"
@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr float cone = 0.7f;  // cosine of half the angle that counts as ahead
+constexpr float aheadCosine = 0.7f;  // cosine of half the angle
 
 }  // namespace
 
@@ -17,37 +17,37 @@ void TrafficSystemVehicle::WatchAllVehicles() {
 
 bool TrafficSystemVehicle::IsInFront(vec3 originPoint, vec3 pointToCheck, float maxDistance, vec3 direction,
                                      float directionThreshold) const {
-  const vec3 way = pointToCheck - originPoint;
-  const float distance = glm::length(way);
-  return distance <= maxDistance && glm::dot(way, direction) >= directionThreshold * distance;
+  const vec3 offset = pointToCheck - originPoint;
+  const float distance = glm::length(offset);
+  return distance <= maxDistance && glm::dot(offset, direction) >= directionThreshold * distance;
 }
 
-bool TrafficSystemVehicle::Ahead(const TrafficSystemVehicle& other, float reach) const {
+bool TrafficSystemVehicle::IsAhead(const TrafficSystemVehicle& other, float reach) const {
   const vec3 from = transform->WorldPosition() + m_vehicleCheckOffset, there = other.transform->WorldPosition();
-  return glm::distance(from, there) <= reach &&  // first: most are far away, and each car asks about all others
-         IsInFront(from, there, reach, transform->Forward(), cone);
+  // The distance is checked first, since most cars are far away, and each car checks all others.
+  return glm::distance(from, there) <= reach && IsInFront(from, there, reach, transform->Forward(), aheadCosine);
 }
 
 bool TrafficSystemVehicle::VehicleIsOnSameSide(const TrafficSystemVehicle* a_vehicle) const {
   return a_vehicle && a_vehicle->m_nextNode && m_nextNode && a_vehicle->side == side;
 }
 
-void TrafficSystemVehicle::Look() {
+void TrafficSystemVehicle::CheckAhead() {
   const TrafficSystemNode& next = *m_nextNode;
   if (next.IsHighway() && next.IsHighwayChangeLaneAccepted() && m_vehicleCheckOvertakeOnHighway &&
       m_nodeHighwaySearch != m_nextNode)
     HandleOnHighway();
   else
     HandleNotOnHighway(m_vehicleCheckDist);
-  if (!VehicleHit && m_enableVehicleCheckMid)  // finds more only where this reach is the longer one
+  if (!VehicleHit && m_enableVehicleCheckMid)  // only finds more if this range is longer
     HandleNotOnHighway(m_vehicleCheckRadius * m_vehicleCheckRadiusMid + m_vehicleCheckDist - m_vehicleCheckDistMid);
 }
 
-// For a car directly in front it stops, and looks again after a moment.
+// Stops for a car directly in front, and checks again after a moment.
 void TrafficSystemVehicle::HandleNotOnHighway(float reach) {
   VehicleHit = nullptr;
   for (const auto& other : _allVehicles) {
-    if (!other || other == this || other->VehicleHit == this || !Ahead(*other, reach)) continue;
+    if (!other || other == this || other->VehicleHit == this || !IsAhead(*other, reach)) continue;
     StopMoving = true;
     VehicleHit = other;
     m_waitTimer = 0;
@@ -56,7 +56,7 @@ void TrafficSystemVehicle::HandleNotOnHighway(float reach) {
   }
 }
 
-// Chance decides, once for each car ahead, whether to overtake it.
+// Decides at random, once for each car ahead, whether to overtake it.
 void TrafficSystemVehicle::HandleOnHighway() {
   VehicleHit = nullptr;
   static const uint32_t layer = Layers::Mask({"TrafficSystem"});
@@ -81,12 +81,12 @@ TrafficSystemVehicle* TrafficSystemVehicle::CanSeeVehicleViaRay(bool a_checkVehi
     return nullptr;
   for (const auto& other : _allVehicles)
     if (other && other != this && other->object->Active() && VehicleIsOnSameSide(other.Get()) &&
-        Ahead(*other, m_vehicleCheckDistRay) && (!a_checkVehicleIsMoving || other->IsStopped()))
+        IsAhead(*other, m_vehicleCheckDistRay) && (!a_checkVehicleIsMoving || other->IsStopped()))
       return other.Get();
   return nullptr;
 }
 
-// Also forgets the car that it has stopped for.
+// Also resets `VehicleHit`.
 bool TrafficSystemVehicle::CanSeeVehicleViaSphere(bool a_checkVehicleIsMoving) {
   if (m_trafficLightDetection != TrafficLightDetection::CAPSULE_CAST &&
       m_trafficLightDetection != TrafficLightDetection::RAY_AND_CAPSULE)
@@ -94,7 +94,7 @@ bool TrafficSystemVehicle::CanSeeVehicleViaSphere(bool a_checkVehicleIsMoving) {
   VehicleHit = nullptr;
   for (const auto& other : _allVehicles)
     if (other && other != this && other->object->Active() && other->VehicleHit != this &&
-        Ahead(*other, m_vehicleCheckDistAtLightsCapsule))
+        IsAhead(*other, m_vehicleCheckDistAtLightsCapsule))
       return !a_checkVehicleIsMoving || other->IsStopped();
   return false;
 }
@@ -105,6 +105,6 @@ bool TrafficSystemVehicle::CanFitAcrossIntersection() const {
     return true;
   return std::none_of(_allVehicles.begin(), _allVehicles.end(), [this](const auto& other) {
     return other && other != this && other->VehicleHit != this && other->IsStopped() &&
-           VehicleIsOnSameSide(other.Get()) && Ahead(*other, m_vehicleCheckDistAtLightsCapsule);
+           VehicleIsOnSameSide(other.Get()) && IsAhead(*other, m_vehicleCheckDistAtLightsCapsule);
   });
 }

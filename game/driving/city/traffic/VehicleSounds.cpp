@@ -1,4 +1,4 @@
-// The engine of a traffic car, and its horn.
+// The engine sound of a traffic car, and its horn.
 #include "game/driving/city/traffic/TrafficSystemVehicle.h"
 
 void TrafficSystemVehicle::PlaySoundEngine() {
@@ -8,7 +8,7 @@ void TrafficSystemVehicle::PlaySoundEngine() {
   m_audioSource->Play();
 }
 
-void TrafficSystemVehicle::HearEngine(bool on) {
+void TrafficSystemVehicle::SetEngineAudible(bool on) {
   if (!m_audioSource || m_playHornOnCrashProcessing) return;
   const bool plays = m_audioSource->Playing() && m_audioSource->clip == m_audioClipEngine;
   if (on && !plays) PlaySoundEngine();
@@ -28,7 +28,7 @@ void TrafficSystemVehicle::PlaySoundHorn() {
 }
 
 Routine TrafficSystemVehicle::PlaySoundHornProcess() {
-  // Also when it is switched off while it honks.
+  // Also if the car is deactivated while the horn sounds.
   const Finally done([this] { m_playHornOnCrashProcessing = false; });
   if (!m_audioSource || !m_audioClipHorn) co_return;
   m_audioSource->clip = m_audioClipHorn;

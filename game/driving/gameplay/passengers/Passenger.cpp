@@ -48,7 +48,7 @@ void Passenger::OnCreate() {
   _animator = shown->GetInChildren<Animator>(Inactive::Include);
 }
 
-// A passenger who has already been told what to do goes on with it.
+// A passenger who already has a state keeps it.
 void Passenger::OnStart() {
   if (!curState) ChangeState(PassengerState::Waiting);
 }

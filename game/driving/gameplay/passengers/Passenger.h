@@ -4,20 +4,20 @@
 
 enum class PassengerState {
   Waiting,
-  RidingIn,   // runs to the car; once he is in it, he is switched off
+  RidingIn,   // runs to the car, and is deactivated once inside
   TakingOff,  // has got out of the car, and celebrates
   Dodging
 };
-// content/clips/person.json knows these by their numbers, so a new one comes last.
+// content/clips/person.json uses their numbers, so add new ones at the end.
 enum class AnimState { Idle, Walking, Running, Waving, TakingIn, Celebrating, Dodging1, Dodging2 };
 
 class Passenger;
 
-// One of the things that a passenger can be doing. Content puts one component for each state onto the passenger.
+// One of the states of a passenger. Content adds a component for each of them to the passenger's object.
 class BaseState : public Component {
  public:
   PassengerState passengerState = PassengerState::Waiting;
-  Ref<Passenger> passenger;  // found above it
+  Ref<Passenger> passenger;  // found in the parent objects
 
   virtual void Enter() {}
   virtual void Execute() {}  // once a frame
@@ -30,7 +30,7 @@ class BaseState : public Component {
 
  protected:
   void Face(vec3 place);
-  void StepTo(vec3 place, float metres);  // and no further
+  void StepTo(vec3 place, float metres);  // stops there
 };
 
 class StateMachine : public Component {
@@ -41,13 +41,13 @@ class StateMachine : public Component {
   MEMBERS(StateMachine, Component)
 };
 
-// Somebody who waits at the road, runs to the car, rides along, gets out and is happy.
+// A person who waits at the road, runs to the car, rides along, gets out and celebrates.
 class Passenger : public StateMachine {
  public:
-  std::vector<Ref<SceneObject>> passengerMeshes;  // bodies; one of them is chosen at random
-  Ref<Transform> carTransform;                    // the car that he runs to or leaves
+  std::vector<Ref<SceneObject>> passengerMeshes;  // one of them is chosen at random
+  Ref<Transform> carTransform;                    // the car to get into, or the one just left
 
-  std::optional<PassengerState> State() const;  // none before he first starts
+  std::optional<PassengerState> State() const;  // empty until the passenger starts
   void TakingIn(Transform* car);
   void TakingOff(Transform* car);
   void ChangeState(PassengerState state);

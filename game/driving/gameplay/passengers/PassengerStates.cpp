@@ -13,33 +13,33 @@ REGISTER(PassengerDodging)
 
 namespace {
 
-// From behind, the car would hide who gets in.
-constexpr float boardingSeen = 62;  // degrees
+// Moves the camera to the side: from behind, the car would hide a passenger who is getting in.
+constexpr float boardingAngle = 62;  // degrees
 void LookAside(float degrees) {
   VKX_Camera* camera = CarManager::Instance()->carCam.Get();
   if (camera && camera->cameraMode == CameraMode::TPS) camera->orbitX = degrees;
 }
 
-constexpr float hasLeft = 2;  // m² to where he runs from the car
+constexpr float leavingRange = 2;  // squared distance to the target, in m², at which a passenger has left the car
 
-// To the rear door on his side, round a corner of the car if he stands before or behind it.
-std::vector<vec3> WayToDoor(vec3 here, const Transform& car) {
-  constexpr float door = 1.2f, behind = -0.7f, clear = 1.6f, corner = 2.6f;  // metres from the car's middle
+// Leads to the rear door on the passenger's side, if necessary around a corner of the car.
+std::vector<vec3> PathToDoor(vec3 here, const Transform& car) {
+  constexpr float door = 1.2f, behind = -0.7f, clear = 1.6f, corner = 2.6f;  // metres from the car's centre
   const vec3 from = glm::inverse(car.WorldRotation()) * (here - car.WorldPosition());
   const float side = from.x < 0 ? -1 : 1;
-  std::vector<vec3> way{here};
+  std::vector<vec3> path{here};
   const auto add = [&](float aside, float ahead) {
     const vec3 place = car.WorldPosition() + car.WorldRotation() * vec3(side * aside, 0, ahead);
-    way.emplace_back(place.x, here.y, place.z);
+    path.emplace_back(place.x, here.y, place.z);
   };
   if (std::abs(from.z) > corner && std::abs(from.x) < std::abs(from.z)) add(clear, std::copysign(corner, from.z));
   add(door, behind);
-  return way;
+  return path;
 }
 
-// Along the car until he is past it: whoever has a dog has it between himself and the car.
-std::vector<vec3> WayFromDoor(vec3 here, vec3 ends, const Transform& car) {
-  constexpr float past = 3.2f;  // metres ahead of the car's middle
+// Leads straight along the car until the passenger is past it, since a dog runs between its owner and the car.
+std::vector<vec3> PathFromDoor(vec3 here, vec3 ends, const Transform& car) {
+  constexpr float past = 3.2f;  // metres ahead of the car's centre
   const vec3 ahead = Flat(car.Forward());
   return {here, here + ahead * (past - glm::dot(here - car.WorldPosition(), ahead)), ends};
 }
@@ -69,13 +69,13 @@ Transform* PassengerRunning::Body() const {
   return nullptr;
 }
 
-void PassengerRunning::SetOff(const std::vector<vec3>& round) {
-  way = Spline(round);
+void PassengerRunning::StartRunning(const std::vector<vec3>& bodyPath) {
+  path = Spline(bodyPath);
   distance = glm::distance(passenger->transform->WorldPosition(), targetPos);
   if (VKX_Camera* camera = CarManager::Instance()->carCam.Get()) camera->companion = Body();
 }
 
-bool PassengerRunning::Arrives(float metres, float within) {
+bool PassengerRunning::AdvanceToTarget(float metres, float within) {
   const vec3 before = passenger->transform->WorldPosition(), left = before - targetPos;
   StepTo(targetPos, metres);
   const bool arrived = glm::dot(left, left) < within;
@@ -83,12 +83,12 @@ bool PassengerRunning::Arrives(float metres, float within) {
   if (!body) return arrived;
   const vec3 here = passenger->transform->WorldPosition();
   const float run = distance - glm::distance(here, targetPos), all = distance - std::sqrt(within);
-  const float done = way.Length() * Clamp01(run / std::max(all, 0.01f));
-  const vec3 ahead = way.Direction(done);
-  if (arrived || way.Length() <= 0)
+  const float done = path.Length() * Clamp01(run / std::max(all, 0.01f));
+  const vec3 ahead = path.Direction(done);
+  if (arrived || path.Length() <= 0)
     body->SetWorldPose(here, passenger->transform->WorldRotation());
   else
-    body->SetWorldPose(way.At(done), LookRotation({ahead.x, 0, ahead.z}));
+    body->SetWorldPose(path.At(done), LookRotation({ahead.x, 0, ahead.z}));
   return arrived;
 }
 
@@ -99,15 +99,15 @@ void PassengerRiding::Enter() {
   targetPos = {car.x, here.y, car.z};
   Face(targetPos);
   const vec3 beside = glm::inverse(passenger->carTransform->WorldRotation()) * (here - car);
-  LookAside(beside.x > 0 ? -boardingSeen : boardingSeen);
-  SetOff(WayToDoor(here, *passenger->carTransform));
+  LookAside(beside.x > 0 ? -boardingAngle : boardingAngle);
+  StartRunning(PathToDoor(here, *passenger->carTransform));
   Log("Car is in {0}, passenger is in {1}, direction for {2}", ground::PlaceText(car), ground::PlaceText(here),
       ground::PlaceText(targetPos - here));
 }
 
 void PassengerRiding::Execute() {
-  constexpr float aboard = 1.2f;  // m² to the car's middle
-  if (!isApproaching || !Arrives(speed * Time::delta, aboard)) return;
+  constexpr float boardingRange = 1.2f;  // squared distance to the car's centre, in m²
+  if (!isApproaching || !AdvanceToTarget(speed * Time::delta, boardingRange)) return;
   isApproaching = false;
   LookAside(0);
   GameplayManager::Instance()->MissionStart();
@@ -120,18 +120,18 @@ void PassengerLeaving::Enter() {
   const vec3 here = passenger->transform->WorldPosition();
   carPos = passenger->carTransform->WorldPosition();
   targetPos = carPos + passenger->carTransform->Forward() * ahead;
-  targetPos.y = here.y;  // he stays on the road
+  targetPos.y = here.y;  // stay on the road
   Log("Car is in {0}, passenger is in {1}, heading for {2}", ground::PlaceText(carPos), ground::PlaceText(here),
       ground::PlaceText(targetPos));
   Face(targetPos);
   ChangeAnimation(AnimState::Running);
-  const vec3 ends = targetPos + glm::normalize(here - targetPos) * std::sqrt(hasLeft);
-  SetOff(WayFromDoor(here, ends, *passenger->carTransform));
+  const vec3 ends = targetPos + glm::normalize(here - targetPos) * std::sqrt(leavingRange);
+  StartRunning(PathFromDoor(here, ends, *passenger->carTransform));
 }
 
 void PassengerLeaving::Execute() {
   constexpr float celebration = 4;  // seconds
-  if (!isLeaving || !Arrives(speed * Time::delta, hasLeft)) return;
+  if (!isLeaving || !AdvanceToTarget(speed * Time::delta, leavingRange)) return;
   isLeaving = false;
   Face(carPos);
   ChangeAnimation(AnimState::Celebrating);

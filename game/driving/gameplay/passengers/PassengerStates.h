@@ -2,7 +2,7 @@
 #include "engine/base/Spline.h"
 #include "game/driving/gameplay/passengers/Passenger.h"
 
-// Stands at the road and waves now and then.
+// Stands at the road and waves from time to time.
 class PassengerWaiting : public BaseState {
  public:
   void Enter() override;
@@ -11,23 +11,24 @@ class PassengerWaiting : public BaseState {
   MEMBERS(PassengerWaiting, BaseState)
 };
 
-// Runs straight to a place, while his body is seen on a way round the car.
+// Runs straight to a target, while the visible body takes a path around the car.
 class PassengerRunning : public BaseState {
  public:
   MEMBERS(PassengerRunning, BaseState)
 
  protected:
-  void SetOff(const std::vector<vec3>& round);  // the places of that way
-  bool Arrives(float metres, float within);     // after so long a step; within so many m² of `targetPos`
+  void StartRunning(const std::vector<vec3>& bodyPath);  // `bodyPath`: the points of the body's path
+  // Moves by `metres`, and returns whether the passenger is closer to `targetPos` than `within`, which is in m².
+  bool AdvanceToTarget(float metres, float within);
   vec3 targetPos{0};
 
  private:
   Transform* Body() const;
-  Spline way;
-  float distance = 0;  // metres from where he set off to `targetPos`
+  Spline path;
+  float distance = 0;  // metres from the start to `targetPos`
 };
 
-// Runs to where the car stood when he set off, and disappears into it.
+// Runs to the position that the car had at the start, and disappears into it.
 class PassengerRiding : public PassengerRunning {
  public:
   float speed = 2.5f;  // m/s
@@ -52,7 +53,7 @@ class PassengerLeaving : public PassengerRunning {
   vec3 carPos{0};
 };
 
-// Jumps aside as long as a car is too near.
+// Moves aside while a car is too close.
 class PassengerDodging : public BaseState {
  public:
   float speed = 4;  // m/s

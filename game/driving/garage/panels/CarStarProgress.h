@@ -5,7 +5,7 @@
 
 // Not used so far.
 
-// The stars of the player's car, such as 12/25.
+// Shows the stars of the player's car, such as 12/25.
 class CarStarProgress : public Component, public Tandrel::IEventNotifiable {
  public:
   Ref<Text> starProgress;
@@ -17,7 +17,7 @@ class CarStarProgress : public Component, public Tandrel::IEventNotifiable {
   void ShowProgress();
 };
 
-// Shows one of several pictures, by the name of a car in its own name.
+// Shows one of several pictures: the one whose path contains the name of the car.
 class CarSprite : public Component {
  public:
   std::vector<std::shared_ptr<Texture>> carImages;
@@ -29,7 +29,7 @@ class CarSprite : public Component {
   Ref<Image> currentImage;
 };
 
-// A name and its value, side by side.
+// Shows a name and its value side by side.
 class UIInfoPanel : public Component {
  public:
   Ref<Text> keyText, valueText;

@@ -5,18 +5,18 @@ REGISTER(CarStatRow)
 void CarStatRow::Show(float value, float full, const std::string& words) {
   Write(number, words);
   filled = Clamp01(value / full);
-  if (bar && !Grows()) bar->amount = filled;
+  if (bar && !IsGrowing()) bar->amount = filled;
 }
 
 void CarStatRow::Preview(float value, float full, const std::string& words) {
-  if (Grows()) return;
+  if (IsGrowing()) return;
   Write(increment, words);
   if (next) next->amount = Clamp01(value / full);
 }
 
 void CarStatRow::Grow(float before, float full, const std::string& more) {
-  constexpr float leap = 0.35f, seen = 0.7f, grows = 0.6f, stays = 1;  // seconds
-  constexpr float larger = 1.6f;
+  constexpr float popTime = 0.35f, holdTime = 0.7f, growTime = 0.6f, settleTime = 1;  // seconds
+  constexpr float popScale = 1.6f;
   growing.Kill();
   const float from = Clamp01(before / full);
   Write(increment, more);
@@ -24,16 +24,16 @@ void CarStatRow::Grow(float before, float full, const std::string& more) {
   if (bar) bar->amount = from;
   growing = Tween::Of(this);
   growing
-      .Append(leap, Ease::OutCubic,
+      .Append(popTime, Ease::OutCubic,
               [this](float t) {
-                if (increment) increment->transform->SetScale(vec3(Lerp(larger, 1, t)));
+                if (increment) increment->transform->SetScale(vec3(Lerp(popScale, 1, t)));
               })
-      .Wait(seen)
-      .Append(grows, Ease::InOutCubic,
+      .Wait(holdTime)
+      .Append(growTime, Ease::InOutCubic,
               [this, from](float t) {
                 if (bar) bar->amount = Lerp(from, filled, t);
               })
-      .Append(stays, Ease::Linear, [this](float) {  // he may look at another car by now
+      .Append(settleTime, Ease::Linear, [this](float) {  // the player may have switched to another car
         if (bar) bar->amount = filled;
       });
 }

@@ -4,11 +4,11 @@
 #include "game/shared/core/Singleton.h"
 #include "game/shared/ui/components/UIParticleController.h"
 
-// Lets coins, diamonds or gas fly to the purse whenever it grows, one flight after the other.
+// Shows coins, diamonds or gas flying to the player's balance whenever it grows, one animation after the other.
 class CollectRewardsAnimation : public StrictSingleton<CollectRewardsAnimation> {
  public:
-  std::vector<Ref<SceneObject>> rewardParticleSystems;  // of coins, diamonds and gas
-  std::deque<std::string> queue;                        // what waits
+  std::vector<Ref<SceneObject>> rewardParticleSystems;  // for coins, diamonds and gas
+  std::deque<std::string> queue;                        // rewards that are still to be shown
 
   CollectRewardsAnimation() { autoFlagDDOL = false; }
   void ShowRewardCollection(const std::string& reward);  // "Coin", "Diamond" or "Energy"
@@ -18,7 +18,7 @@ class CollectRewardsAnimation : public StrictSingleton<CollectRewardsAnimation> 
 
  private:
   void ShowNext();
-  bool Play(const std::string& reward);  // false: there is nothing to show for it
+  bool Play(const std::string& reward);  // returns false if there is no effect for it
   void OnRewardShown(UIParticleController* shown);
   Ref<UIParticleController> playing;
 };

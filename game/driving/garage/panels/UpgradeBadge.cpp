@@ -51,16 +51,16 @@ int UpgradeBadge::BadgeCar() const {
   return PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentCarId() : -1;
 }
 
-// Only a player with coins to spare and a single car, which suits his zone and has few stars; and not while another
-// question is open, once a day, and not who has been among the upgrades by himself.
+// Asks once a day, and only players with coins to spare and a single car that fits their zone and has few stars.
+// Doesn't ask while another dialog is open, or on days when the player has already opened the upgrades.
 bool UpgradeBadge::ShouldAsk(int carId) const {
   constexpr int highestLevel = 4, enoughCoins = 5000;
   const PlayerInfo& player = *PlayerInfo::Instance();
-  if (!GameplayManager::IsTutorialShown()) return false;  // the first steps lead him there themselves
-  if (Attention::OnWindow()) return false;                // he may have bought the coins just now, in the shop
+  if (!GameplayManager::IsTutorialShown()) return false;  // the tutorial leads the player to the upgrades itself
+  if (Attention::OnWindow()) return false;                // the player may have just bought the coins in the shop
   const auto& unlocked = CanvasManager::Instance()->areaUnlockedScreen;
   if (unlocked && unlocked->ActiveSelf()) return false;
-  if (player.LastPlayedZoneIdClip() < player.CurrentZoneId()) return false;  // the zone still has to greet him
+  if (player.LastPlayedZoneIdClip() < player.CurrentZoneId()) return false;  // the welcome to the new zone comes first
   return player.GetOwnsCarInTier(player.CurrentZoneId()) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) &&
          isUpgradeable && !shownThisSession && player.userData && player.userData->ownedCars->size() == 1 &&
          player.GetCarLevel(carId) <= highestLevel && player.Coin() > enoughCoins &&

@@ -2,7 +2,7 @@
 #include "engine/interface/Text.h"
 #include "game/shared/core/EventManager.h"
 
-// Tells a player who has coins to spare what they would do for his car.
+// Tells players with coins to spare how upgrades would improve their car.
 class UpgradePrompt : public Component {
  public:
   Ref<Text> words;
@@ -10,11 +10,11 @@ class UpgradePrompt : public Component {
   MEMBERS(UpgradePrompt, Component, words)
 };
 
-// A mark where a star can be paid for. On the map it asks a new player whether he wants it.
+// Marks places where the player can afford an upgrade. On the map it also asks new players whether they want one.
 class UpgradeBadge : public Component, public Tandrel::IEventNotifiable {
  public:
   Ref<SceneObject> badgeImage, upgradeArrow;  // may be missing
-  bool showInGarage = false;                  // it follows the car that is chosen there
+  bool showInGarage = false;                  // shows the badge for the car selected in the garage
   bool isUpgradeable = false;
 
   static void DontAskToday();
@@ -26,7 +26,7 @@ class UpgradeBadge : public Component, public Tandrel::IEventNotifiable {
   MEMBERS(UpgradeBadge, Component, badgeImage, upgradeArrow, showInGarage)
 
  private:
-  int BadgeCar() const;  // −1: none
+  int BadgeCar() const;  // −1 = none
   bool ShouldAsk(int carId) const;
   bool shownThisSession = false;
   int lastGarageCarId = std::numeric_limits<int>::min();

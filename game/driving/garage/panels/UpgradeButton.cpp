@@ -27,21 +27,21 @@ void ToastPart(const std::string& title, const std::string& text) {
   if (const auto& notices = CanvasManager::Instance()->genericInfoManager) notices->Answer(title, text);
 }
 
-// It bounces on its springs, and a new part of the engine is heard.
-void LetCarAnswer(bool ofEngine) {
+// The car bounces on its springs. If the engine was upgraded, it starts, too.
+void PlayUpgradeEffects(bool isEnginePart) {
   AudioManager::PlayPresetSFX(AudioManager::Buy);
   SceneObject* car = GarageCarPreviews::Available() ? GarageCarPreviews::Instance()->GetCurrentFocusedCar() : nullptr;
   SceneObject* body = car ? car->Child("chassis") : nullptr;
   if (!body) return;
-  if (CarSounds* sounds = car->Get<CarSounds>(); sounds && ofEngine) sounds->StartEngine();
-  constexpr float low = 0.9f, high = 1.06f;  // times its height
+  if (CarSounds* sounds = car->Get<CarSounds>(); sounds && isEnginePart) sounds->StartEngine();
+  constexpr float squashed = 0.9f, stretched = 1.06f;  // vertical scale
   const auto height = [body](float from, float to) {
     return [=](float t) { body->transform->SetScale({1, Lerp(from, to, t), 1}); };
   };
   Tween::Of(body)
-      .Append(0.1f, Ease::OutCubic, height(1, low))
-      .Append(0.18f, Ease::InOutCubic, height(low, high))
-      .Append(0.25f, Ease::InOutCubic, height(high, 1));
+      .Append(0.1f, Ease::OutCubic, height(1, squashed))
+      .Append(0.18f, Ease::InOutCubic, height(squashed, stretched))
+      .Append(0.25f, Ease::InOutCubic, height(stretched, 1));
 }
 
 }  // namespace
@@ -70,9 +70,9 @@ void UpgradeButton::OnStart() {
 void UpgradeButton::OnEnable() {
   Hear(LocalizationManager::OnLanguageChangedEvent, &UpgradeButton::UpdateUpgradeButton);
   if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &UpgradeButton::UpdateUpgradeButton);
-  if (PlayerInfo* player = PlayerInfo::IfAvailable())  // a crate or a quest may bring what was missing
-    for (auto* purse : {&player->OnCoinValueChanged, &player->OnDiamondValueChanged})
-      Hear(*purse, &UpgradeButton::UpdateUpgradeButton);
+  if (PlayerInfo* player = PlayerInfo::IfAvailable())  // a crate or a quest may provide the missing amount
+    for (auto* balanceChanged : {&player->OnCoinValueChanged, &player->OnDiamondValueChanged})
+      Hear(*balanceChanged, &UpgradeButton::UpdateUpgradeButton);
   OnCarPartUpgraded();
 }
 
@@ -86,11 +86,11 @@ void UpgradeButton::OnCarPartUpgraded() {
   UpdateBonusPartsButton();
 }
 
-// What it shows
+// Display
 
 void UpgradeButton::SetState(bool selected) {
   if (Button* button = Get<Button>()) button->chosen = selected;
-  if (!selected) chosenByKeys = false;
+  if (!selected) selectedByKeys = false;
 }
 
 void UpgradeButton::UpdateTutorialFingerStatus(bool active) { ShowPart(finger, active); }
@@ -128,7 +128,7 @@ void UpgradeButton::UpdateUpgradeButton() {
   ShowPart(advice, affordable && CarShopController::SuggestedPart(car->carId) == UpgradePartName);
 }
 
-// Where the stars end, mods take over.
+// Parts with all their stars can get mods instead.
 void UpgradeButton::UpdateBonusPartsButton() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   const CarStaticData* catalogue = CarDataManager::Catalogue();
@@ -154,10 +154,10 @@ void UpgradeButton::UpgradeAnimation(int level) {
 void UpgradeButton::SelectPart() {
   CarShopController& shop = *CarShopController::Instance();
   shop.SelectUpgradePart(UpgradePartName);
-  // A player who chose it by keys or pad buys with the same key.
+  // If the part was selected by keyboard or gamepad, the same key buys it.
   Button* buy = shop.carInfoPanel ? shop.carInfoPanel->BuyButton() : nullptr;
-  chosenByKeys = buy && Control::Focused() == Get<Button>();
-  if (chosenByKeys) Control::SetFocus(buy);
+  selectedByKeys = buy && Control::Focused() == Get<Button>();
+  if (selectedByKeys) Control::SetFocus(buy);
 }
 
 void UpgradeButton::UpgradePart() {
@@ -166,7 +166,7 @@ void UpgradeButton::UpgradePart() {
   if (IsNos())
     BuyNos();
   else if (UpgradePartNormalFlow() && first)
-    LeadOnFromFirstStar();
+    FinishFirstUpgrade();
   UpdateUpgradeButton();
 }
 
@@ -180,23 +180,23 @@ bool UpgradeButton::UpgradePartNormalFlow() {
     return false;
   }
   const CarDataInfo& car = *SelectedCar()->staticData;
-  const float pulled = CarNumbers(car, player.FindOwnedCar(carId)).EngineTorque;
+  const float torqueBefore = CarNumbers(car, player.FindOwnedCar(carId)).EngineTorque;
   player.UpgradeCarPart(carId, UpgradePartName, false);
   const CarSaveData& owned = *player.FindOwnedCar(carId);
-  const bool ofEngine = UpgradePartName == "Engine" || UpgradePartName == "Turbo";
-  pullsHarder = CarNumbers(car, &owned).EngineTorque > pulled;
-  countsLater = ofEngine && !pullsHarder ? StarsUntilEnginePulls(owned) : 0;
-  startsHarder = UpgradePartName == "Engine";
+  const bool isEnginePart = UpgradePartName == "Engine" || UpgradePartName == "Turbo";
+  gainedPower = CarNumbers(car, &owned).EngineTorque > torqueBefore;
+  starsUntilGain = isEnginePart && !gainedPower ? StarsUntilEnginePulls(owned) : 0;
+  quickerStart = UpgradePartName == "Engine";
   SelectedCar()->Refresh();
   ShowUpgradeAnimation = true;
   if (shop.carInfoPanel) shop.carInfoPanel->RefreshCarData();
-  LetCarAnswer(ofEngine);
-  const bool goesOn = chosenByKeys && player.UpgradeCost(carId, UpgradePartName) > 0;
+  PlayUpgradeEffects(isEnginePart);
+  const bool keepSelected = selectedByKeys && player.UpgradeCost(carId, UpgradePartName) > 0;
   shop.UpdateShop();
-  shop.EnableUpgradeView();  // chooses the cheapest part
-  if (goesOn) {              // by keys the way back to this one would be long
+  shop.EnableUpgradeView();  // selects the cheapest part
+  if (keepSelected) {        // getting back to this part by keys would take long
     shop.SelectUpgradePart(UpgradePartName);
-    chosenByKeys = true;
+    selectedByKeys = true;
   }
   ToastSuccess();
   return true;
@@ -206,14 +206,14 @@ void UpgradeButton::ToastSuccess() const {
   const int allStars = CarDataManager::Catalogue()->MaxLevel();
   const std::string success = SayTagged("txtUpgradeSuccessful", "Upgrade Successful! {0} {1}/{2}",
                                         "<sprite=\"Currency_UI\" index=1>", SelectedCar()->CurrentLevel(), allStars);
-  const std::string effect = pullsHarder    ? Say("Your engine pulls harder now!")
-                             : startsHarder ? EngineStarBrings(countsLater)
-                             : countsLater  ? EnginePullsAfter(countsLater)
-                                            : "";
+  const std::string effect = gainedPower      ? Say("Your engine pulls harder now!")
+                             : quickerStart   ? EngineStarBrings(starsUntilGain)
+                             : starsUntilGain ? EnginePullsAfter(starsUntilGain)
+                                              : "";
   ToastPart(ShownName(), effect.empty() ? success : success + "\n" + effect);
 }
 
-void UpgradeButton::LeadOnFromFirstStar() {
+void UpgradeButton::FinishFirstUpgrade() {
   CarShopController& shop = *CarShopController::Instance();
   shop.TutorialThreeCarUpgradeDone();
   CanvasManager::Instance()->SetActiveUpgradeShop(false, UIState::GARAGE);

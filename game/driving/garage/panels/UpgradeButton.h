@@ -7,17 +7,17 @@
 class CarShopModel;
 class GlowVisualsHelper;
 
-// One part of the chosen car, or its nitro: stars, price, and the purchase itself.
+// Shows the stars and the price of one part of the selected car, or of its nitro, and buys the next star.
 class UpgradeButton : public Component {
  public:
-  // What content sets; anything but the name may be missing
+  // Set by content; all but the name are optional
   std::string UpgradePartName;  // "Nos" for nitro
   std::vector<Ref<Image>> upgradeStars;
   std::vector<Ref<SceneObject>> UpgradeParticles;  // one for each star
-  std::vector<Ref<SceneObject>> affordEffects;     // shown while he can pay
+  std::vector<Ref<SceneObject>> affordEffects;     // shown while the player can afford the upgrade
   Ref<Text> partCost, nosText;
   Ref<SceneObject> completeText, bonusPartsButton, finger;
-  Ref<SceneObject> advice;  // on the part that the garage would choose
+  Ref<SceneObject> advice;  // marks the part that the garage suggests
   Ref<GlowVisualsHelper> glowVisualHelper;
 
   void SelectPart();
@@ -39,17 +39,17 @@ class UpgradeButton : public Component {
  private:
   bool IsNos() const { return UpgradePartName == "Nos"; }
   std::string ShownName() const;
-  CarShopModel* SelectedCar() const;  // none before the save file is there
-  bool UpgradePartNormalFlow();       // false: nothing was bought
-  void LeadOnFromFirstStar();
+  CarShopModel* SelectedCar() const;  // null until the save data is loaded
+  bool UpgradePartNormalFlow();       // returns whether anything was bought
+  void FinishFirstUpgrade();
   void ToastSuccess() const;
-  void ShowPrice(int price, const char* sign, bool affordable);  // −1: there is nothing more to buy
+  void ShowPrice(int price, const char* sign, bool affordable);  // −1 = nothing left to buy
   void OnCarPartUpgraded();
   void OnGarageViewTypeChanged(GarageCarViewState::GarageViewType oldType, GarageCarViewState::GarageViewType newType,
                                int displaySlot);
   bool ShowUpgradeAnimation = false;
-  bool pullsHarder = false;   // the engine, since the last star
-  int countsLater = 0;        // the last star changed nothing yet: with so many more the engine pulls harder
-  bool startsHarder = false;  // the last star was one of the engine
-  bool chosenByKeys = false;  // then it stays chosen for its next star
+  bool gainedPower = false;     // the last star gave the engine more power
+  int starsUntilGain = 0;       // the last star had no effect on power yet: this many more are needed
+  bool quickerStart = false;    // the last star was for the engine, so the car starts faster
+  bool selectedByKeys = false;  // by keyboard or gamepad; keeps the part selected for its next star
 };

@@ -28,7 +28,7 @@ void UpgradeCarInfo::ShowPassButton() {
   racePassButton->interactable = !activated;
   racePassButton->label = activated ? LocalizationManager::Translate("txtActivated", "ACTIVATED")
                                     : LocalizationManager::Translate("txtAllUpgrades", "ALL UPGRADES");
-  // Whoever has the pass is offered nothing more.
+  // Players who already have the pass get no further offer.
   racePassButton->object->SetActive(activated || !RacePassDataManager::PlayerHasPass());
 }
 

@@ -5,14 +5,14 @@
 class CarPreviewItem;
 class CarShopModel;
 
-// The head of the upgrade view: the car with its stars, and a button that offers them all.
+// The header of the upgrade view: shows the car with its stars, and a button that offers all upgrades at once.
 class UpgradeCarInfo : public Component {
  public:
-  // Anything may be missing
-  Ref<Text> energyProgressText;  // stars, in spite of its name
+  // All are optional
+  Ref<Text> energyProgressText;  // the stars, despite the name
   Ref<CarPreviewItem> carPreview;
   Ref<Button> racePassButton;
-  Ref<CarShopModel> selectedCar;  // the shop's, when this was switched on
+  Ref<CarShopModel> selectedCar;  // the car selected in the shop when this was enabled
 
   void OnRacePassClick();
   void OnEnable() override;

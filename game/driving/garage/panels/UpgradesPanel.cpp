@@ -9,7 +9,7 @@
 REGISTER(UpgradesPanel)
 
 void UpgradesPanel::OnEnable() {
-  if (GameplayManager::IsTutorialShown()) UpgradeBadge::DontAskToday();  // he is here already
+  if (GameplayManager::IsTutorialShown()) UpgradeBadge::DontAskToday();  // the player has already found the upgrades
   const CarShopController* shop = CarShopController::IfAvailable();
   const CarStaticData* catalogue = CarDataManager::Catalogue();
   selectedCar = shop ? shop->selectedCar : nullptr;

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/driving/garage/panels/UpgradeButton.h"
 
-// The parts of the chosen car that can be made better. A starter car has only its engine.
+// Shows the parts of the selected car that can be upgraded. A starter car only has its engine.
 class UpgradesPanel : public Component {
  public:
   std::vector<Ref<UpgradeButton>> upgradeButtons;

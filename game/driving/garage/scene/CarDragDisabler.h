@@ -4,7 +4,7 @@
 
 namespace UI {
 
-// Beside a ScrollView of the garage: the camera holds still while the player drags it.
+// Keeps the garage camera still while the player drags the ScrollView on the same object.
 class CarDragDisabler : public Component {
  public:
   static inline bool IsDragging = false;

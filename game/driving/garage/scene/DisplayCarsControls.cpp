@@ -32,12 +32,12 @@ void DisplayCarsControls::OnDisable() {
     GarageCarViewState::Instance()->OnGarageViewTypeChanged.Remove(this, &DisplayCarsControls::OnViewChanged);
 }
 
-void DisplayCarsControls::StepBy(int way, const char* button) {
+void DisplayCarsControls::StepBy(int direction, const char* button) {
   const std::vector<int> cars = PlayerInfo::Instance()->CurrentDisplayCarIds();
   const int count = PlayerInfo::NUM_DISPLAY_CAR_SLOTS;
   int& slot = _currentlySelectedDisplayCarIndex;
   for (int tries = 0; tries < count; ++tries) {
-    slot = (slot + way + count) % count;
+    slot = (slot + direction + count) % count;
     if (cars[size_t(slot)] != -1) break;
   }
   Log("[DisplayCarsControls] {} click -> index={}, carId={}", button, slot, cars[size_t(slot)]);
@@ -51,19 +51,19 @@ void DisplayCarsControls::OnBackButtonClick() {
 }
 
 void DisplayCarsControls::OnViewChanged(GarageViewType, GarageViewType newType, int slot) {
-  const bool here = GarageCarViewState::IsStand(newType);
-  if (!here) ShowPart(displayCarFTUE, false);
-  const std::vector<int> cars = here ? PlayerInfo::Instance()->CurrentDisplayCarIds() : std::vector<int>();
+  const bool isDisplayView = GarageCarViewState::IsDisplayView(newType);
+  if (!isDisplayView) ShowPart(displayCarFTUE, false);
+  const std::vector<int> cars = isDisplayView ? PlayerInfo::Instance()->CurrentDisplayCarIds() : std::vector<int>();
   const bool several = std::count_if(cars.begin(), cars.end(), [](int id) { return id != -1; }) > 1;
   ShowPart(previousCarButton, several);
   ShowPart(nextCarButton, several);
-  if (!here) return;
+  if (!isDisplayView) return;
   CarShopController* shop = CarShopController::IfAvailable();
   if (shop && size_t(slot) < cars.size() && cars[size_t(slot)] != -1) shop->SelectCarPage(cars[size_t(slot)]);
   RefreshShop();
 }
 
-// What analytics gets
+// Analytics
 
 void GarageDisplayCarsTracking::OnStart() {
   if (auto* view = GarageCarViewState::IfAvailable())
@@ -72,7 +72,7 @@ void GarageDisplayCarsTracking::OnStart() {
 }
 
 void GarageDisplayCarsTracking::OnViewChanged(GarageViewType oldType, GarageViewType newType, int) {
-  if (GarageCarViewState::IsRoom(oldType) && newType == GarageViewType::DisplayCar) SendDisplayCarEvent(-1);
+  if (GarageCarViewState::IsMainView(oldType) && newType == GarageViewType::DisplayCar) SendDisplayCarEvent(-1);
 }
 
 void GarageDisplayCarsTracking::OnEventHappend(EventType eventType) {
@@ -80,7 +80,7 @@ void GarageDisplayCarsTracking::OnEventHappend(EventType eventType) {
   if (eventType != EventType::DisplayCarsChanged || !view || view->CurrentViewType != GarageViewType::DisplayCar)
     return;
   if (view->CurrentlyFocusedDisplayCar != -1) return SendDisplayCarEvent(view->CurrentlyFocusedDisplayCar);
-  // No stand is looked at: the report names the one before the first that is empty.
+  // No slot is in focus: report the one before the first empty slot.
   const std::vector<int> cars = PlayerInfo::Instance()->CurrentDisplayCarIds();
   const auto empty = std::find(cars.begin(), cars.end(), -1);
   SendDisplayCarEvent(empty == cars.end() ? -1 : int(empty - cars.begin()) - 1);

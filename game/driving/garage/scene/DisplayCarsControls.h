@@ -3,14 +3,14 @@
 
 class CarInfoPanel;
 
-// Steps from one car on display to the next.
+// Lets the player browse the cars on display.
 class DisplayCarsControls : public StrictSingleton<DisplayCarsControls> {
  public:
   Ref<SceneObject> previousCarButton, nextCarButton;
-  Ref<SceneObject> displayCarFTUE;  // a hint for the first time
+  Ref<SceneObject> displayCarFTUE;  // a hint for first-time users
   Ref<CarInfoPanel> carInfoPanel;
 
-  void OnNextButtonClick() { StepBy(-1, "Next"); }  // no slip: the stands are gone through backwards
+  void OnNextButtonClick() { StepBy(-1, "Next"); }  // −1 is intentional: the slots are browsed backwards
   void OnLastButtonClick() { StepBy(1, "Last"); }
   void OnBackButtonClick();
   int GetCurrentlySelectedDisplayCarIndex() const { return _currentlySelectedDisplayCarIndex; }
@@ -23,15 +23,15 @@ class DisplayCarsControls : public StrictSingleton<DisplayCarsControls> {
 
  private:
   using GarageViewType = GarageCarViewState::GarageViewType;
-  void StepBy(int way, const char* button);
+  void StepBy(int direction, const char* button);
   void OnViewChanged(GarageViewType oldType, GarageViewType newType, int slot);
   int _currentlySelectedDisplayCarIndex = 0;
 };
 
-// Reports to analytics how the stands are used; once a frame at most.
+// Reports to analytics how players use the cars on display, at most once per frame.
 class GarageDisplayCarsTracking : public Component, public Tandrel::IEventNotifiable {
  public:
-  void SendDisplayCarEvent(int displayCarIndex);  // −1: only looked at
+  void SendDisplayCarEvent(int displayCarIndex);  // −1 = the player only looked at them
   void OnEventHappend(Tandrel::EventType eventType) override;
   void OnStart() override;
   MEMBERS(GarageDisplayCarsTracking, Component)

@@ -34,7 +34,8 @@ void GarageCameraControl::OnEventHappend(EventType eventType) {
 }
 
 void GarageCameraControl::OnViewChanged(GarageViewType, GarageViewType newType, int slot) {
-  if (GarageCarViewState::Instance()->CurrentViewType != newType) ResetCameraFOV();  // another handler has changed it
+  // Another listener may have changed the view since.
+  if (GarageCarViewState::Instance()->CurrentViewType != newType) ResetCameraFOV();
   const auto setSlot = [&](int index, bool display, bool customize) {
     if (size_t(index) < displayCarCameras.size()) ShowPart(displayCarCameras[size_t(index)], display);
     if (size_t(index) < displayCarCustomizeCameras.size())
@@ -46,7 +47,7 @@ void GarageCameraControl::OnViewChanged(GarageViewType, GarageViewType newType, 
     setSlot(slot, newType == DisplayCar, newType == DisplayCarCustomize);
   }
   for (int i = 0; i < GarageCarViewState::views; ++i)
-    if (const auto type = GarageViewType(i); !GarageCarViewState::IsStand(type))
+    if (const auto type = GarageViewType(i); !GarageCarViewState::IsDisplayView(type))
       ShowPart(Ref(CameraOf(type)), type == newType);
   ShowParts(objectsToEnableInUnownedCarsView, newType == UnownedCar);
   ShowParts(objectsToDisableInUnownedCarsView, newType != UnownedCar);
@@ -86,7 +87,7 @@ void GarageCameraControl::OnUpdate() {
   const int pointer = PointerBeside();
   const bool blocked = HorizontalScrollSnapRovanta::BeingDragged || UI::CarDragDisabler::IsDragging;
   const bool held = pointer >= 0 && !blocked;
-  // A press becomes a drag once it has lasted for dragDetectTime. _isDraggingCheck: its time is being counted.
+  // A press becomes a drag after dragDetectTime. _isDraggingCheck is set while that time is running.
   _mouseDownTimer += Time::delta;
   if (!held)
     _isDragging = _isDraggingCheck = false;
@@ -109,7 +110,7 @@ void GarageCameraControl::OnUpdate() {
   AimBetweenPanels();
 }
 
-// A drag that turns back counts from where the pointer turned.
+// A drag that changes direction is measured from its turning point.
 void GarageCameraControl::FollowDrag(float x) {
   if (std::abs(x - _initialX) < _threshold) return;
   if (_direction == 1 && x < _oldX) {

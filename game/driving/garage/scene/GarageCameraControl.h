@@ -3,25 +3,25 @@
 #include "engine/motion/VirtualCamera.h"
 #include "game/driving/garage/scene/GarageCarViewState.h"
 
-// Raises an event at the end of the garage's opening flight; bound in content.
+// Raises an event at the end of the camera flight that opens the garage. content/clips/garage_entry.json calls it.
 class GarageCamera : public Component {
  public:
   void OnCameraAnimationEnd();
   MEMBERS(GarageCamera, Component, OnCameraAnimationEnd)
 };
 
-// Shows the garage from the camera that suits its view. A drag turns the view around the car, and the field of view
-// follows the size of the car.
+// Activates the camera that belongs to the current view of the garage. Dragging turns the camera around the car, and
+// the field of view adapts to the size of the car.
 //   GarageCameraFit.cpp: the field of view
 class GarageCameraControl : public Component, public Tandrel::IEventNotifiable {
  public:
   using GarageViewType = GarageCarViewState::GarageViewType;
 
   Ref<VirtualCamera> mainCarCamera, unownedCarCamera, upgradeCamera, customizeCamera, fullGarageCamera;
-  std::vector<Ref<VirtualCamera>> displayCarCameras, displayCarCustomizeCameras;  // one for each slot
+  std::vector<Ref<VirtualCamera>> displayCarCameras, displayCarCustomizeCameras;  // one per display slot
   std::vector<Ref<SceneObject>> objectsToEnableInUnownedCarsView, objectsToDisableInUnownedCarsView;
-  float mainCameraRotateSpeed = 0.5f, fullGarageCameraRotateSpeed = 0.01f;  // share of a path's length per second
-  float dragDetectTime = 0.1f;                                              // seconds
+  float mainCameraRotateSpeed = 0.5f, fullGarageCameraRotateSpeed = 0.01f;  // fraction of the camera path per second
+  float dragDetectTime = 0.1f;                                              // seconds until a press counts as a drag
 
   static GarageCameraControl* Instance() { return instance.Get(); }
   Camera* MasterCamera() const { return masterCamera.Get(); }
@@ -55,10 +55,10 @@ class GarageCameraControl : public Component, public Tandrel::IEventNotifiable {
   struct Set {
     vec3 lookOffset, scale;
   };
-  std::map<const VirtualCamera*, Set> views;  // as content sets them
+  std::map<const VirtualCamera*, Set> views;  // as set by content, before AimBetweenPanels() adjusts them
   float _initialFieldOfView = 60, _currentFoV = 60;
 
-  static constexpr float _threshold = 10;  // pixels before a drag turns the view
+  static constexpr float _threshold = 10;  // pixels that a drag has to cover before it turns the camera
   float _mouseDownTimer = 0, _initialX = 0, _oldX = 0;
   bool _isDraggingCheck = false, _isDragging = false;
   int _direction = 0;

@@ -1,4 +1,4 @@
-// The car in focus stands between the panels, as large as it fits there from every side.
+// Fits the focused car between the panels, as large as possible, whichever side the camera sees.
 #include "engine/draw/MeshRenderer.h"
 #include "engine/draw/Opening.h"
 #include "engine/interface/Canvas.h"
@@ -15,30 +15,30 @@ using enum GarageCarViewState::GarageViewType;
 namespace {
 
 constexpr const char* fitTag = "FOVAdjustment";
-constexpr float narrowest = 55, widest = 90, step = 0.5f;  // degrees; a step each frame
+constexpr float minFieldOfView = 55, maxFieldOfView = 90, fieldOfViewStep = 0.5f;  // degrees; one step per frame
 
-// What panels and margins take from each side, in units of the page. These are the sizes that car_info.json and
-// car_shop.json in content/templates/ui give them: when a panel grows there, the car stands behind it until its number
-// follows.
-struct Taken {
+// How much of each side the panels and margins cover, in UI units. The values follow from car_info.json and
+// car_shop.json in content/templates/ui: if a panel gets larger there, adapt them here, or it covers the car.
+struct Insets {
   float left, right, top, bottom;
 };
-Taken ByPanels() { return Screen::Upright() ? Taken{48, 48, 760, 670} : Taken{484, 224, 128, 272}; }
+Insets PanelInsets() { return Screen::Upright() ? Insets{48, 48, 760, 670} : Insets{484, 224, 128, 272}; }
 
-// The size of the page in its own units, by the rule of Canvas::Scale().
+// The size of the screen in UI units, computed like Canvas::Scale().
 vec2 Page() {
-  constexpr vec2 beside = Canvas::usual, upright(beside.y, beside.x);
-  const vec2 size(Screen::Size()), least = Screen::Upright() ? upright : beside;
-  return size / std::min(size.x / least.x, size.y / least.y);
+  constexpr vec2 landscape = Canvas::usual, portrait(landscape.y, landscape.x);
+  const vec2 size(Screen::Size()), reference = Screen::Upright() ? portrait : landscape;
+  return size / std::min(size.x / reference.x, size.y / reference.y);
 }
 
-// Half the height of the picture, a metre ahead of the camera.
+// Half the height of the view, in metres, one metre in front of the camera.
 float HalfHeight(float fieldOfView) { return std::tan(glm::radians(Opening(fieldOfView, Page().x / Page().y) / 2)); }
 
-struct Girth {
-  float reach = 0, height = 0;  // metres: from its middle to its farthest corner on the ground; from floor to roof
+struct CarExtent {
+  float radius = 0;  // metres from the centre to the farthest corner, seen from above
+  float height = 0;  // metres
 };
-Girth GirthOf(const SceneObject& car) {
+CarExtent ExtentOf(const SceneObject& car) {
   Bounds body;
   for (const MeshRenderer* renderer : car.AllInChildren<MeshRenderer>()) body.Add(renderer->WorldBounds());
   if (body.Empty()) return {};
@@ -83,46 +83,47 @@ Routine GarageCameraControl::FitCar() {
   const GarageCarViewState& state = *GarageCarViewState::Instance();
   if (state.CurrentViewType == FullGarage) co_return;
   const GarageCarPreviews& cars = *GarageCarPreviews::Instance();
-  const bool display = GarageCarViewState::IsStand(state.CurrentViewType);
+  const bool display = GarageCarViewState::IsDisplayView(state.CurrentViewType);
   if (!(display ? cars.GetSpawnedDisplayCar(state.CurrentlyFocusedDisplayCar) : cars.GetMostRecentlySpawnedMainCar()))
     co_return LogWarning("AdjustFieldOfViewToFitCar: carObject is null, cannot adjust camera FOV");
   const SceneObject* focused = cars.GetCurrentFocusedCar();
   if (!focused)
     co_return LogWarning("AdjustFieldOfViewToFitCar: currentlyFocusedCar is null, cannot adjust camera FOV");
-  if (GirthOf(*focused).reach == 0 || !masterCamera) {
+  if (ExtentOf(*focused).radius == 0 || !masterCamera) {
     const VKX_CarControllerV3* car = CarAtHand();
     co_return Log("No bottom : {} :  or no garage camera.", car ? car->object->name : "Unknown");
   }
   co_await ChangeFieldOfView();
 }
 
-// Aims past the car, so that the car is in the middle of the free area. For an upright picture the camera steps back.
+// Points the camera past the car, so that the car appears in the middle of the free area. In portrait orientation the
+// camera is also farther away.
 void GarageCameraControl::AimBetweenPanels() {
   VirtualCamera* view = CameraOf(GarageCarViewState::Instance()->CurrentViewType);
   if (!view || !view->lookAt || view == fullGarageCamera.Get()) return;
-  const Set& set = views.emplace(view, Set{view->lookOffset, view->transform->Scale()}).first->second;
-  const float back = Screen::Upright() ? 1.4f : 1;
-  view->transform->SetScale(set.scale * vec3(back, 1, back));
-  const vec3 car = view->lookAt->ToWorld(set.lookOffset);
+  const Set& framing = views.emplace(view, Set{view->lookOffset, view->transform->Scale()}).first->second;
+  const float distanceScale = Screen::Upright() ? 1.4f : 1;
+  view->transform->SetScale(framing.scale * vec3(distanceScale, 1, distanceScale));
+  const vec3 car = view->lookAt->ToWorld(framing.lookOffset);
   const vec3 from = view->Place(), ahead = glm::normalize(car - from);
   const vec3 across = glm::normalize(glm::cross(vec3(0, 1, 0), ahead)), up = glm::cross(ahead, across);
-  const float unit = 2 * glm::distance(car, from) * HalfHeight(view->fieldOfView) / Page().y;
-  const Taken taken = ByPanels();
-  const vec2 aside = vec2(taken.left - taken.right, taken.bottom - taken.top) / 2.f * unit;  // metres
-  view->lookOffset = view->lookAt->FromWorld(car - across * aside.x - up * aside.y);
+  const float metresPerUnit = 2 * glm::distance(car, from) * HalfHeight(view->fieldOfView) / Page().y;
+  const Insets insets = PanelInsets();
+  const vec2 offset = vec2(insets.left - insets.right, insets.bottom - insets.top) / 2.f * metresPerUnit;  // metres
+  view->lookOffset = view->lookAt->FromWorld(car - across * offset.x - up * offset.y);
 }
 
 bool GarageCameraControl::CarFits() const {
   const VirtualCamera* view = CameraOf(GarageCarViewState::Instance()->CurrentViewType);
   const SceneObject* car = GarageCarPreviews::Instance()->GetCurrentFocusedCar();
   if (!view || !car) return true;
-  const Girth girth = GirthOf(*car);
-  const Taken taken = ByPanels();
-  const vec2 page = Page(), free = (page - vec2(taken.left + taken.right, taken.top + taken.bottom)) / page.y;
-  const float distance = std::max(glm::distance(view->Place(), car->transform->WorldPosition()), girth.reach + 0.1f);
+  const CarExtent extent = ExtentOf(*car);
+  const Insets insets = PanelInsets();
+  const vec2 canvas = Page(), free = (canvas - vec2(insets.left + insets.right, insets.top + insets.bottom)) / canvas.y;
+  const float distance = std::max(glm::distance(view->Place(), car->transform->WorldPosition()), extent.radius + 0.1f);
   const float half = HalfHeight(_currentFoV);
-  return girth.reach / std::sqrt(distance * distance - girth.reach * girth.reach) <= half * free.x &&
-         girth.height / 2 / (distance - girth.reach) <= half * free.y;
+  return extent.radius / std::sqrt(distance * distance - extent.radius * extent.radius) <= half * free.x &&
+         extent.height / 2 / (distance - extent.radius) <= half * free.y;
 }
 
 Routine GarageCameraControl::ChangeFieldOfView() {
@@ -130,15 +131,15 @@ Routine GarageCameraControl::ChangeFieldOfView() {
     _currentFoV += by;
     SetCameraFOV(_currentFoV);
   };
-  const bool wasTooNarrow = _currentFoV < narrowest;
-  for (; _currentFoV < narrowest; co_await NextFrame()) change(step);
+  const bool wasTooNarrow = _currentFoV < minFieldOfView;
+  for (; _currentFoV < minFieldOfView; co_await NextFrame()) change(fieldOfViewStep);
   if (wasTooNarrow && CarFits()) co_return OnGarageCameraAdjusted();
   if (!GameplayManager::IsIn(GameState::IN_GARAGE)) co_return;
   if (CarFits()) {
-    for (; _currentFoV > narrowest && CarFits(); co_await NextFrame()) change(-step);
-    if (!CarFits()) change(step);
+    for (; _currentFoV > minFieldOfView && CarFits(); co_await NextFrame()) change(-fieldOfViewStep);
+    if (!CarFits()) change(fieldOfViewStep);
   } else {
-    for (; _currentFoV < widest && !CarFits(); co_await NextFrame()) change(step);
+    for (; _currentFoV < maxFieldOfView && !CarFits(); co_await NextFrame()) change(fieldOfViewStep);
   }
   OnGarageCameraAdjusted();
 }

@@ -17,28 +17,28 @@ using Tandrel::EventType;
 namespace {
 
 template <class T>
-T* Needed(SceneObject& car, int carId) {
+T* GetOrAdd(SceneObject& car, int carId) {
   if (T* found = car.GetInChildren<T>(Inactive::Include)) return found;
   LogError("Car {} is missing {} component - you must add one for cars that are usable by players", carId,
            T::StaticType().name);
   return car.Add<T>();
 }
 
-// Its model may still be to come, or belong to a newer version of the game that another device of the player has.
+// The model may not be downloaded yet, or the car may come from a newer version of the game on another device.
 bool CanBeShown(int carId) {
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
   return car && CarManager::Model(*car);
 }
 
-// Another of the player's cars; -1 when none can be shown.
+// Another car of the player's to show instead; −1 if none can be shown.
 int StandIn() {
   const std::vector<CarSaveData>& owned = PlayerInfo::Instance()->userData->ownedCars;
   const auto other = std::ranges::find_if(owned, &CanBeShown, &CarSaveData::carId);
   return other == owned.end() ? -1 : other->carId;
 }
 
-// The chosen car whose model is not here, and the one that stands in for it. Saved with the choice, as the model may
-// come in a later run.
+// The selected car whose model is missing, and the one that is shown in its place. Saved, since the model may only
+// arrive in a later session.
 struct MissingCar {
   Saved<int> id{"missingCarId", Saving::Later, -1}, standIn{"missingCarStandIn", Saving::Later, -1};
 };
@@ -73,12 +73,12 @@ void GarageCarPreviews::OnStart() {
   StrictSingleton::OnStart();
   if (PlayerInfo::Available()) {
     PlayerInfo::Instance()->OnCarAcquired.Add(this, &GarageCarPreviews::OnCarAcquired);
-    OnCarAcquired();  // he may have won one on the road
+    OnCarAcquired();  // the player may have won a car while driving
   }
   GarageCarViewState::Instance()->OnGarageViewTypeChanged.Add(this, &GarageCarPreviews::ForceDetail);
   EventManager::Instance()->AddListener(this);
   if (AssetManager::Available())
-    AssetManager::Instance()->onBundleLoadedByName.Add(this, &GarageCarPreviews::BringMissingCar);
+    AssetManager::Instance()->onBundleLoadedByName.Add(this, &GarageCarPreviews::OnBundleLoaded);
 }
 
 void GarageCarPreviews::ReplaceMissingCar() {
@@ -92,7 +92,7 @@ void GarageCarPreviews::ReplaceMissingCar() {
   player.ChooseCar(standIn);
 }
 
-bool GarageCarPreviews::ChooseMissingCar() {
+bool GarageCarPreviews::RestoreMissingCar() {
   PlayerInfo& player = *PlayerInfo::Instance();
   const int missing = player.userData ? Missing().id.Get() : -1;
   if (missing == -1) return false;
@@ -103,19 +103,20 @@ bool GarageCarPreviews::ChooseMissingCar() {
   return !choseAnother;
 }
 
-// It may have come with the bundle that has just been loaded.
-void GarageCarPreviews::BringMissingCar() {
-  if (!GarageCarViewState::IsRoom(GarageCarViewState::Shown()) || !ChooseMissingCar()) return;
+// The new bundle may contain the missing car.
+void GarageCarPreviews::OnBundleLoaded() {
+  if (!GarageCarViewState::IsMainView(GarageCarViewState::Shown()) || !RestoreMissingCar()) return;
   PopulateCars(PlayerInfo::Instance()->CurrentCarId());
   EventManager::Instance()->PropagateEvent(EventType::MainCarChanged);
 }
 
 void GarageCarPreviews::OnEventHappend(EventType eventType) {
   if (eventType != EventType::GarageLoaded && eventType != EventType::DisplayCarsChanged) return;
-  if (eventType == EventType::GarageLoaded) ChooseMissingCar();  // it may have come while he was elsewhere
+  // Its model may have arrived while the player was elsewhere.
+  if (eventType == EventType::GarageLoaded) RestoreMissingCar();
   ReplaceMissingCar();
   const int current = PlayerInfo::Instance()->CurrentCarId();
-  const int wanted = current == -1 ? 0 : current;  // who has no car yet sees the one with the id 0
+  const int wanted = current == -1 ? 0 : current;  // players without a car see the one with id 0
   PopulateCars(wanted == _mainCarPreviewInstance.carId ? -1 : wanted);
 }
 
@@ -124,7 +125,7 @@ SceneObject* GarageCarPreviews::PopulateCars(int newMainCarId) {
     LogError("PlayerInfo.Instance is null in PopulateCars");
     return nullptr;
   }
-  if (newMainCarId != -1 && !CanBeShown(newMainCarId)) {  // what stands there stays
+  if (newMainCarId != -1 && !CanBeShown(newMainCarId)) {  // keep the current one
     PopulateCars(-1);
     return nullptr;
   }
@@ -134,7 +135,7 @@ SceneObject* GarageCarPreviews::PopulateCars(int newMainCarId) {
     if (owned || _unownedCarPreviewInstance.carId != newMainCarId) _unownedCarPreviewInstance.Clear();
     if (owned && _mainCarPreviewInstance.carId != newMainCarId) _mainCarPreviewInstance.Clear();
   }
-  // Stale cars go before any new one comes: two cars may have changed places.
+  // Remove all outdated cars before adding new ones: two cars may have swapped places.
   const std::vector<int> wanted = player.CurrentDisplayCarIds();
   const size_t slots = std::min(wanted.size(), _displayCarPreviewInstances.size());
   for (size_t i = 0; i < slots; ++i)
@@ -170,11 +171,11 @@ SceneObject* GarageCarPreviews::SpawnOwnedCar(int carId) {
     LogError("Failed to spawn car with id {}", carId);
     return nullptr;
   }
-  FillModel(*Needed<CarShopModel>(*car->object, carId), carId);
+  FillModel(*GetOrAdd<CarShopModel>(*car->object, carId), carId);
   return car->object;
 }
 
-// The copy stays inactive until its controller knows which car it is, and that it stands in the garage.
+// The copy stays inactive until its controller knows that it is a garage car, and which one.
 SceneObject* GarageCarPreviews::SpawnCar(int carId, const Transform& anchor) {
   const CarDataInfo* info = CarDataManager::Instance()->GetCarData(carId);
   if (!info) {
@@ -182,7 +183,7 @@ SceneObject* GarageCarPreviews::SpawnCar(int carId, const Transform& anchor) {
     return nullptr;
   }
   SceneObject* original = CarManager::Model(*info);
-  // The shop waits for the camera, which need not move for this car.
+  // The shop waits for this event, but the camera doesn't need to adapt to this car.
   EventManager::Instance()->PropagateEvent(EventType::GarageCameraFieldOfViewEnd);
   if (!original) {
     LogError("Cannot load car prefab for car with id {}!", carId);
@@ -195,13 +196,13 @@ SceneObject* GarageCarPreviews::SpawnCar(int carId, const Transform& anchor) {
   car->transform->SetPosition({0, floor ? -floor->transform->Position().y : 0, 0});
   car->transform->SetRotation({1, 0, 0, 0});
 
-  VKX_CarControllerV3* controller = Needed<VKX_CarControllerV3>(*car, carId);
+  VKX_CarControllerV3* controller = GetOrAdd<VKX_CarControllerV3>(*car, carId);
   controller->carId = carId;
   controller->isGarageCar = true;
   car->SetActive(true);
   controller->ToggleLocked(true);
-  FillModel(*Needed<CarShopModel>(*car, carId), carId);
-  CarSkinMaterialSwapper* swapper = Needed<CarSkinMaterialSwapper>(*car, carId);
+  FillModel(*GetOrAdd<CarShopModel>(*car, carId), carId);
+  CarSkinMaterialSwapper* swapper = GetOrAdd<CarSkinMaterialSwapper>(*car, carId);
   if (const Skins::SkinInfo* skin = Skins::SkinDb::Instance()->GetSelectedSkinByCarID(carId))
     swapper->SwitchSkin(skin->material);
   return car;
@@ -257,7 +258,8 @@ void GarageCarPreviews::ForceDetail() {
   _lastForcedLODCar = focused;
 }
 
-// The first empty slot gets a car that stands nowhere yet: of several the last one owned, most often the new one.
+// Puts a car that isn't on display yet into the first empty slot. If there are several, it picks the one acquired last,
+// which is usually the new one.
 void GarageCarPreviews::OnCarAcquired() {
   PlayerInfo& player = *PlayerInfo::Instance();
   const std::vector<int> slots = player.CurrentDisplayCarIds();

@@ -1,15 +1,15 @@
 #pragma once
 #include "game/driving/garage/scene/GarageCarViewState.h"
 
-// Puts cars into the garage: the player's, the one he looks at in the shop, and those on display. What stands where
-// it should is left alone.
+// Spawns the cars in the garage: the player's own car, the one viewed in the shop, and those on display. Cars that are
+// already in the right place are kept.
 class GarageCarPreviews : public StrictSingleton<GarageCarPreviews>, public Tandrel::IEventNotifiable {
  public:
   Ref<Transform> mainCarPreviewTransform, unownedCarPreviewTransform;
   std::vector<Ref<Transform>> displayCarPreviewTransforms;
   int LastDisplayedMainCarId = -1;
 
-  // −1 keeps the main car. Returns the car in the main place, or else the one in focus.
+  // −1 keeps the main car. Returns the new main car, otherwise the focused one; null if the new one can't be shown.
   SceneObject* PopulateCars(int newMainCarId);
   SceneObject* GetCurrentFocusedCar() const { return Focused().object.Get(); }
   int GetCurrentFocusedCarId() const { return Focused().carId; }
@@ -34,18 +34,18 @@ class GarageCarPreviews : public StrictSingleton<GarageCarPreviews>, public Tand
   const Preview& Focused() const;
   SceneObject* PlaceMainCar(int carId, bool owned);
   SceneObject* SpawnOwnedCar(int carId);
-  void ReplaceMissingCar();  // another one is chosen while the model of the chosen one is not here
-  bool ChooseMissingCar();   // once it is
-  void BringMissingCar();
+  void ReplaceMissingCar();  // selects another car while the model of the selected one is missing
+  bool RestoreMissingCar();  // selects the missing car again once its model is available; returns whether it did
+  void OnBundleLoaded();
   void OnCarAcquired();
-  void ForceDetail();  // the car in focus in full detail
+  void ForceDetail();  // shows the focused car in full detail
 
   Preview _mainCarPreviewInstance, _unownedCarPreviewInstance;
   std::vector<Preview> _displayCarPreviewInstances;
   Ref<SceneObject> _lastForcedLODCar;
 };
 
-// Marks the spot from which pictures of cars are meant to be seen. The pictures themselves are made with the content.
+// Marks the position from which the thumbnails of cars are taken. They are generated together with the content.
 class CarThumbnailGenerator : public Component {
  public:
   MEMBERS(CarThumbnailGenerator, Component)

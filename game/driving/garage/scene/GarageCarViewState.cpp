@@ -61,7 +61,7 @@ void GarageCarViewState::OnEventHappend(EventType eventType) {
   }
 }
 
-// With nothing on display there is nothing to wander to.
+// There is no tour of the garage without cars on display.
 void GarageCarViewState::RestartFullGarageTimeout() {
   timeout.Stop();
   if (!PlayerInfo::Available()) return;

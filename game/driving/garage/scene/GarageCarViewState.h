@@ -1,23 +1,24 @@
 #pragma once
 #include "game/shared/core/EventManager.h"
 
-// What the garage shows. Screens change it, cameras and cars follow.
+// Keeps track of what the garage shows. Screens change the view; the cameras and cars adapt to it.
 class GarageCarViewState : public StrictSingleton<GarageCarViewState>, public Tandrel::IEventNotifiable {
  public:
   enum class GarageViewType { MainCar, UnownedCar, DisplayCar, DisplayCarCustomize, Upgrade, Customize, FullGarage };
   static constexpr int views = int(CountUpTo<GarageViewType::FullGarage>());
 
   GarageViewType CurrentViewType = GarageViewType::MainCar;
-  int CurrentlyFocusedDisplayCar = 0;   // the slot, or −1
-  float mainCarViewTimeoutSeconds = 3;  // left alone that long, the view wanders through the whole garage
-  // Old, new, display slot. If a handler changes the view again, those behind it hear of the older change last.
+  int CurrentlyFocusedDisplayCar = 0;   // display slot; −1 = none
+  float mainCarViewTimeoutSeconds = 3;  // without input, until the camera starts to tour the whole garage
+  // Passes the old view, the new one and the display slot. If a listener changes the view again, the listeners after it
+  // are told about the newer change first.
   Event<GarageViewType, GarageViewType, int> OnGarageViewTypeChanged;
 
   static GarageViewType Shown() { return Available() ? Instance()->CurrentViewType : GarageViewType::MainCar; }
-  static bool IsStand(GarageViewType type) {  // of the cars on display
+  static bool IsDisplayView(GarageViewType type) {  // the cars on display
     return type == GarageViewType::DisplayCar || type == GarageViewType::DisplayCarCustomize;
   }
-  static bool IsRoom(GarageViewType type) {  // the car that he drives, with or without the others around it
+  static bool IsMainView(GarageViewType type) {  // the player's current car, alone or on the tour of the whole garage
     return type == GarageViewType::MainCar || type == GarageViewType::FullGarage;
   }
   void ChangeCurrentViewType(GarageViewType newType, int displaySlot);

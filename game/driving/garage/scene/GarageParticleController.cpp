@@ -9,8 +9,8 @@ REGISTER(GarageParticleController)
 
 namespace {
 
-constexpr vec3 fogSize(1.4f, 2.5f, 0.6f), raritySize(2.8f, 5, 1.2f);  // times the size of the car
-constexpr float rarityBelow = 1.8f;                                   // metres below the car's pivot
+constexpr vec3 fogScale(1.4f, 2.5f, 0.6f), rarityScale(2.8f, 5, 1.2f);  // relative to the size of the car
+constexpr float rarityDepth = 1.8f;                                     // metres below the car's pivot
 
 }  // namespace
 
@@ -55,7 +55,7 @@ void GarageParticleController::AddFogParticle() {
   const Transform& car = *subject->car->transform;
   skinChangeParticleInstance = Copy(skinChangeParticle.Get(), skinChangeParticle->Parent());
   skinChangeParticleInstance->transform->SetWorldPose(car.WorldPosition(), LookRotation(car.Forward()));
-  skinChangeParticleInstance->transform->SetScale(subject->size * fogSize);
+  skinChangeParticleInstance->transform->SetScale(subject->size * fogScale);
   skinChangeParticleInstance->SetActive(true);
 }
 
@@ -77,8 +77,8 @@ void GarageParticleController::StartRarityParticle(Quality skinQuality) {
   if (!subject || !original) return;
   rarityParticleInstance = Copy(original.Get(), subject->car->Parent());
   Transform& place = *rarityParticleInstance->transform;
-  place.SetPosition({0, -rarityBelow, 0});
-  place.SetScale(subject->size * raritySize);
+  place.SetPosition({0, -rarityDepth, 0});
+  place.SetScale(subject->size * rarityScale);
   place.SetWorldRotation(LookRotation(subject->car->transform->Forward()));
   rarityParticleInstance->SetActive(true);
 }

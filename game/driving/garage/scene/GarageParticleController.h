@@ -1,16 +1,16 @@
 #pragma once
 #include "game/driving/player/cars/CarData.h"
 
-// Smoke around a car that changes its skin, and sparks under the rarer ones.
+// Shows smoke around a car when its skin changes, and sparks under cars with rare skins.
 class GarageParticleController : public Component {
  public:
-  Ref<SceneObject> skinChangeParticle, epicSkinParticle, legendarySkinParticle;  // originals
+  Ref<SceneObject> skinChangeParticle, epicSkinParticle, legendarySkinParticle;  // copied for each effect
   Ref<SceneObject> skinChangeParticleInstance, rarityParticleInstance;
 
   void AddFogParticle();
   void StartRarityParticle(Quality skinQuality);
   void StopRarityParticle();
-  vec3 GetCarLocalScale() const;  // width, height and length of the car in focus; zero without one
+  vec3 GetCarLocalScale() const;  // width, height and length of the focused car in metres; zero if there is none
   MEMBERS(GarageParticleController, Component, skinChangeParticle, epicSkinParticle, legendarySkinParticle)
 
  private:

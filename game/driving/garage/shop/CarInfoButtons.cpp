@@ -4,8 +4,8 @@ using enum GarageCarViewState::GarageViewType;
 
 namespace {
 
-// Only cars without a price in coins are offered (IsDiamondCarOf in CarShopChoice.cpp): the purchase would halve that
-// price, too, which is not shown here.
+// Only cars without a price in coins go on sale (see IsDiamondCarOf in CarShopChoice.cpp). For other cars the purchase
+// would also halve the price in coins, which isn't shown here.
 void SellCar(const CarInfoCase& c, CarInfoButtons& shown) {
   const bool onlyFromCrates = c.coin < 0 && c.diamond < 0;
   shown.openCrates = onlyFromCrates;
@@ -35,21 +35,21 @@ void SellSkin(const CarInfoCase& c, CarInfoButtons& shown) {
   shown.openCrates = c.skinCoin < 0 && c.skinDiamond < 0;
 }
 
-// A new player is led to his first car, then to its first star, and later back to the road.
-void LeadFirstSteps(const CarInfoCase& c, CarInfoButtons& shown) {
+// The tutorial leads new players to their first car, then to its first star, and later back to the road.
+void ApplyTutorial(const CarInfoCase& c, CarInfoButtons& shown) {
   shown.customize = false;
-  shown.openCrates = false;  // the shop has none yet
+  shown.openCrates = false;  // there are no crates in the shop yet
   if (c.firstStep == FirstSteps::FirstFare) {
     shown.upgrade = false;
     shown.fingerBuy = c.owned || (c.diamond > 0 && c.canPayDiamonds);
   }
-  // Who has won his first race is led to the star as well: it helps him in the next one.
-  const bool aboutStar = c.firstStep == FirstSteps::FirstStar || c.firstStep == FirstSteps::Revenge;
-  if (aboutStar && !c.firstStarBought) {
+  // Players who have won their first race are also led to the star, since it helps them in the next one.
+  const bool isUpgradeStep = c.firstStep == FirstSteps::FirstStar || c.firstStep == FirstSteps::Revenge;
+  if (isUpgradeStep && !c.firstStarBought) {
     shown.fingerUpgrade = c.part.empty();
     shown.fingerBuy = c.part == "Engine";
   }
-  shown.fingerDrive = c.view != Upgrade && (c.firstStep == FirstSteps::Boss || (aboutStar && c.firstStarBought));
+  shown.fingerDrive = c.view != Upgrade && (c.firstStep == FirstSteps::Boss || (isUpgradeStep && c.firstStarBought));
 }
 
 }  // namespace
@@ -74,6 +74,6 @@ CarInfoButtons CarInfoButtons::For(const CarInfoCase& c) {
     case DisplayCar:
       break;
   }
-  if (!c.firstStepsOver) LeadFirstSteps(c, shown);
+  if (!c.firstStepsOver) ApplyTutorial(c, shown);
   return shown;
 }

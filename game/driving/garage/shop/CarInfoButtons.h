@@ -3,34 +3,34 @@
 #include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/cars/CarData.h"
 
-// All that decides which buttons the car panel shows.
+// Everything that decides which buttons the car panel shows.
 struct CarInfoCase {
   GarageCarViewState::GarageViewType view = GarageCarViewState::GarageViewType::MainCar;
-  bool standsInRoom = true;  // a car is in focus there
+  bool standsInRoom = true;  // there is a focused car
   bool owned = false;
-  bool locked = false;          // until he has more stars
-  int coin = -1, diamond = -1;  // the car's prices; below 1: not sold for it, both −1: from crates only
-  bool offered = false;         // at half its price in diamonds
+  bool locked = false;          // until the player has more stars
+  int coin = -1, diamond = -1;  // the car's prices; below 1 = not sold for that currency, both −1 = only from crates
+  bool offered = false;         // on sale at half the price in diamonds
   bool hasPaints = true;        // there is something to customize
 
-  // In the upgrade view: the chosen part, none when empty, and what its next star or charge costs; −1: nothing to buy
+  // In the upgrade view: the selected part, if any, and the price of its next star or nitro charge; −1 = nothing to buy
   std::string part;
   int partCost = -1;
 
-  // In the paint views: a skin is chosen that he can buy, and its prices; −1: not sold for it
+  // In the skin views: whether the selected skin is for sale, and its prices; −1 = not sold for that currency
   bool skinForSale = false;
-  bool skinNeedsStars = false;  // he could, if the car had all its stars
+  bool skinNeedsStars = false;  // it will be for sale once the car has all its stars
   int skinCoin = -1, skinDiamond = -1;
 
   bool firstStepsOver = true;
-  int firstStep = FirstSteps::FirstDrive;  // which one he has reached, until then
+  int firstStep = FirstSteps::FirstDrive;  // the step that the player has reached in the tutorial
   bool firstStarBought = false;
-  bool canPayDiamonds = true;  // for the car
+  bool canPayDiamonds = true;  // the player can afford the car's price in diamonds
 };
 
 struct CarInfoButtons {
-  int coin = -1, diamond = -1;  // the prices on the buying buttons; −1: no such button
-  bool offer = false;           // the price in diamonds is half of the usual one
+  int coin = -1, diamond = -1;  // prices on the buy buttons; −1 = no button
+  bool offer = false;           // the price in diamonds is reduced by half
   bool openCrates = false, unlocksAt = false, upgrade = false, customize = false, carSelect = false;
   bool fingerUpgrade = false, fingerDrive = false, fingerBuy = false;
   bool Separator() const { return coin >= 0 && diamond >= 0; }

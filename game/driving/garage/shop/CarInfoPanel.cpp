@@ -27,14 +27,14 @@ const CarInfoPanel::ShownNumber CarInfoPanel::shownNumbers[] = {
 
 namespace {
 
-// The number that a part improves, as CarNumbers() has it. Of a part without a row, no preview is shown.
-const std::map<std::string, float CarStat::*> numberOfPart = {{"Engine", &CarStat::Acceleration},
-                                                              {"Turbo", &CarStat::Acceleration},
-                                                              {"Brakes", &CarStat::Braking},
-                                                              {"Body", &CarStat::MaxSpeed},
-                                                              {"Wheels", &CarStat::Grip}};
+// The stat that each part improves, as in CarNumbers(). There is no preview for other parts.
+const std::map<std::string, float CarStat::*> statOfPart = {{"Engine", &CarStat::Acceleration},
+                                                            {"Turbo", &CarStat::Acceleration},
+                                                            {"Brakes", &CarStat::Braking},
+                                                            {"Body", &CarStat::MaxSpeed},
+                                                            {"Wheels", &CarStat::Grip}};
 
-// In which numbers a new car is the best of its tier.
+// The stats in which a car without upgrades is the best of its tier.
 std::string BestAt(const CarDataInfo& car) {
   std::string names;
   for (const CarInfoPanel::ShownNumber& shown : CarInfoPanel::shownNumbers) {
@@ -48,8 +48,8 @@ std::string BestAt(const CarDataInfo& car) {
   return names;
 }
 
-// What a star adds is shown in the catalogue's unit, though the speed beside it is in mph.
-std::string MoreText(const CarInfoPanel::ShownNumber& shown, float more) {
+// What a star adds is shown in the catalogue's unit, km/h, although the speed beside it is in mph.
+std::string GainText(const CarInfoPanel::ShownNumber& shown, float more) {
   if (shown.stat == &CarStat::MaxSpeed) return Format("+{0:N1}<size=18> km/h</size>", more);
   return "+" + NumberText(more * shown.factor, fmt::format("N{}", shown.decimals));
 }
@@ -77,17 +77,18 @@ CarShopModel* CarInfoPanel::SelectedCar() const {
 }
 
 void CarInfoPanel::OnEnable() {
-  // Not by Hear(): the shop may switch this panel off and on while the view changes, and it would miss the change.
+  // Not with Hear(): the shop may disable and re-enable this panel while the view is changing, and a new subscription
+  // would miss that change.
   if (auto* view = Find<GarageCarViewState>())
     view->OnGarageViewTypeChanged.Add(this, &CarInfoPanel::OnGarageViewTypeChanged);
   if (PlayerInfo* player = PlayerInfo::IfAvailable()) {
     Hear(player->OnBonusPartApplied, &CarInfoPanel::UpdateCarStats);
     Hear(player->OnCarAcquired, &CarInfoPanel::UpdateButtons);
-    for (auto* purse : {&player->OnCoinValueChanged, &player->OnDiamondValueChanged})
-      Hear(*purse, &CarInfoPanel::UpdateButtons);
+    for (auto* balanceChanged : {&player->OnCoinValueChanged, &player->OnDiamondValueChanged})
+      Hear(*balanceChanged, &CarInfoPanel::UpdateButtons);
   }
   Hear(LocalizationManager::OnLanguageChangedEvent, &CarInfoPanel::OnLanguageChanged);
-  // The club makes stars cheaper.
+  // Club members pay less for stars.
   if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &CarInfoPanel::UpdateButtons);
   OnLanguageChanged();
 }
@@ -98,7 +99,7 @@ void CarInfoPanel::OnDisable() {
 }
 
 void CarInfoPanel::OnLanguageChanged() {
-  lastSelectedCarId = -1;  // all about the car is written again
+  lastSelectedCarId = -1;  // makes OnUpdate() rewrite everything about the car
   UpdateButtons();
 }
 
@@ -113,8 +114,8 @@ void CarInfoPanel::OnUpdate() {
   if (before != car->carId) ShowCar(*car);
   ShowPart(nosDisplay, car->UseNos() || selectedUpgradePart == "Nos");
   ShowNextStar();
-  const bool rests = Rests();
-  if (std::exchange(rested, rests) != rests) UpdateButtons();
+  const bool inCooldown = InPurchaseCooldown();
+  if (std::exchange(wasInCooldown, inCooldown) != inCooldown) UpdateButtons();
 }
 
 void CarInfoPanel::ShowCar(const CarShopModel& car) {
@@ -152,32 +153,36 @@ void CarInfoPanel::UpdateCarStats() {
   ShowStars();
 }
 
-// What the next star of the chosen part would add, once he can pay it. The last star is a surprise.
+// Previews what the next star of the selected part would add, if the player can afford it. The last star has no
+// preview: it's a surprise.
 void CarInfoPanel::ShowNextStar() {
   for (const ShownNumber& shown : shownNumbers)
     if (const auto& row = this->*shown.row) row->ClearPreview();
   const CarShopModel* car = SelectedCar();
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   const CarSaveData* owned = player ? player->FindOwnedCar(car->carId) : nullptr;
-  const auto bought = numberOfPart.find(selectedUpgradePart);
-  const bool power = bought != numberOfPart.end() && bought->second == &CarStat::Acceleration;
-  const int stars = owned && power ? StarsUntilEnginePulls(*owned) : 0;
+  const auto improvedStat = statOfPart.find(selectedUpgradePart);
+  const bool affectsPower = improvedStat != statOfPart.end() && improvedStat->second == &CarStat::Acceleration;
+  const int stars = owned && affectsPower ? StarsUntilEnginePulls(*owned) : 0;
   ShowPart(laterStar, stars > 1);
   if (stars > 1) Write(laterStar, selectedUpgradePart == "Engine" ? EngineStarBrings(stars) : EnginePullsAfter(stars));
-  if (!owned || bought == numberOfPart.end() || car->CurrentLevel() >= CarDataManager::Catalogue()->MaxLevel() - 1 ||
+  if (!owned || improvedStat == statOfPart.end() ||
+      car->CurrentLevel() >= CarDataManager::Catalogue()->MaxLevel() - 1 ||
       !player->CanUpgradePart(car->carId, selectedUpgradePart))
     return;
 
-  const auto grows = [this](const ShownNumber& shown) { return this->*shown.row && (this->*shown.row)->Grows(); };
-  if (std::ranges::any_of(shownNumbers, grows)) return;  // he looks at what the last star has brought
+  const auto isGrowing = [this](const ShownNumber& shown) {
+    return this->*shown.row && (this->*shown.row)->IsGrowing();
+  };
+  if (std::ranges::any_of(shownNumbers, isGrowing)) return;  // the player is still looking at what the last star added
   const CarStat now = CarNumbers(*car->staticData, owned),
                 then = CarNumbersWithNextStar(*car->staticData, *owned, selectedUpgradePart);
   for (const ShownNumber& shown : shownNumbers) {
     const auto& row = this->*shown.row;
-    if (!row || shown.stat != bought->second) continue;
+    if (!row || shown.stat != improvedStat->second) continue;
     const float value = then.*shown.stat, more = value - now.*shown.stat;
-    if (more <= 0) continue;  // a star that only counts together with the next one
-    row->Preview(value, shown.full, MoreText(shown, more));
+    if (more <= 0) continue;  // the star only has an effect together with the next one
+    row->Preview(value, shown.full, GainText(shown, more));
   }
 }
 
@@ -191,8 +196,8 @@ void CarInfoPanel::RefreshCarData() {
     const float more = shownStats.*shown.stat - before.*shown.stat;
     const auto& row = this->*shown.row;
     if (!row || more <= 0) continue;
-    row->Grow(before.*shown.stat, shown.full, MoreText(shown, more));
-    ShowPart(carBoughtParticle, false);  // from its beginning
+    row->Grow(before.*shown.stat, shown.full, GainText(shown, more));
+    ShowPart(carBoughtParticle, false);  // restarts the effect
     ShowPart(carBoughtParticle, true);
   }
 }
@@ -240,11 +245,11 @@ CarInfoCase CarInfoPanel::Case() const {
   return c;
 }
 
-// What was chosen in a view is cleared when the view is left.
+// Leaving a view clears what was selected in it.
 void CarInfoPanel::OnGarageViewTypeChanged(GarageViewType oldType, GarageViewType newType, int) {
   if (oldType == Upgrade && newType != Upgrade) {
     selectedUpgradePart.clear();
-    CanvasManager::Instance()->ClearGenericText();  // of his last star
+    CanvasManager::Instance()->ClearGenericText();  // the toast about the last star
   }
   if (newType != Customize && newType != DisplayCarCustomize) selectedSkin = nullptr;
   UpdateButtons();
@@ -254,7 +259,7 @@ void CarInfoPanel::UpdateButtons() {
   const CarShopModel* car = SelectedCar();
   if (!car || !car->staticData || !PlayerInfo::Available()) return Show({});
   const GarageViewType type = GarageCarViewState::Shown();
-  // It sells the pass, which makes stars cheaper. Its rewards come after the first steps.
+  // It offers the season pass, which makes stars cheaper. The rewards of the pass only start after the tutorial.
   ShowPart(upgradeHeader, type == Upgrade && RacePassDataManager::Available() && GameplayManager::IsTutorialShown() &&
                               !PlayerInfo::Instance()->IsFullyUpgraded(car->carId));
   ShowPart(carDescriptionText, type != Upgrade);
@@ -268,18 +273,18 @@ void CarInfoPanel::Show(const CarInfoButtons& shown) {
   std::string buy = words("txtBuy", "BUY", XMLDatabase::General);
   if (selectedUpgradePart == "Nos")
     buy = words("txtAddNos", "+ NOS", XMLDatabase::General);
-  else if (!selectedUpgradePart.empty())  // by its name: after each star the cheapest one is chosen
+  else if (!selectedUpgradePart.empty())  // with its name, since the cheapest part is selected after each star
     buy = "+ " + words("txtPart" + selectedUpgradePart, selectedUpgradePart, XMLDatabase::General);
-  if (shown.Separator()) buy.clear();  // two prices leave no room
+  if (shown.Separator()) buy.clear();  // no room for it beside two prices
   ShowPrice(buyCoinButton, shown.coin, "coin", buy);
   ShowPrice(buyDiamondButton, shown.diamond, "diamond", buy);
-  // One button of a screen is highlighted, but never with a price that he can't pay.
-  const auto look = [this](bool leads) { return leads && !Rests() ? "next" : "normal"; };
+  // Highlights the most important button, but never one with a price that the player can't pay.
+  const auto look = [this](bool highlighted) { return highlighted && !InPurchaseCooldown() ? "next" : "normal"; };
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   if (buyCoinButton) buyCoinButton->look = look(player && player->Coin() >= shown.coin);
   if (buyDiamondButton) {
     buyDiamondButton->look = look(!shown.Separator() && player && player->Diamond() >= shown.diamond);
-    // Of two prices the keys pay the one in coins.
+    // If there are two prices, the keys pay the one in coins.
     if (buyCoinButton) buyDiamondButton->keys = shown.Separator() ? std::vector<std::string>() : buyCoinButton->keys;
   }
   ShowPart(buySeparatorButton, shown.Separator());
@@ -312,12 +317,12 @@ void CarInfoPanel::UpdatePanel() {
 }
 
 void CarInfoPanel::SelectUpgradePart(const std::string& partName) {
-  anotherPartSince = -1;
+  partChangedAt = -1;
   selectedUpgradePart = partName;
   UpdateButtons();
 }
 
-// The list of paints is also filled while nobody looks at it. Cars have paints of the same name.
+// The list of skins is also filled while it is hidden. Skins are compared by guid, since their names aren't unique.
 void CarInfoPanel::SetSelectedSkin(const Skins::SkinInfo* skin) {
   if (!IsOneOf(GarageCarViewState::Shown(), {Customize, DisplayCarCustomize})) skin = nullptr;
   if (skin && selectedSkin && skin->guid == selectedSkin->guid) return;

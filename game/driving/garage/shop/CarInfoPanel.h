@@ -9,16 +9,16 @@
 
 class CarShopModel;
 
-// The chosen car: its name, stars, numbers and price, and the buttons that fit. Cars are bought here; stars and skins
-// are passed on to the shop.
-//   CarInfoPanel.cpp what is shown   CarInfoTrade.cpp buying   CarInfoButtons.cpp which buttons fit
+// Shows the selected car with its name, stars, stats and price, and the buttons that apply to it. Buys cars itself, and
+// passes purchases of stars and skins on to the shop.
+//   CarInfoPanel.cpp what is shown   CarInfoTrade.cpp buying   CarInfoButtons.cpp which buttons are shown
 class CarInfoPanel : public Component {
  public:
   using GarageViewType = GarageCarViewState::GarageViewType;
 
-  // What content sets; anything may be missing
+  // Set by content; all are optional
   Ref<Text> carTier, carNameText, starProgress, bestAt;
-  Ref<Text> laterStar;  // what a star that doesn't count yet is good for
+  Ref<Text> laterStar;  // the benefit of a star that has no effect on the stats yet
   Ref<LocalizedText> carDescriptionText;
   Ref<SceneObject> starProgressRoot, nosDisplay, bestAtRoot;
   Ref<CarStatRow> topSpeed, acceleration, braking, grip;
@@ -27,9 +27,9 @@ class CarInfoPanel : public Component {
   Ref<SceneObject> fingerPointUpgrade, fingerPointDrive, fingerPointBuy;
   Ref<SceneObject> upgradeHeader;  // only in the upgrade view
   std::vector<Ref<Rect>> rows;     // of buttons
-  float wide = 552, narrow = 440;  // their width, whatever content gives them; `narrow` beside the parts of a car
+  float wide = 552, narrow = 440;  // widths of the rows, whatever content says; `narrow` in the upgrade view
 
-  // How one of a car's numbers is shown: what fills the bar, and the way from the catalogue's unit to the player's.
+  // How a stat is shown: the value that fills the bar, and the factor from the catalogue's unit to the one on screen.
   struct ShownNumber {
     Ref<CarStatRow> CarInfoPanel::* row;
     float CarStat::* stat;
@@ -40,24 +40,24 @@ class CarInfoPanel : public Component {
   };
   static const ShownNumber shownNumbers[4];
 
-  const Skins::SkinInfo* selectedSkin = nullptr;  // in the paint views
+  const Skins::SkinInfo* selectedSkin = nullptr;  // in the skin views
   std::string selectedUpgradePart;                // in the upgrade view; "Nos" for nitro, empty for none
   bool isTutorialUpgradeDone = false;
-  CarShopModel* SelectedCar() const;  // none without a shop
+  CarShopModel* SelectedCar() const;  // null if there is no shop
 
   // Called by the shop
   void UpdatePanel();
   void SelectUpgradePart(const std::string& partName);
-  void SetSelectedSkin(const Skins::SkinInfo* skin);  // none clears it
+  void SetSelectedSkin(const Skins::SkinInfo* skin);  // null clears it
   void TutorialThreeCarUpgradeDone();
-  void RefreshCarData();  // the car has got better
+  void RefreshCarData();  // after an upgrade
   void UpdateButtons();
-  Button* BuyButton() const;  // the first with a price; none when nothing is for sale
+  Button* BuyButton() const;  // the first one with a price; null if nothing is for sale
 
   // Buttons
   void BuyCoin() { BuyCar(ResourceType::Coin); }
   void BuyDiamond() { BuyCar(ResourceType::Diamond); }
-  void BuyCar(ResourceType resourceType);  // or the chosen skin or part
+  void BuyCar(ResourceType resourceType);  // or the selected skin or part
   void LockedCar();
   void OpenCratesScreen();
   void UpgradeCar();
@@ -77,7 +77,7 @@ class CarInfoPanel : public Component {
 
  private:
   CarInfoCase Case() const;
-  bool IsOffered() const;  // the chosen car is at half its price
+  bool IsOffered() const;  // the selected car is on sale at half price
   void Show(const CarInfoButtons& shown);
   void ShowCar(const CarShopModel& car);
   void ShowStars();
@@ -89,10 +89,10 @@ class CarInfoPanel : public Component {
   void BuyCarWithResource(ResourceType resourceType);
   void PraiseFirstCar();
   void BuyPart();
-  bool Rests() const;  // a purchase has just moved the choice
+  bool InPurchaseCooldown() const;  // right after a purchase that moved the selection to another part
   void OnNotEnoughResources(ResourceType resourceType);
   int lastSelectedCarId = -1;
   CarStat shownStats;
-  double anotherPartSince = -1;  // real time at which a purchase has moved the choice
-  bool rested = false;           // in the last frame
+  double partChangedAt = -1;   // real time of the last purchase that moved the selection to another part
+  bool wasInCooldown = false;  // in the last frame
 };

@@ -1,4 +1,4 @@
-// Buying from the panel, and the ways to the garage's other views.
+// Purchases from the car panel, and the buttons that open the garage's other views.
 #include "engine/base/Format.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/garage/shop/CarInfoPanel.h"
@@ -38,8 +38,8 @@ void CarInfoPanel::BuyCar(ResourceType resourceType) {
   } else if (!selectedUpgradePart.empty() && view == Upgrade) {
     BuyPart();
   } else if (!player.OwnsCar(car->carId)) {
-    const int zoneBefore = car->Tier() - 1;
-    if (zoneBefore >= 0 && !player.IsZoneCleared(zoneBefore)) {
+    const int previousZone = car->Tier() - 1;
+    if (previousZone >= 0 && !player.IsZoneCleared(previousZone)) {
       CanvasManager::Instance()->AskYesNoPopup(
           SayTagged("txtCarNotForZone", "This vehicle cannot be used to complete missions in your current zone."),
           SayTagged("txtBuyAnyway", "BUY ANYWAY"), {this, [this, resourceType] { BuyCarWithResource(resourceType); }},
@@ -54,17 +54,17 @@ void CarInfoPanel::BuyCar(ResourceType resourceType) {
   UpdateButtons();
 }
 
-// After each star the cheapest part is chosen. Who taps once more may still mean the last one.
-bool CarInfoPanel::Rests() const {
-  constexpr double seen = 1;  // seconds
-  return Time::RealNow() < anotherPartSince + seen;
+// After each star the cheapest part is selected. A player who taps again right away may still mean the previous one.
+bool CarInfoPanel::InPurchaseCooldown() const {
+  constexpr double pause = 1;  // seconds
+  return Time::RealNow() < partChangedAt + pause;
 }
 
 void CarInfoPanel::BuyPart() {
-  if (Rests()) return;
+  if (InPurchaseCooldown()) return;
   const std::string part = selectedUpgradePart;
   CarShopController::Instance()->BuyUpgradePart(part);
-  if (selectedUpgradePart != part) anotherPartSince = Time::RealNow();
+  if (selectedUpgradePart != part) partChangedAt = Time::RealNow();
   ShowStars();
 }
 
@@ -74,9 +74,9 @@ void CarInfoPanel::BuyCarWithResource(ResourceType resourceType) {
   const CarDataInfo& info = *car->staticData;
   PlayerInfo& player = *PlayerInfo::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
-  if (player.OwnsCar(info.Id)) return;  // the store has brought it while he was asked about another one
-  // Also in the first steps: there the stars of any other car cost more than he has, and nothing else leads on.
-  // He is in the first zone then: who gets on always has one of its cars.
+  if (player.OwnsCar(info.Id)) return;  // the store delivered it while the player was asked about another car
+  // This also applies in the tutorial: there the player couldn't afford a star for any other car, and the tutorial
+  // needs one. The player is in the first zone then, since nobody gets further without one of its cars.
   constexpr int firstTier = 0;
   if (info.Tier != firstTier && !player.GetOwnsCarInTier(firstTier))
     return Toast(SayTagged("txtSelectOtherCar", "Select another car!"),
@@ -96,33 +96,33 @@ void CarInfoPanel::BuyCarWithResource(ResourceType resourceType) {
   }
   EventManager::Instance()->PropagateEvent(EventType::MainCarChanged);
 
-  ShowPart(carBoughtParticle, false);  // from its beginning
+  ShowPart(carBoughtParticle, false);  // restarts the effect
   ShowPart(carBoughtParticle, true);
   Toast(info.DisplayName, SayTagged("txtPurchaseSuccessful", "Purchase Successful"));
   if (GameplayManager::IsTutorialShown() || player.PlayerTutorialLevel() != FirstSteps::FirstFare) return;
   if (const auto& steps = GameplayManager::Instance()->tutorialManager) steps->SetActiveOnScreenText(false);
-  constexpr float seen = 1.4f;  // seconds that he has for his car
-  Later(seen, &CarInfoPanel::PraiseFirstCar);
+  constexpr float pause = 1.4f;  // seconds to look at the new car
+  Later(pause, &CarInfoPanel::PraiseFirstCar);
 }
 
 void CarInfoPanel::PraiseFirstCar() {
-  if (GameplayManager::Instance()->gameState != GameState::IN_GARAGE) return;  // he drives it already
+  if (GameplayManager::Instance()->gameState != GameState::IN_GARAGE) return;  // the player is already driving it
   CanvasManager::Instance()->ShowOKImagePopup(
       SayTagged("txtFirstCar", "<b>Great Choice!</b> \n You bought your first car! Let's take it for a drive!"), {},
       CanvasManager::Imagetype::GuideA);
 }
 
-// Asks for what is really missing, also for a car on offer.
+// Asks for the amount that is really missing, even if the car is on sale.
 void CarInfoPanel::OnNotEnoughResources(ResourceType resourceType) {
   const CarShopModel& car = *SelectedCar();
   const PlayerInfo& player = *PlayerInfo::Instance();
-  const int share = IsOffered() ? CarDataInfo::offerDivisor : 1;
+  const int divisor = IsOffered() ? CarDataInfo::offerDivisor : 1;
   const bool coins = resourceType == ResourceType::Coin;
   if (!coins && resourceType != ResourceType::Diamond) return;
   if (coins)
-    CanvasManager::Instance()->ShowGetMoreCoinsPopup(car.Coin() / share - player.Coin(), "buy_car_pinch");
+    CanvasManager::Instance()->ShowGetMoreCoinsPopup(car.Coin() / divisor - player.Coin(), "buy_car_pinch");
   else
-    CanvasManager::Instance()->ShowGetMoreGemsPopup(car.Diamond() / share - player.Diamond(), "buy_car_pinch");
+    CanvasManager::Instance()->ShowGetMoreGemsPopup(car.Diamond() / divisor - player.Diamond(), "buy_car_pinch");
   PlayerStat::Report("Registration Complete", {.counter = "pinch",
                                                .type = "buy_car",
                                                .game_mode = fmt::format("{}_{}", car.carId, car.CurrentLevel()),
@@ -132,14 +132,14 @@ void CarInfoPanel::OnNotEnoughResources(ResourceType resourceType) {
 void CarInfoPanel::LockedCar() {
   const CarShopModel* car = SelectedCar();
   if (!car || !car->staticData) return LogWarning("[CarInfoPanel] LockedCar called but selectedCar is null");
-  if (selectedSkin) return UpgradeCar();  // there the car gets the stars that its paint waits for
+  if (selectedSkin) return UpgradeCar();  // that's where the car gets the stars that the skin requires
   const int missing = car->UnlocksAt() - PlayerInfo::Instance()->carUpgradeTotal;
   if (missing > 0)
     Toast(SayTagged("txtCarLocked", "Car Locked"), SayTagged("txtCollectStars", "Upgrade Cars to Collect {0} {1}!",
                                                              "<sprite=\"Currency_UI\" index=1>", missing));
 }
 
-// Ways
+// Navigation
 
 void CarInfoPanel::OpenCratesScreen() { CanvasManager::Instance()->ShowCratesScreen(); }
 
@@ -184,7 +184,7 @@ void CarInfoPanel::BackToGarage() {
   shop.UpdateCarInfo();
 }
 
-// The car that he drives was not listed while he chose cars for the stands.
+// The player's current car wasn't listed while cars were selected for display.
 void CarInfoPanel::RestoreHiddenCar() {
   CarShopController& shop = *CarShopController::Instance();
   const int carId = shop.GetHiddenCarIdInDisplayView();

@@ -17,7 +17,7 @@ void CarPreviewItem::OnStart() {
 
 void CarPreviewItem::OnEnable() {
   Hear(Skins::SkinDb::OnSelectedSkinChanged, &CarPreviewItem::Refresh);
-  Hear(LocalizationManager::OnLanguageChangedEvent, &CarPreviewItem::Refresh);  // it writes its numbers
+  Hear(LocalizationManager::OnLanguageChangedEvent, &CarPreviewItem::Refresh);  // the number format depends on it
   Refresh();
 }
 
@@ -41,7 +41,7 @@ void CarPreviewItem::UpdateCar(int id) {
   if (player) CarOwned(owned);
 }
 
-// The signs of the sheet Currency_UI: 0 is a diamond, 1 a star, 3 a coin.
+// Icons in the sprite sheet Currency_UI: 0 = diamond, 1 = star, 3 = coin.
 void CarPreviewItem::CarOwned(bool owned) {
   const CarDataInfo* car = carId < 0 ? nullptr : CarDataManager::Instance()->GetCarData(carId);
   if (!car) return;

@@ -5,12 +5,12 @@
 
 class UpdateSelectedCar;
 
-// A card of the garage's list: a car's picture, tier and price, and whether it is owned, locked or new.
+// A card in the garage's car list. Shows a car's picture, tier and price, and whether it is owned, locked or new.
 class CarPreviewItem : public Component, public Tandrel::IEventNotifiable {
  public:
   int carId = -1;
 
-  // What content sets; anything may be missing
+  // Set by content; all are optional
   Ref<Image> carImage, face;
   Ref<Text> carTierText, priceText, lockedText, quantityText;
   Ref<SceneObject> nosIcon, newPanel, ownedPanel, lockedPanel, pricePanel, vipPanel, quantityObject;
@@ -19,7 +19,7 @@ class CarPreviewItem : public Component, public Tandrel::IEventNotifiable {
   void CarOwned(bool owned);
   void ShowNewEffect(bool show);
   void SelectedEffect(bool selected);
-  void OnButtonClick();  // pages the carousel to this car
+  void OnButtonClick();  // scrolls the carousel to this car
 
   void OnEventHappend(Tandrel::EventType eventType) override;
   void OnStart() override;
@@ -29,5 +29,5 @@ class CarPreviewItem : public Component, public Tandrel::IEventNotifiable {
 
  private:
   void Refresh();
-  Ref<UpdateSelectedCar> updateSelectedCar;  // above it
+  Ref<UpdateSelectedCar> updateSelectedCar;  // the carousel that contains this card
 };

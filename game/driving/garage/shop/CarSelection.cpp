@@ -16,8 +16,8 @@ namespace {
 
 std::string SeenKey(int carId) { return fmt::format("SawNewCar{}", carId); }
 
-// Its model may be still to come, in a bundle of its own.
-bool IsHere(const CarDataInfo& car) {
+// The car's model may be in a bundle that hasn't been loaded yet.
+bool IsModelLoaded(const CarDataInfo& car) {
   return !AssetManager::Available() || AssetManager::Instance()->IsCarBundleLoaded(&car);
 }
 
@@ -34,7 +34,7 @@ std::vector<const CarDataInfo*> CarSelection::ListableCars() {
   if (!catalogue) return cars;
   const size_t most = size_t(CarDataManager::Instance()->TotalPlayableCars());
   for (const CarDataInfo& car : catalogue->CarsData) {
-    if (!car.Npc && IsHere(car) && cars.size() < most) cars.push_back(&car);
+    if (!car.Npc && IsModelLoaded(car) && cars.size() < most) cars.push_back(&car);
   }
   return cars;
 }
@@ -47,7 +47,7 @@ void CarSelection::PopulatePreviewItems(bool forceRefresh) {
     if (carPreviewPrefabsPerTier.empty()) return LogError("[CarSelection] there is no card to copy");
     const int last = int(carPreviewPrefabsPerTier.size()) - 1;
     for (const CarDataInfo* car : cars) {
-      // The starter car lies below all tiers.
+      // The starter car's tier is below 0.
       const SceneObject* original = carPreviewPrefabsPerTier[size_t(std::clamp(car->Tier, 0, last))].Get();
       CarPreviewItem* item = Copy(original, object)->Get<CarPreviewItem>();
       item->object->name = car->PrefabName;
@@ -58,7 +58,7 @@ void CarSelection::PopulatePreviewItems(bool forceRefresh) {
     CarPreviewOwnership::Reclaim(object, carPreviewItems);
   }
 
-  _lastSelectFrame = -1;  // the chosen card must be marked again, even in this frame
+  _lastSelectFrame = -1;  // the selected card has to be marked again, even in this frame
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   for (const auto& item : carPreviewItems) {
     item->ShowNewEffect(QvPrefs::GetInt(SeenKey(item->carId)) == 0);
@@ -106,7 +106,7 @@ void CarSelection::SelectItem(int carId) {
   QvPrefs::SetInt(SeenKey(carId), 1);
   if (const PlayerInfo* player = PlayerInfo::IfAvailable()) item->CarOwned(player->OwnsCar(carId));
   SelectedEffect(item);
-  // The shop highlights the same car again whenever it refreshes.
+  // The shop selects the same car again whenever it refreshes.
   if (_lastSelectCarId != carId && buttonAudio) buttonAudio->ButtonSound_SelectCar();
   _lastSelectFrame = Time::frame;
   _lastSelectCarId = carId;
@@ -122,7 +122,7 @@ void CarSelection::MoveUp(const SceneObject& carItem) {
 
 void CarSelection::OnUpdate() {
   if (!carSelectTransform) return;
-  constexpr float reach = 0.03f;  // units a frame
+  constexpr float reach = 0.03f;  // UI units per frame
   hoverOffset += std::sin(frequency * float(Time::fixedNow) * 0.5f * pi) * reach;
   carSelectTransform->SetInset({left, hoverOffset + bottom, right, top - hoverOffset});
 }

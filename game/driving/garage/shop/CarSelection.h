@@ -5,26 +5,26 @@
 class ButtonAudio;
 struct CarDataInfo;
 
-// The garage's car list: one card for each car that can be owned, by tier. The shop shows and hides the cards, the
-// carousel moves them; only where there is no carousel does the list scroll by itself.
+// Holds the garage's car list: one card for each car that can be owned, sorted by tier. The shop shows and hides the
+// cards, and the carousel moves them. The list only scrolls by itself if there is no carousel.
 class CarSelection : public Component {
  public:
-  // What content sets
-  std::vector<Ref<SceneObject>> carPreviewPrefabsPerTier;  // originals of the cards
-  Ref<ScrollView> scrollArea;                              // none below a carousel
-  float left = 0, top = 0, right = 0, bottom = 0;          // how far the chosen card stands out
-  float frequency = 1;                                     // it bobs; a quarter of that many times a second
+  // Set by content
+  std::vector<Ref<SceneObject>> carPreviewPrefabsPerTier;  // the cards to copy, by tier
+  Ref<ScrollView> scrollArea;                              // null if there is a carousel
+  float left = 0, top = 0, right = 0, bottom = 0;          // by how much the selected card is raised
+  float frequency = 1;  // the selected card bobs up and down, a quarter of this many times per second
 
-  std::vector<Ref<CarPreviewItem>> carPreviewItems;  // by tier, then as in the catalogue
+  std::vector<Ref<CarPreviewItem>> carPreviewItems;  // by tier, then in the order of the catalogue
   Ref<CarPreviewItem> selectedCar;
 
   void PopulatePreviewItems(bool forceRefresh = false);
   void SelectItem(int carId);
-  static bool TryMarkClickThisFrame();  // true once a frame, so that one touch counts once
+  static bool TryMarkClickThisFrame();  // true once per frame, so that one touch only counts once
   void isClicked(SceneObject* selectedCar);
   void Reset();
   bool HasMatchingPreviewItems() const;
-  CarPreviewItem* ItemOf(int carId) const;  // none when it is not listed
+  CarPreviewItem* ItemOf(int carId) const;  // null if it isn't listed
 
   void OnCreate() override;
   void OnUpdate() override;
@@ -33,16 +33,16 @@ class CarSelection : public Component {
  private:
   static std::vector<const CarDataInfo*> ListableCars();
   void MoveUp(const SceneObject& carItem);
-  void SelectedEffect(CarPreviewItem* carItem);  // the card chosen before loses it
+  void SelectedEffect(CarPreviewItem* carItem);  // also resets the previously selected card
   static inline int64_t LastHandledClickFrame = -1;
   int64_t _lastSelectFrame = -1;
   int _lastSelectCarId = -1;
   float hoverOffset = 0;
-  Ref<Rect> carSelectTransform;  // the raised part of the chosen card
+  Ref<Rect> carSelectTransform;  // the raised part of the selected card
   Ref<ButtonAudio> buttonAudio;
 };
 
-// How many cars the player has of those that the list can show.
+// Shows how many of the cars in the list the player owns.
 class CarCollectionProgress : public Component, public Tandrel::IEventNotifiable {
  public:
   Ref<Text> carsOwnedTotal, carsTotal;

@@ -1,4 +1,4 @@
-// Which page the shop opens for a player who comes into the garage.
+// Decides which page the shop opens when the player enters the garage.
 #include "engine/scene/App.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/gameplay/LevelManager.h"
@@ -9,13 +9,13 @@
 #include "game/shared/core/text/Say.h"
 #include "game/shared/device/performance/PerformanceOptimizationManager.h"
 
-// Waits until the garage is there and has changed its cars, since that turns the view back to the whole car.
+// Waits until the garage is loaded and has replaced its cars, because that switches back to the main view.
 void CarShopController::OpenOnArrival(void (CarInfoPanel::*view)()) {
   App::Run([view]() -> Routine {
-    constexpr float carsChange = 0.3f;  // seconds
+    constexpr float carChangeTime = 0.3f;  // seconds
     co_await Until(
         [] { return !GameplayManager::IsIn(GameState::IN_GARAGE) || LevelManager::Instance()->isGarageLoaded; });
-    co_await Seconds(carsChange);
+    co_await Seconds(carChangeTime);
     const CarShopController* shop = IfAvailable();
     if (GameplayManager::IsIn(GameState::IN_GARAGE) && shop && shop->carInfoPanel) (shop->carInfoPanel.Get()->*view)();
   });
@@ -35,7 +35,7 @@ void CarShopController::OpenPage(const std::optional<GameStateData>& data) {
     GameplayManager::Instance()->ShowCarOffers();
   } else if (data && data->showUpgrade) {
     queuedUpgradePopup = true;
-    // Not during the first steps, which lead him there themselves.
+    // Not during the tutorial, which leads the player there itself.
     if (GameplayManager::IsTutorialShown()) OpenOnArrival(&CarInfoPanel::UpgradeCar);
   } else if (data && data->zoneId >= 0 && !PlayerInfo::Instance()->GetOwnsCarInTier(data->zoneId)) {
     OnZoneTabClick();
@@ -44,8 +44,8 @@ void CarShopController::OpenPage(const std::optional<GameStateData>& data) {
   }
 }
 
-// OnDisable() comes next, and would count the sale as over and its zone's welcome as read. Who closes the game during a
-// sale is to find both again.
+// OnDisable() comes next. It would end the sale and mark the welcome to its zone as read, but a player who closes the
+// game during a sale should find both again.
 void CarShopController::OnQuit() { offerOnCarId = -1; }
 
 void GameplayManager::ShowCarOffers() {

@@ -1,4 +1,4 @@
-// Choosing a car, by the player or for him.
+// Selecting a car, by the player or automatically.
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/garage/scene/GarageCarPreviews.h"
 #include "game/driving/garage/shop/CarInfoPanel.h"
@@ -18,9 +18,9 @@ using Assets::Scripts::PlayerStat;
 
 namespace {
 
-constexpr int fallbackCar = 1;  // where a zone has no car to show
+constexpr int fallbackCar = 1;  // for zones that have no car to show
 
-// The car that he drives is good enough if it belongs to the zone.
+// Keeps the player's current car if it belongs to the zone.
 void SelectForZone(CarShopController& shop, int zoneId, int (CarShopController::*find)(int) const) {
   const PlayerInfo& player = *PlayerInfo::Instance();
   if (player.GetCurrentCarTier() == zoneId) return shop.SelectCarPage(player.CurrentCarId());
@@ -29,12 +29,12 @@ void SelectForZone(CarShopController& shop, int zoneId, int (CarShopController::
   shop.SelectCarPage(carId);
 }
 
-// Sold for diamonds alone.
+// Sold only for diamonds.
 bool IsDiamondCarOf(const CarDataInfo& car, int zoneId) {
   return !car.Npc && car.Tier == zoneId && car.Coin < 1 && car.Diamond > 0;
 }
 
-void ReportCopies(int carId, const char* answer) {
+void ReportDuplicatesPopup(int carId, const char* answer) {
   PlayerStat({.counter = "duplicates_popup", .type = answer, .game_mode = std::to_string(carId)})
       .SendEvent("Join Group");
 }
@@ -62,43 +62,44 @@ void CarShopController::SelectCar(int carId) {
   GarageCarViewState& view = *GarageCarViewState::Instance();
   if (owned) {
     player.ChooseCar(carId);
-    AskForCopies(carId);
+    OfferToScrapDuplicates(carId);
     view.ChangeCurrentViewType(GarageViewType::MainCar, -1);
   } else {
     view.ChangeCurrentViewType(GarageViewType::UnownedCar, -1);
-    UpdateCarInfo();  // its price, also when another car for sale stood there
+    UpdateCarInfo();  // shows its price, even if the view hasn't changed because the last car was for sale, too
   }
   if (UpdateSelectedCar* carousel = updateSelectedCar(); carousel && !carousel->IsOnCar(carId))
     carousel->ChangeCarPage(carId, false);
 }
 
-void CarShopController::AskForCopies(int carId) {
+void CarShopController::OfferToScrapDuplicates(int carId) {
   if (PlayerInfo::Instance()->GetQuantityOfCarOwned(carId) < 2) {
-    askedCopiesOf = -1;
+    duplicatesOfferedFor = -1;
     return;
   }
-  if (std::exchange(askedCopiesOf, carId) == carId) return;  // once for each time that he comes to it
+  if (std::exchange(duplicatesOfferedFor, carId) == carId) return;  // ask once each time the car is selected
   Run([this, carId]() -> Routine {
     co_await NextFrame();
-    // A crate shows first what was in it, and a message is read.
+    // Wait until the contents of a crate have been shown, and messages have been read.
     co_await Until([] { return !Find<CrateOpeningPopup>() && !Find<PopupMessage>(); });
-    const bool stays = selectedCar && selectedCar->carId == carId && GameplayManager::IsIn(GameState::IN_GARAGE);
-    if (!stays) {
-      askedCopiesOf = -1;
+    const bool stillSelected =
+        selectedCar && selectedCar->carId == carId && GameplayManager::IsIn(GameState::IN_GARAGE);
+    if (!stillSelected) {
+      duplicatesOfferedFor = -1;
       co_return;
     }
-    ReportCopies(carId, "popup_appears");
+    ReportDuplicatesPopup(carId, "popup_appears");
     CanvasManager::Instance()->AskYesNoPopup(
         Say("You own multiple copies of this car!\n\nScrap the duplicates to get a mod for this car?"),
         Say("Scrap duplicates"),
         [carId] {
-          ReportCopies(carId, "scrap_duplicates");
+          ReportDuplicatesPopup(carId, "scrap_duplicates");
           CanvasManager::Instance()->ShowBonusPartsObtainedPopup(PlayerInfo::Instance()->ScrapDuplicatesOfCar(carId));
           const CarShopController* shop = CarShopController::IfAvailable();
           CarPreviewItem* card = shop && shop->carListPanel ? shop->carListPanel->ItemOf(carId) : nullptr;
-          if (card) card->UpdateCar(carId);  // it counted them
+          if (card) card->UpdateCar(carId);  // updates the number of copies on the card
         },
-        Say("No"), [carId] { ReportCopies(carId, "no"); });
+        Say("No"), [carId] { ReportDuplicatesPopup(carId, "no"); });
   });
 }
 
@@ -109,10 +110,10 @@ void CarShopController::FocusCar(int carId) {
   UpdateCarInfo();
 }
 
-void CarShopController::Step(int way) {
+void CarShopController::Step(int direction) {
   const int count = int(carModels.size());
   if (count < 2) return;
-  selectedIndex = (selectedIndex + way + count) % count;
+  selectedIndex = (selectedIndex + direction + count) % count;
   Choose(ReplaceCar(carModels[size_t(selectedIndex)]->carId));
 }
 
@@ -136,7 +137,7 @@ void CarShopController::RebuildAndSnapToCar(int carId, bool myCars, bool hideEqu
   if (updateSelectedCar()) updateSelectedCar()->SetUpActiveCarPages(myCars, carId, hideEquipped);
 }
 
-// The first card never counts. In the first zone it is the cheapest car; he is shown the next.
+// Always skips the first card. In the first zone that is the cheapest car, and the player is shown the next one.
 int CarShopController::GetDiamondCarIdByZone(int zoneId) const {
   for (size_t i = 1; i < carModels.size(); ++i) {
     const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carModels[i]->carId);
@@ -168,28 +169,28 @@ void CarShopController::SelectDiamondCarByZone(int zoneId) {
 
 void CarShopController::ShowOfferForCarByZone(int zoneID) {
   offerOnCarId = GetDiamondCarIdByZone(zoneID);
-  SelfOpening::OweWelcome(zoneID);  // until the sale is over: the game may end at any moment
+  SelfOpening::OweWelcome(zoneID);  // saved until the sale is over, since the game may be closed at any moment
   if (carInfoPanel) carInfoPanel->UpdatePanel();
   SelectCarPage(offerOnCarId);
 }
 
-// Bought, won or given: it is the one to look at now.
+// Selects the new car, whether it was bought, won or given.
 void CarShopController::OnCarAcquired(int carId) {
-  carSince = Time::RealNow();
+  carAcquiredAt = Time::RealNow();
   const PlayerInfo& player = *PlayerInfo::Instance();
-  const bool ofZone = player.GetOwnsCarInTier(player.CurrentZoneId());
-  if (ofZone && offerOnCarId >= 0) SelfOpening::WelcomeIsRead();  // the sale has done its work
+  const bool ownsZoneCar = player.GetOwnsCarInTier(player.CurrentZoneId());
+  if (ownsZoneCar && offerOnCarId >= 0) SelfOpening::WelcomeIsRead();  // the sale has served its purpose
   if (CanvasManager* canvas = CanvasManager::IfAvailable(); canvas && carId == offerOnCarId)
     canvas->NotifyTopbarForOffer(false);
-  ShowStandsButton(GarageCarViewState::Shown());
+  UpdateDisplayCarsToggle(GarageCarViewState::Shown());
   if (carListPanel) carListPanel->PopulatePreviewItems(true);
   SwitchToCarSelectView();
-  OnMyTabClick();  // also while the zone's cars are listed: the new one need not be among them
+  OnMyTabClick();  // even while the zone's cars are listed, since the new car may not be among them
   SelectCar(carId);
   UpdateCarInfo();
   if (!updateSelectedCar() || !Active()) return;
   Run([this, carId]() -> Routine {
-    // One frame later than RefreshMainCar(), which the new car may have begun and which turns to a page, too.
+    // One frame later than RefreshMainCar(), which the new car may have started, and which changes the page, too.
     co_await NextFrame();
     co_await NextFrame();
     co_await EndOfFrame();

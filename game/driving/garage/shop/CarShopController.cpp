@@ -79,7 +79,7 @@ void CarShopController::OnEventHappend(EventType eventType) {
       if (display)
         ShowPart(displayCarsToggle, false);
       else
-        ShowStandsButton(GarageCarViewState::Shown());
+        UpdateDisplayCarsToggle(GarageCarViewState::Shown());
       return ShowPart(displayCarsArea, display);
     }
     case EventType::MainCarChanged:
@@ -137,8 +137,8 @@ void CarShopController::UpdateShop() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   UpdateSelectedCarIfNull();
   const bool owned = selectedCar && player && player->OwnsCar(selectedCar->carId);
-  // Asked anew: he may have gone from a stand to the map.
-  isInDisplayCarView = GarageCarViewState::IsStand(type);
+  // Read it again: the player may have gone from the display view straight to the map.
+  isInDisplayCarView = GarageCarViewState::IsDisplayView(type);
   ShowPart(driveButton, owned && !isInDisplayCarView && type != Customize && type != Upgrade);
   if (selectedCar) {
     if (carInfoPanel) carInfoPanel->UpdatePanel();

@@ -15,19 +15,19 @@ class SkinSelectLayout;
 class UpdateSelectedCar;
 struct GameStateData;
 
-// The car shop: which cars are listed, which one is chosen, and what may be done with it. Screens that show something
-// of the chosen car listen to OnSelectedCarChanged, or are refreshed by UpdateShop(); what changes a car or the purse
-// calls UpdateCarInfo() afterwards.
+// Runs the garage's car shop: decides which cars are listed, which one is selected, and what the player can do with it.
+// Screens that show the selected car listen to OnSelectedCarChanged, or are refreshed by UpdateShop(). Code that
+// changes a car or the player's money calls UpdateCarInfo() afterwards.
 //   CarShopController.cpp start, events   CarShopList.cpp tabs and filters   CarShopViews.cpp areas and views
-//   CarShopChoice.cpp choosing a car      CarShopTrade.cpp skins, parts, buttons
-//   CarShopArrival.cpp the page that he finds open
+//   CarShopChoice.cpp selecting a car     CarShopTrade.cpp skins, parts, buttons
+//   CarShopArrival.cpp the page that opens when the player enters the garage
 class CarShopController : public StrictSingleton<CarShopController>, public Tandrel::IEventNotifiable {
  public:
   enum class FilterState { AllCars, MyCars, ZoneCars };
   using GarageViewType = GarageCarViewState::GarageViewType;
   static constexpr int firstDiamonds = 700;  // a gift, enough for any car of the first tier
 
-  // What content sets; anything may be missing
+  // Set by content; all are optional
   Ref<CarSelection> carListPanel;
   Ref<CarInfoPanel> carInfoPanel;
   Ref<Button> driveButton, currentTierTab, showAllTab, myCarsTab;
@@ -36,29 +36,29 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   Ref<SceneObject> carSelectArea, upgradeSelectArea, customizeArea, displayCarsArea, displayCarsToggle, noCarsText,
       tabs;
   Ref<SkinSelectLayout> skinSelectLayoutObject;
-  Ref<Image> currentTierImage, currentTierBorder;                       // the zone that he is in, and its colours
+  Ref<Image> currentTierImage, currentTierBorder;                       // of the player's current zone
   std::vector<std::shared_ptr<Texture>> carTierImages, carTierBanners;  // by zone
 
   Ref<CarShopModel> selectedCar;
-  std::vector<Ref<CarPreviewItem>> carModels;  // the cards that the filter leaves, in their order
+  std::vector<Ref<CarPreviewItem>> carModels;  // the cards that the current filter shows, in order
   int selectedIndex = 0;
   FilterState currentFilterState = FilterState::AllCars;
-  bool showAllCars = true;          // counters count all cars, not those of the zone
-  bool isInDisplayCarView = false;  // the list fills the stands
-  // Nobody reads these two so far.
+  bool showAllCars = true;          // progress counters include all cars, not only those of the zone
+  bool isInDisplayCarView = false;  // the list selects cars for the display slots
+  // These two are never read so far.
   bool AwaitingGarageCamera = true, queuedUpgradePopup = false;
-  int offerOnCarId = -1;  // at half its price; −1: none
+  int offerOnCarId = -1;  // the car that is on sale at half price; −1 = none
   Event<int> OnSelectedCarChanged, OnUpgradesWindowOpened;
-  static inline Event<> onCarChanged;  // would rebuild the list of skins; nobody raises it so far
+  static inline Event<> onCarChanged;  // rebuilds the list of skins; never raised so far
 
-  // The list. The way back from another view leads to the tab of `currentFilterState`, which SetCarTierFilter() and
-  // SwitchToTierByZone() leave as it is.
+  // The list. Returning from another view opens the tab of `currentFilterState`, which SetCarTierFilter() and
+  // SwitchToTierByZone() don't change.
   void SwitchToTierByZone(int zoneId) { SetCarTierFilter(GetCarTierFilterByZoneId(zoneId)); }
   static int GetCarTierFilterByZoneId(int zoneId);
-  void SetCarTierFilter(int tierFilter);  // a bit for each tier
-  void FilterCars(bool showAll);          // else those of his zone
+  void SetCarTierFilter(int tierFilter);  // one bit per tier
+  void FilterCars(bool showAll);          // otherwise only those of the player's zone
   void ResetCarTierFilters();
-  void ShowMyCars(bool hideEquippedCar);  // with false, the open tab of a zone stays as it is
+  void ShowMyCars(bool hideEquippedCar);  // with false, an open zone tab stays as it is
   void OnMyTabClick();
   void OnAllCarsTabClick();
   void OnZoneTabClick();
@@ -66,9 +66,9 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   void UpdateShop();
   FilterState GetPreviousFilterState() const { return previousFilterState; }
 
-  // Choosing
+  // Selecting cars
   void SelectCar(int carId);
-  void FocusCar(int carId);  // one that he does not own
+  void FocusCar(int carId);  // a car that the player doesn't own
   SceneObject* ReplaceCar(int carId);
   void NextCar() { Step(1); }
   void PreviousCar() { Step(-1); }
@@ -77,7 +77,7 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   void SelectCarPage(int carId);
   void SnapScrollToSelectedOnce() { _pendingSnapToSelected = true; }
   void RebuildAndSnapToCar(int carId, bool myCars, bool hideEquipped);
-  // A car of a zone is looked for in `carModels` alone: let SwitchToTierByZone() list them first.
+  // The methods for zones only search `carModels`: call SwitchToTierByZone() first to list the cars of the zone.
   void SelectDefaultCarbyZone(int zoneId);
   int GetDefaultZoneSelectCar(int zoneId) const;
   int GetDiamondCarIdByZone(int zoneId) const;
@@ -86,14 +86,14 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   void StoreHiddenCarForDisplayView(int carId);
   int GetHiddenCarIdInDisplayView() const { return hiddenCarIdInDisplayView; }
   void ClearHiddenCarId() { hiddenCarIdInDisplayView = -1; }
-  UpdateSelectedCar* updateSelectedCar() const;  // the carousel; none when there is none
+  UpdateSelectedCar* updateSelectedCar() const;  // the carousel; may be null
 
   // Views
   void SwitchToCarSelectView();
   void SwitchToCustomizeView();
   void SwitchToDisplayCarsView();
   void SwitchToUpgradeView();
-  void QueueUpgradeWindow() { queuedUpgradePopup = true; }  // only noted: no window comes by itself
+  void QueueUpgradeWindow() { queuedUpgradePopup = true; }  // only sets the flag, and doesn't open a window
   void EnableUpgradeView();
 
   // Skins and upgrades
@@ -104,12 +104,12 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   void UnlockSkin(const Skins::SkinInfo& skin);
   void SendPurchaseSkinTracking(const Skins::SkinInfo& skin, bool wasGems, int coinPrice, int gemPrice);
   void SelectUpgradePart(const std::string& partName);
-  static std::string SuggestedPart(int carId);  // chosen when the upgrades are opened
+  static std::string SuggestedPart(int carId);  // selected when the upgrades open
   void BuyUpgradePart(const std::string& partName);
   void TutorialThreeCarUpgradeDone();
 
   // Buttons
-  static void OpenOnArrival(void (CarInfoPanel::*view)());  // what he comes into the garage for
+  static void OpenOnArrival(void (CarInfoPanel::*view)());  // opens a view as soon as the player is in the garage
   void DriveCar();
   void OnBackButtonClick();
   void OnPurchaseButtonClick();
@@ -130,7 +130,7 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
 
  private:
   // Events
-  void OpenPage(const std::optional<GameStateData>& data);  // that he came for
+  void OpenPage(const std::optional<GameStateData>& data);  // the page that the player came for
   void OnCarAcquired(int carId);
   void OnGarageViewTypeChanged(GarageViewType oldViewType, GarageViewType viewType, int currentFocusedDisplayCar);
   void OnCameraSettled() { AwaitingGarageCamera = false; }
@@ -138,32 +138,32 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   // The list
   void ListShownCars();
   void ListMyCars(bool hideEquippedCar);
-  int IndexOf(int carId) const;  // in `carModels`; −1 when the filter hides it
+  int IndexOf(int carId) const;  // in `carModels`; −1 if the filter hides the car
   void MarkTab(const Ref<Button>& chosen);
   void ShowZone();
   void ShowProgress();
   void ShowStars();
   void OfferFirstDiamonds();
 
-  // The choice
-  bool Choose(SceneObject* car);  // a model that stands in the garage; false when it is none
+  // Selecting cars
+  bool Choose(SceneObject* car);  // selects a car that is in the garage; returns false if it has no CarShopModel
   bool AdoptMainCar();
-  void AskForCopies(int carId);
-  void Step(int way);
+  void OfferToScrapDuplicates(int carId);
+  void Step(int direction);
 
   // Views
   void ApplyView();
   void ShowAreas(GarageViewType viewType);
-  void ShowStandsButton(GarageViewType viewType);
+  void UpdateDisplayCarsToggle(GarageViewType viewType);
   void RestoreFilter();
   void ShowOnly(const Ref<SceneObject>& area);
   Routine RefreshMainCar();
   GarageParticleController* GarageParticles();
 
-  FilterState previousFilterState = FilterState::AllCars;  // before a view that has a list of its own
-  int hiddenCarIdInDisplayView = -1;                       // the car that he drives does not stand on a stand
-  int announcedCarId = -1, askedCopiesOf = -1;
-  double carSince = -1;  // real time at which the last car came
+  FilterState previousFilterState = FilterState::AllCars;  // the filter before a view with its own list was opened
+  int hiddenCarIdInDisplayView = -1;                       // the player's current car, which can't be put on display
+  int announcedCarId = -1, duplicatesOfferedFor = -1;
+  double carAcquiredAt = -1;  // real time at which the player got the last car
   bool _pendingSnapToSelected = false;
   Ref<GarageParticleController> _garageParticleController;
 };

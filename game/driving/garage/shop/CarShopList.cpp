@@ -1,4 +1,4 @@
-// Which cars are listed: the tabs, and what they mean.
+// Decides which cars are listed: the tabs and their filters.
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/garage/shop/CarInfoPanel.h"
 #include "game/driving/garage/shop/CarSelection.h"
@@ -17,7 +17,7 @@
 
 namespace {
 
-// A bit for each tier, and a tier for each zone. A filter greater than the highest tier's bit means all cars.
+// One bit per tier, and one tier per zone. A filter above the highest tier's bit means all cars.
 constexpr int highestTier = 1 << (MissionDataManager::MaxZoneCount - 1), allTiers = 2 * highestTier - 1;
 
 bool InFilter(const CarDataInfo& car, int tierFilter) {
@@ -36,9 +36,9 @@ void CarShopController::SetCarTierFilter(int tierFilter) {
   if (!noCarsText || !carListPanel) return;
   noCarsText->SetActive(false);
   const PlayerInfo& player = *PlayerInfo::Instance();
-  const int kept = selectedCar ? selectedCar->carId : player.CurrentCarId();
+  const int selectedId = selectedCar ? selectedCar->carId : player.CurrentCarId();
   carListPanel->PopulatePreviewItems();
-  carListPanel->SelectItem(kept);
+  carListPanel->SelectItem(selectedId);
   for (const auto& item : carListPanel->carPreviewItems) {
     const CarDataInfo* car = CarDataManager::Instance()->GetCarData(item->carId);
     item->object->SetActive(car && InFilter(*car, tierFilter));
@@ -47,8 +47,8 @@ void CarShopController::SetCarTierFilter(int tierFilter) {
 
   if (UpdateSelectedCar* carousel = Active() ? updateSelectedCar() : nullptr) {
     carousel->SetUpFilteredCarPages();
-    // The car with the id 0 needs no turning: CarData.json begins with it, so it is on the first page of every list.
-    if (kept > 0 && IndexOf(kept) >= 0) carousel->ChangeCarPage(kept, false);
+    // No need to scroll to the car with id 0: it comes first in CarData.json, so it's on the first page of every list.
+    if (selectedId > 0 && IndexOf(selectedId) >= 0) carousel->ChangeCarPage(selectedId, false);
   }
 
   ShowZone();
@@ -99,7 +99,7 @@ void CarShopController::FilterCars(bool showAll) {
 void CarShopController::OnAllCarsTabClick() { FilterCars(true); }
 void CarShopController::OnZoneTabClick() {
   FilterCars(false);
-  UpdateShop();  // marks the card of the chosen car
+  UpdateShop();  // marks the card of the selected car
 }
 void CarShopController::OnMyTabClick() {
   currentFilterState = FilterState::MyCars;
@@ -116,17 +116,17 @@ void CarShopController::ShowMyCars(bool hideEquippedCar) {
   currentFilterState = FilterState::MyCars;
   if (!carListPanel) return;
   const PlayerInfo& player = *PlayerInfo::Instance();
-  const int current = player.CurrentCarId(), kept = selectedCar ? selectedCar->carId : current;
+  const int current = player.CurrentCarId(), selectedId = selectedCar ? selectedCar->carId : current;
   ListMyCars(hideEquippedCar);
 
-  // On the stands, the chosen car is not the one that he drives.
-  const bool stands = GarageCarViewState::IsStand(GarageCarViewState::Shown());
-  if (current >= 0 && !hideEquippedCar && !stands && current != kept) SelectCar(current);
+  // In the display view, the selected car is not the player's current one.
+  const bool isDisplayView = GarageCarViewState::IsDisplayView(GarageCarViewState::Shown());
+  if (current >= 0 && !hideEquippedCar && !isDisplayView && current != selectedId) SelectCar(current);
   ShowProgress();
   UpdateSelectedCar* carousel = updateSelectedCar();
   if (carousel) carousel->SetUpActiveCarPages(true, current, hideEquippedCar);
   ShowPart(noCarsText, !player.OwnsAnyCar());
-  if (carousel && player.OwnsCar(kept)) carousel->ChangeCarPage(kept, false);
+  if (carousel && player.OwnsCar(selectedId)) carousel->ChangeCarPage(selectedId, false);
 }
 
 void CarShopController::ListMyCars(bool hideEquippedCar) {
@@ -141,8 +141,8 @@ void CarShopController::ListMyCars(bool hideEquippedCar) {
 
 void CarShopController::ResetCarTierFilters() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
-  const bool learning = player && !GameplayManager::GetIsTutorialShown();
-  const int step = learning ? player->PlayerTutorialLevel() : FirstSteps::Done;
+  const bool inTutorial = player && !GameplayManager::GetIsTutorialShown();
+  const int step = inTutorial ? player->PlayerTutorialLevel() : FirstSteps::Done;
   if (step == FirstSteps::FirstFare && player->CurrentCarId() == -1) {
     FilterCars(true);
     if (!player->PlayerTutorialCoinGranted()) OfferFirstDiamonds();

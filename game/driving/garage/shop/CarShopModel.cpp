@@ -8,17 +8,17 @@ REGISTER(CarShopModel)
 void CarShopModel::Refresh() {
   staticData = CarDataManager::Instance()->GetCarData(carId);
   partLevel.reset();
-  if (!PlayerInfo::Available()) return;  // the garage opened on its own
+  if (!PlayerInfo::Available()) return;  // the garage scene was opened on its own
   const auto levels = PlayerInfo::Instance()->GetPartsLevel(carId);
   if (levels) partLevel.emplace(levels->begin(), levels->end());
 }
 
 int CarShopModel::LevelOf(const std::string& part) const { return partLevel ? LookupOr(*partLevel, part, -1) : -1; }
 
-int CarShopModel::Shown(int level) {
-  constexpr int mostWithoutCatalogue = 5;
+int CarShopModel::ClampLevel(int level) {
+  constexpr int fallbackMaxLevel = 5;
   const CarStaticData* catalogue = CarDataManager::Catalogue();
-  return std::clamp(level, 0, catalogue ? catalogue->MaxTier : mostWithoutCatalogue);
+  return std::clamp(level, 0, catalogue ? catalogue->MaxTier : fallbackMaxLevel);
 }
 
 int CarShopModel::CurrentLevel() const {
@@ -30,7 +30,7 @@ int CarShopModel::CurrentLevel() const {
 
 int CarShopModel::AccLevel() const {
   const int engine = LevelOf("Engine"), turbo = LevelOf("Turbo");
-  return engine < 0 || turbo < 0 ? 0 : Shown((engine + turbo) / 2);
+  return engine < 0 || turbo < 0 ? 0 : ClampLevel((engine + turbo) / 2);
 }
 
 float CarShopModel::Stat(int level, float CarStat::* value) const {

@@ -2,21 +2,21 @@
 #include "game/driving/player/cars/CarData.h"
 #include "game/driving/vehicles/CarSkinMaterialSwapper.h"
 
-// A car as the garage shows it: its record, the player's part levels, and what they make of it now and one star later.
+// A car in the garage: its static data, the player's upgrade levels, and its stats now and with one more star.
 class CarShopModel : public Component {
  public:
   int carId = -1;
-  const CarDataInfo* staticData = nullptr;              // none before Refresh()
-  std::optional<std::map<std::string, int>> partLevel;  // none for a car that the player does not own
+  const CarDataInfo* staticData = nullptr;              // null before Refresh()
+  std::optional<std::map<std::string, int>> partLevel;  // empty if the player doesn't own the car
   Ref<CarSkinMaterialSwapper> skinSwapper;
 
-  void Refresh();  // record and levels of `carId`
+  void Refresh();  // reloads the data and levels of `carId`
   int CurrentLevel() const;
-  int LevelOf(const std::string& part) const;  // −1 when absent
-  int SpeedLevel() const { return Shown(LevelOf("Body")); }
+  int LevelOf(const std::string& part) const;  // −1 if there is none
+  int SpeedLevel() const { return ClampLevel(LevelOf("Body")); }
   int AccLevel() const;
-  int BrakesLevel() const { return Shown(LevelOf("Brakes")); }
-  int GripLevel() const { return Shown(LevelOf("Wheels")); }
+  int BrakesLevel() const { return ClampLevel(LevelOf("Brakes")); }
+  int GripLevel() const { return ClampLevel(LevelOf("Wheels")); }
 
   float Speed() const { return Stat(SpeedLevel(), &CarStat::MaxSpeed); }
   float Acceleration() const { return Stat(AccLevel(), &CarStat::Acceleration); }
@@ -40,6 +40,6 @@ class CarShopModel : public Component {
   MEMBERS(CarShopModel, Component, carId)
 
  private:
-  static int Shown(int level);  // never beyond what has a price
+  static int ClampLevel(int level);  // limits it to the levels that are for sale
   float Stat(int level, float CarStat::* value) const;
 };

@@ -35,23 +35,24 @@ bool CarShopController::CustomizeActive() const {
 }
 
 void CarShopController::BuySkin(const CarDataInfo& carData, const SkinInfo& skin, bool withGems) {
-  if (SkinDb::Instance()->IsSkinUnlocked(skin.guid)) return;  // paid already
+  if (SkinDb::Instance()->IsSkinUnlocked(skin.guid)) return;  // already bought
   const int coins = carData.GetSkinPrice(skin.quality, ResourceType::Coin);
   const int gems = carData.GetSkinPrice(skin.quality, ResourceType::Diamond);
   if (coins < 0 && gems < 0) return;
-  // In the other currency where it is not sold for this one.
+  // Use the other currency if the skin isn't sold for this one.
   const bool paysGems = gems >= 0 && (withGems || coins < 0);
 
   PlayerInfo& player = *PlayerInfo::Instance();
-  const int purse = paysGems ? player.Diamond() : player.Coin();
-  const int price = paysGems ? gems : coins, missing = price - purse;
+  const int balance = paysGems ? player.Diamond() : player.Coin();
+  const int price = paysGems ? gems : coins, missing = price - balance;
   if (missing > 0 && paysGems) return CanvasManager::Instance()->ShowGetMoreGemsPopup(missing, "skins_pinch");
   if (missing > 0) return CanvasManager::Instance()->ShowGetMoreCoinsPopup(missing, "skins_pinch");
   if (paysGems)
     player.SetDiamond(player.Diamond() - price);
   else
     player.SetCoin(player.Coin() - price);
-  SendPurchaseSkinTracking(skin, paysGems, coins, gems);  // first, since it also names the skin worn until now
+  // Sent before the skin is unlocked, since the report also names the previous one.
+  SendPurchaseSkinTracking(skin, paysGems, coins, gems);
   UnlockSkin(skin);
 }
 
@@ -64,9 +65,9 @@ void CarShopController::SendPurchaseSkinTracking(const SkinInfo& skin, bool wasG
 }
 
 void CarShopController::UnlockSkin(const SkinInfo& skin) {
-  const bool onStand = GarageCarViewState::Shown() == GarageViewType::DisplayCarCustomize;
-  if (!onStand && !selectedCar) return;
-  const int carId = onStand ? GarageCarPreviews::Instance()->GetCurrentFocusedCarId() : selectedCar->carId;
+  const bool onDisplay = GarageCarViewState::Shown() == GarageViewType::DisplayCarCustomize;
+  if (!onDisplay && !selectedCar) return;
+  const int carId = onDisplay ? GarageCarPreviews::Instance()->GetCurrentFocusedCarId() : selectedCar->carId;
   SkinDb::Instance()->SetSelectedSkinForCar(carId, skin.guid);
   SkinDb::Instance()->UnlockSkin(skin.guid);
   if (carInfoPanel) {
@@ -86,7 +87,7 @@ void CarShopController::SelectUpgradePart(const std::string& partName) {
 void CarShopController::BuyUpgradePart(const std::string& partName) {
   if (!upgradeSelectArea) return;
   for (UpgradeButton* button : upgradeSelectArea->AllInChildren<UpgradeButton>(Inactive::Include))
-    if (button->UpgradePartName == partName) return button->UpgradePart();  // it may lead on to the next part
+    if (button->UpgradePartName == partName) return button->UpgradePart();  // this may select the next part
 }
 
 void CarShopController::TutorialThreeCarUpgradeDone() {
@@ -98,14 +99,14 @@ void CarShopController::DriveCar() {
   PlayerInfo& player = *PlayerInfo::Instance();
   GameplayManager& game = *GameplayManager::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
-  // The second press of two may be meant for BUY, which stood where this button is now.
-  if (!selectedCar || Time::RealNow() < carSince + doublePress) return;
+  // Ignore the second press of a double click: it may be meant for BUY, which was in the same place before.
+  if (!selectedCar || Time::RealNow() < carAcquiredAt + doublePress) return;
   if (!player.OwnsCar(selectedCar->carId)) {
     if (!ThisRun().isVipPremium) canvas.ShowVIPPopup();
     return;
   }
   player.ChooseCar(selectedCar->carId);
-  if (GameplayManager::GetIsTutorialShown()) {  // the first steps are over
+  if (GameplayManager::GetIsTutorialShown()) {  // the tutorial is completed
     if (canvas.AskBeforeSaleEnds()) return;
     return game.ChangeState(GameState::IN_MISSION_SCREEN);
   }

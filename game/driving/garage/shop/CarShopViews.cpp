@@ -1,4 +1,4 @@
-// The areas of the screen follow what the garage shows.
+// Shows the parts of the screen that belong to the current view of the garage.
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/garage/panels/UpgradeButton.h"
 #include "game/driving/garage/scene/GarageCarPreviews.h"
@@ -15,39 +15,39 @@ using enum GarageCarViewState::GarageViewType;
 
 namespace {
 
-void ReleaseParts(const Ref<SceneObject>& area) {
+void DeselectParts(const Ref<SceneObject>& area) {
   if (area)
     for (UpgradeButton* button : area->AllInChildren<UpgradeButton>(Inactive::Include)) button->SetState(false);
 }
 
 }  // namespace
 
-// The button that leads to the stands is shown as long as a car stands on one.
-void CarShopController::ShowStandsButton(GarageViewType viewType) {
+// The button for the display view is only shown while there are cars on display.
+void CarShopController::UpdateDisplayCarsToggle(GarageViewType viewType) {
   PlayerInfo* player = PlayerInfo::IfAvailable();
-  const std::vector<int> stands = player ? player->CurrentDisplayCarIds() : std::vector<int>();
-  const bool anyOnStand = std::any_of(stands.begin(), stands.end(), [](int id) { return id != -1; });
+  const std::vector<int> displayCars = player ? player->CurrentDisplayCarIds() : std::vector<int>();
+  const bool anyOnDisplay = std::any_of(displayCars.begin(), displayCars.end(), [](int id) { return id != -1; });
   ShowPart(displayCarsToggle,
-           GarageCarViewState::IsRoom(viewType) && anyOnStand && GameplayManager::GetIsTutorialShown());
+           GarageCarViewState::IsMainView(viewType) && anyOnDisplay && GameplayManager::GetIsTutorialShown());
 }
 
 void CarShopController::ShowAreas(GarageViewType viewType) {
-  const bool room = GarageCarViewState::IsRoom(viewType);
+  const bool isMainView = GarageCarViewState::IsMainView(viewType);
   ShowPart(displayCarsArea, viewType == DisplayCar);
-  ShowStandsButton(viewType);
+  UpdateDisplayCarsToggle(viewType);
   ShowPart(upgradeSelectArea, viewType == Upgrade);
   ShowPart(customizeArea, viewType == Customize || viewType == DisplayCarCustomize);
-  ShowPart(carSelectArea, room || viewType == UnownedCar || viewType == DisplayCar);
+  ShowPart(carSelectArea, isMainView || viewType == UnownedCar || viewType == DisplayCar);
 }
 
 void CarShopController::OnGarageViewTypeChanged(GarageViewType oldViewType, GarageViewType viewType, int) {
-  const bool fromRoom = GarageCarViewState::IsRoom(oldViewType);
+  const bool fromMainView = GarageCarViewState::IsMainView(oldViewType);
   ShowAreas(viewType);
-  // RestoreFilter() leads back to the tab that was open in the room. The stands have a list of their own.
-  if (fromRoom && (viewType == Upgrade || viewType == Customize)) previousFilterState = currentFilterState;
+  // RestoreFilter() returns to the tab that was open in the main view. The display view has its own list.
+  if (fromMainView && (viewType == Upgrade || viewType == Customize)) previousFilterState = currentFilterState;
 
-  if (oldViewType != viewType && GarageCarViewState::IsStand(viewType)) {
-    if (fromRoom || oldViewType == Customize) previousFilterState = currentFilterState;
+  if (oldViewType != viewType && GarageCarViewState::IsDisplayView(viewType)) {
+    if (fromMainView || oldViewType == Customize) previousFilterState = currentFilterState;
     if (viewType == DisplayCar) {
       StoreHiddenCarForDisplayView(PlayerInfo::Instance()->CurrentCarId());
       LogWarning("[CarShopController] Previous filter state: {}", NameOf(previousFilterState));
@@ -56,7 +56,7 @@ void CarShopController::OnGarageViewTypeChanged(GarageViewType oldViewType, Gara
     return UpdateCarInfo();
   }
   if (viewType == MainCar &&
-      (GarageCarViewState::IsStand(oldViewType) || oldViewType == Upgrade || oldViewType == Customize))
+      (GarageCarViewState::IsDisplayView(oldViewType) || oldViewType == Upgrade || oldViewType == Customize))
     RestoreFilter();
   if (viewType == MainCar && Active()) Run(RefreshMainCar());
   UpdateCarInfo();
@@ -77,7 +77,7 @@ void CarShopController::RestoreFilter() {
   RebuildAndSnapToCar(PlayerInfo::Instance()->CurrentCarId(), true, false);
 }
 
-// Waits until the garage has changed its cars.
+// Waits until the garage has replaced its cars.
 Routine CarShopController::RefreshMainCar() {
   co_await NextFrame();
   co_await EndOfFrame();
@@ -95,7 +95,7 @@ void CarShopController::ShowOnly(const Ref<SceneObject>& area) {
 }
 
 void CarShopController::SwitchToCarSelectView() {
-  isInDisplayCarView = GarageCarViewState::IsStand(GarageCarViewState::Shown());
+  isInDisplayCarView = GarageCarViewState::IsDisplayView(GarageCarViewState::Shown());
   if (updateSelectedCar())
     updateSelectedCar()->ChangeUpdateCarMode(isInDisplayCarView ? UpdateSelectedCar::UpdateCarMode::DISPLAY_CAR
                                                                 : UpdateSelectedCar::UpdateCarMode::MAIN_CAR);
@@ -112,7 +112,7 @@ void CarShopController::SwitchToCustomizeView() {
   const int carId = focused ? GarageCarPreviews::Instance()->GetCurrentFocusedCarId() : -1;
   const Skins::SkinInfo* worn = focused ? Skins::SkinDb::Instance()->GetSelectedSkinByCarID(carId) : nullptr;
   if (worn && GarageParticles()) GarageParticles()->StartRarityParticle(worn->quality);
-  ReleaseParts(customizeArea);
+  DeselectParts(customizeArea);
   if (carInfoPanel) carInfoPanel->SelectUpgradePart("");
 }
 
@@ -129,7 +129,7 @@ void CarShopController::SwitchToUpgradeView() {
 }
 
 std::string CarShopController::SuggestedPart(int carId) {
-  if (TutorialManager::AsksForFirstStar()) return "Engine";  // he has been told to put it there
+  if (TutorialManager::AsksForFirstStar()) return "Engine";  // the tutorial has told the player to upgrade it
   const PlayerInfo& player = *PlayerInfo::Instance();
   std::string part;
   return player.TryGetCheapestAffordableUpgradePartName(carId, part) ? part : player.CheapestPartName(carId);
@@ -137,7 +137,7 @@ std::string CarShopController::SuggestedPart(int carId) {
 
 void CarShopController::EnableUpgradeView() {
   SwitchToUpgradeView();
-  ReleaseParts(upgradeSelectArea);
+  DeselectParts(upgradeSelectArea);
   if (!selectedCar) return;
   const int carId = selectedCar->carId;
   SelectUpgradePart(SuggestedPart(carId));

@@ -16,7 +16,7 @@ void HorizontalScrollSnapRovanta::UpdateLayout() {
   FillRow(1);
 }
 
-// The content is as much wider than the view as the last page is away from the first.
+// The content is wider than the view by the distance between the first and the last page.
 void HorizontalScrollSnapRovanta::DistributePages() {
   const vec2 middleLeft(0, 0.5f), size = static_cast<Rect&>(*transform).Extent();
   float x = 0, last = 0;
@@ -36,28 +36,30 @@ void HorizontalScrollSnapRovanta::DistributePages() {
   }
   static_cast<Rect&>(*View().content->transform).SetSize({last, 0});
   if (!SuppressScrollResetDuringRebuild) SetPlace(0);
-  shifted = 0;
+  cardOffset = 0;
 }
 
-// Moves the cards by a share of the way to where they leave no gap in the row.
-void HorizontalScrollSnapRovanta::FillRow(float share) {
+// Moves the cards towards the position where they leave no gap in the row, by this fraction of the distance.
+void HorizontalScrollSnapRovanta::FillRow(float fraction) {
   const Rect *own = Rect::Of(object), *row = object->Parent() ? Rect::Of(object->Parent()) : nullptr;
   if (!row) return;
-  constexpr float near = 0.1f;  // units; a way that short is done at once
-  // This object is as large as a card and lies where the second one of the row stands.
-  const float margin = own->At().x - Spacing();                            // before the row, and kept behind it
-  const float all = float(PageCount() - 1) * Spacing() + own->Extent().x;  // from the first card to the last one
-  // Where the first card has to lie so that the chosen one stands second, or that the last one ends the row.
-  const float atChosen = own->At().x - float(Target()) * Spacing(), atEnd = row->Extent().x - margin - all;
-  const float wanted = glm::clamp(atChosen, std::min(atEnd, margin), margin) - atChosen;
-  const float left = wanted - shifted, more = std::abs(left) < near ? left : left * share;
+  constexpr float snapDistance = 0.1f;  // UI units; shorter distances are covered at once
+  // This object has the size of a card, and the position of the second one in the row.
+  const float margin = own->At().x - Spacing();  // before the first card, and kept after the last one
+  const float cardsWidth = float(PageCount() - 1) * Spacing() + own->Extent().x;  // from the first card to the last one
+  // Positions of the first card if the selected one is second in the row, and if the last one is at its end.
+  const float atSelected = own->At().x - float(Target()) * Spacing(), atEnd = row->Extent().x - margin - cardsWidth;
+  const float wanted = glm::clamp(atSelected, std::min(atEnd, margin), margin) - atSelected;
+  const float remaining = wanted - cardOffset,
+              more = std::abs(remaining) < snapDistance ? remaining : remaining * fraction;
   if (more == 0) return;
-  shifted += more;
+  cardOffset += more;
   for (SceneObject* page : Pages())
     if (Rect* card = Rect::Of(page)) card->SetAt(card->At() + vec2(more, 0));
 }
 
-// While a finger moves the cards, they follow it. Then they glide, also when the content has met its end and rests.
+// The cards follow the finger while they are dragged. After that they glide, even if the content has reached its end
+// and no longer moves.
 void HorizontalScrollSnapRovanta::OnUpdate() {
   HorizontalScrollSnap::OnUpdate();
   if (!dragged && View().Velocity() == vec2(0)) FillRow(Clamp01(transitionSpeed * Time::unscaledDelta));
@@ -75,7 +77,7 @@ SceneObject* HorizontalScrollSnapRovanta::RemoveChild(int index, bool keepWorldP
     return nullptr;
   }
   page->SetParent(nullptr, keepWorldPosition);
-  UpdateLayout();  // the last page may be another one now
+  UpdateLayout();  // the last page may have changed
   return page;
 }
 

@@ -1,9 +1,9 @@
 #pragma once
 #include "game/shared/ui/scrolling/HorizontalScrollSnap.h"
 
-// The garage's row of cars, a card a page. It lays out the cards itself, can be rebuilt without jumping to its first
-// page, and tells the garage's camera to hold still while it is dragged. The chosen card is the second one in the row,
-// but at either end of the list the row stays full.
+// The garage's car carousel, with one card per page. It lays out the cards itself, can be rebuilt without jumping to
+// the first page, and keeps the garage camera still while it is dragged. The selected card is the second one in the
+// visible row, except near the ends of the list, where the row stays full.
 class HorizontalScrollSnapRovanta : public HorizontalScrollSnap {
  public:
   static inline bool BeingDragged = false;
@@ -14,7 +14,7 @@ class HorizontalScrollSnapRovanta : public HorizontalScrollSnap {
   void DistributePages();
   void AddChild(SceneObject* page, bool keepWorldPosition = false);
   SceneObject* RemoveChild(int index, bool keepWorldPosition = false);
-  std::vector<SceneObject*> RemoveAllChildren(bool keepWorldPosition = false);  // in the order of their pages
+  std::vector<SceneObject*> RemoveAllChildren(bool keepWorldPosition = false);  // in page order
 
   void OnEnable() override;
   void OnDisable() override;
@@ -26,12 +26,12 @@ class HorizontalScrollSnapRovanta : public HorizontalScrollSnap {
   void OnDragged(bool held) override;
 
  private:
-  void FillRow(float share);
+  void FillRow(float fraction);
   bool initialized = false, dragged = false;
-  float shifted = 0;  // units by which the cards stand beside their places in the content that scrolls
+  float cardOffset = 0;  // current offset of the cards from their positions in the scrolled content, in UI units
 };
 
-// A button that turns to one page.
+// A button that scrolls to one page.
 class CarPreviewPagination : public Component {
  public:
   Ref<HorizontalScrollSnap> hss;

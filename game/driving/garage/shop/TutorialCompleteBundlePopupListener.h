@@ -6,7 +6,7 @@
 class CarSelection;
 class UpdateSelectedCar;
 
-// Names what a scene shows while it waits for the cars that come after the guides.
+// Refers to the objects that a scene shows while it waits for the cars that are available after the tutorial.
 class TutorialCompleteBundlePopupListener : public Component {
  public:
   Ref<SceneObject> loadingSpinner;

@@ -11,8 +11,8 @@ using enum GarageCarViewState::GarageViewType;
 
 namespace {
 
-// The stand that the arrows of the display view have chosen.
-int ChosenStand() {
+// The display slot selected with the arrows of the display view.
+int SelectedDisplaySlot() {
   const auto* controls = DisplayCarsControls::IfAvailable();
   return controls ? controls->GetCurrentlySelectedDisplayCarIndex() : 0;
 }
@@ -60,8 +60,8 @@ void UpdateSelectedCar::Repopulate() {
   int carId = 0;
   if (_updateCarMode == UpdateCarMode::DISPLAY_CAR) {
     const std::vector<int> displayed = PlayerInfo::Instance()->CurrentDisplayCarIds();
-    const size_t stand = size_t(ChosenStand());
-    if (stand < displayed.size()) carId = displayed[stand];
+    const size_t slot = size_t(SelectedDisplaySlot());
+    if (slot < displayed.size()) carId = displayed[slot];
   } else if (const CarShopModel* chosen = CarShopController::Instance()->selectedCar.Get()) {
     carId = chosen->carId;
   }
@@ -78,8 +78,9 @@ void UpdateSelectedCar::ChangeCarPage(int carID, bool userInitiated) {
   changedPageCarID = carID;
 }
 
-// The carousel reports every change of its page. One that the game itself asks for must not choose the car again, or
-// take it off its stand: so this comes before GoToPage(). A page farther away reports later, when the shop has its car.
+// The carousel reports every page change. If code requests the change, the report must not select the car again or
+// replace it in its display slot, so this is called before GoToPage(). If the page is farther away, the report comes
+// later, when the shop has already selected the car.
 void UpdateSelectedCar::ArmSuppression(int expectedCarId) {
   _suppressNextPageChange = true;
   _suppressExpectedCarId = expectedCarId;
@@ -111,7 +112,7 @@ void UpdateSelectedCar::PageChange() {
   if (type != FullGarage && shop.selectedCar && shop.selectedCar->carId == carId) return;
   if (type != MainCar && type != UnownedCar && type != FullGarage) {
     if (type == DisplayCar && player.OwnsCar(carId) && carId != player.CurrentCarId())
-      player.SetGarageDisplayCar(carId, ChosenStand());
+      player.SetGarageDisplayCar(carId, SelectedDisplaySlot());
     return shop.UpdateCarInfo();
   }
   if (player.OwnsCar(carId)) {
@@ -122,7 +123,7 @@ void UpdateSelectedCar::PageChange() {
   shop.FocusCar(carId);
 }
 
-// Cards that get no page go back to the carousel, out of sight, where the next rebuild finds them.
+// Cards without a page stay hidden in the carousel, where the next rebuild finds them.
 template <class Adds>
 void UpdateSelectedCar::Rebuild(Adds add) {
   FindCards();
@@ -161,7 +162,7 @@ void UpdateSelectedCar::SetUpActiveCarPages(bool myCars, int lastCarId, bool hid
     card->SetActive(true);
     HSS->AddChild(card);
   };
-  const int shownCarId = changedPageCarID;  // Rebuild() forgets it
+  const int shownCarId = changedPageCarID;  // Rebuild() resets it
   Rebuild([&](const std::vector<SceneObject*>& removed) {
     if (!myCars) {
       for (const auto& item : allCarPreviews)

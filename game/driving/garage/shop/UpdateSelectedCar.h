@@ -2,23 +2,24 @@
 #include "game/driving/garage/shop/CarPreviewItem.h"
 #include "game/driving/garage/shop/HorizontalScrollSnapRovanta.h"
 
-// Keeps the carousel of cards and the shop in step, in both directions. A page that code asked for reports when it
-// comes to rest, like one that the player turned: by then the shop has that car, so that nothing answers twice.
+// Keeps the car carousel and the shop in sync, in both directions. The carousel also reports pages that were requested
+// by code, once it comes to rest. By then the shop has already selected that car, so nothing happens twice.
 class UpdateSelectedCar : public Component {
  public:
-  enum class UpdateCarMode { MAIN_CAR, DISPLAY_CAR };  // pages choose the player's car, or fill a stand
+  // What a page change does: it selects the player's car, or a car for display.
+  enum class UpdateCarMode { MAIN_CAR, DISPLAY_CAR };
 
   Ref<HorizontalScrollSnapRovanta> HSS;
-  Ref<SceneObject> dummyCarPreview;  // a card without a car; never a page
+  Ref<SceneObject> dummyCarPreview;  // a card without a car, which is never a page
 
   void Initialize();
   void Repopulate();
   void ChangeCarPage(int carID, bool userInitiated);
-  void ArmSuppression(int expectedCarId);  // that page's report does not count, for a frame
+  void ArmSuppression(int expectedCarId);  // ignores the report about that car's page, for one frame
   void PageChange();
   void SetUpFilteredCarPages();
   void SetUpActiveCarPages(bool myCars, int lastCarId, bool hideEquippedCar);
-  void setupCarPages();  // takes all cards out of the carousel; nobody calls it so far
+  void setupCarPages();  // removes all cards from the carousel; never called so far
   bool IsOnCar(int carId) const;
   int CurrentCarId() const { return changedPageCarID; }
   const std::map<int, int>& GetCarIdPageMap() const { return carIdPageMap; }
@@ -29,13 +30,13 @@ class UpdateSelectedCar : public Component {
 
  private:
   CarPreviewItem* ItemOnPage() const;
-  void FindCards();  // all below the carousel, shown or hidden
+  void FindCards();  // all cards in the carousel, including hidden ones
   void populateCarIdMapping();
-  void ShowPageOf(int carId);  // at once
+  void ShowPageOf(int carId);  // without scrolling
   template <class Adds>
   void Rebuild(Adds add);
 
-  int changedPageCarID = -1;  // car of the page last settled on, or asked for
+  int changedPageCarID = -1;  // the car on the last page that was shown or requested
   std::map<int, int> carIdPageMap;
   std::vector<Ref<CarPreviewItem>> allCarPreviews;
   bool _suppressNextPageChange = false, _initialized = false;

@@ -2,7 +2,7 @@
 #include "game/driving/garage/skins/SkinSelectLayout.h"
 #include "game/shared/ui/QvDialogMono.h"
 
-// Shows a skin that the player has just got, and the car that it is for.
+// Shows a skin that the player has just received, and the car that it belongs to.
 class SkinObtainedPopup : public QvDialogMono {
  public:
   Ref<SkinPreviewItem> skinPreviewItem;

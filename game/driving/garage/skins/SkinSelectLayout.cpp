@@ -39,7 +39,7 @@ void SkinPreviewItem::SetLocked(bool on) { ShowPart(locked, on); }
 void SkinPreviewItem::SetSelected(bool on) {
   isSelected = on;
   ShowPart(selectedBorder, on);
-  if (Button* button = Get<Button>()) button->next = on;  // keys begin at the skin that the car wears
+  if (Button* button = Get<Button>()) button->next = on;  // keyboard focus starts at the current skin
 }
 
 void SkinPreviewItem::onButtonClicked() {
@@ -121,10 +121,10 @@ void SkinSelectLayout::CreateSkinPreviewEntry() {
   item->layoutIndex = int(currentPreviews.size());
 }
 
-void SkinSelectLayout::Step(int way) {
+void SkinSelectLayout::Step(int direction) {
   const auto chosen =
       std::ranges::find_if(currentPreviews, [](const Ref<SkinPreviewItem>& item) { return item && item->isSelected; });
-  const int wanted = chosen == currentPreviews.end() ? 0 : int(chosen - currentPreviews.begin()) + way;
+  const int wanted = chosen == currentPreviews.end() ? 0 : int(chosen - currentPreviews.begin()) + direction;
   if (wanted >= 0 && wanted < int(_currentSkins.size())) currentPreviews[size_t(wanted)]->onButtonClicked();
 }
 
@@ -145,9 +145,9 @@ void SkinSelectLayout::SetSelectedDisplay(int index) {
   if (!focused) return;
   auto* swapper = focused->GetInChildren<CarSkinMaterialSwapper>(Inactive::Include);
   const auto* car = focused->GetInChildren<VKX_CarControllerV3>(Inactive::Include);
-  const bool kept = !skin.IsLocked(ChosenCarLevel(), MaxLevel());
+  const bool unlocked = !skin.IsLocked(ChosenCarLevel(), MaxLevel());
   if (swapper) swapper->SwitchSkin(skin.material);
-  if (car && kept) SkinDb::Instance()->SetSelectedSkinForCar(car->carId, skin.guid);
-  triedOn = kept ? nullptr : swapper;
+  if (car && unlocked) SkinDb::Instance()->SetSelectedSkinForCar(car->carId, skin.guid);
+  triedOn = unlocked ? nullptr : swapper;
   if (car) triedOnCar = car->carId;
 }

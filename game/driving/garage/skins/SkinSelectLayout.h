@@ -10,12 +10,12 @@ class SkinSelectLayout;
 // A swatch in the row of skins.
 class SkinPreviewItem : public Component {
  public:
-  // What content sets; anything may be missing
+  // Set by content; all are optional
   Ref<Image> previewImage, qualityIndicator;
-  std::vector<Tint> qualityMaterial;  // colours of the mark, by quality
+  std::vector<Tint> qualityMaterial;  // colours of the quality indicator, by quality
   Ref<SceneObject> selectedBorder, normalBorder, locked;
 
-  int layoutIndex = 0;  // its place in the row, from 1
+  int layoutIndex = 0;  // position in the row, starting at 1
   bool isSelected = false;
   Quality currentSelectedSkinQuality = Quality::Common;
 
@@ -30,20 +30,19 @@ class SkinPreviewItem : public Component {
           locked, onButtonClicked)
 
  private:
-  Ref<SkinSelectLayout> skinController;  // above it
+  Ref<SkinSelectLayout> skinController;  // the row that contains this swatch
 };
 
-// The skins of the car in focus. A player who picks one sees it on the car at once; a locked one can be tried on, not
-// kept.
+// Shows the skins of the focused car. Selecting a skin applies it to the car at once, but a locked skin isn't kept.
 class SkinSelectLayout : public Component {
  public:
-  Ref<SkinPreviewItem> skinPreview;  // original of the items
+  Ref<SkinPreviewItem> skinPreview;  // copied for each item
   Ref<LocalizedText> skinTitleText;
   std::vector<Ref<SkinPreviewItem>> currentPreviews;
 
   void ResetSkinPreviewList();
-  void SetSelectedDisplay(int index);  // from 1; a skin that is not locked is stored as the one that the car wears
-  void Next() { Step(1); }             // as if its swatch were pressed
+  void SetSelectedDisplay(int index);  // starts at 1; if the skin is unlocked, it is saved as the car's skin
+  void Next() { Step(1); }             // like pressing its swatch
   void Previous() { Step(-1); }
   bool SkinsAvailable() const { return _currentSkins.size() > 1; }
   static int MaxLevel();
@@ -53,10 +52,10 @@ class SkinSelectLayout : public Component {
   MEMBERS(SkinSelectLayout, Component, skinPreview, skinTitleText, Next, Previous)
 
  private:
-  void Step(int way);
+  void Step(int direction);
   void CreateSkinPreviewEntry();
   void ShowTitle(const std::string& title);
   std::span<const Skins::SkinInfo> _currentSkins;
-  Ref<CarSkinMaterialSwapper> triedOn;  // wears a locked skin as long as the row is open
+  Ref<CarSkinMaterialSwapper> triedOn;  // wears a locked skin while the row is open
   int triedOnCar = -1;
 };

@@ -1,4 +1,4 @@
-// The line along a course: through its waypoints, with rounded corners, on the streets and clear of walls.
+// The line along a course: through its waypoints, with rounded corners, on the streets and away from walls.
 #include "engine/base/Format.h"
 #include "engine/base/Spline.h"
 #include "game/driving/city/lanes/GroundPlane.h"
@@ -8,7 +8,7 @@ using namespace ground;
 
 namespace {
 
-constexpr float shortLeg = 0.5f;                                // metres: too short for an obstacle
+constexpr float shortLeg = 0.5f;                                // metres; shorter legs are not checked for obstacles
 constexpr std::array<float, 4> probeHeights{1, 2, 3, 5};        // metres above the road
 constexpr float farDown = 200, fromAbove = 50, nearMesh = 100;  // metres
 
@@ -16,7 +16,7 @@ float DistanceToLeg(vec3 point, vec3 start, vec3 end) {
   return glm::distance(point, Lerp(start, end, ShareOfLeg(point, start, end)));
 }
 
-// Thins a stretch to the points that lie farther than the tolerance from the line between its ends.
+// Simplifies a stretch: keeps the points that are farther than the tolerance from the line between its ends.
 void KeepCorners(const std::vector<vec3>& points, size_t first, size_t last, float tolerance, std::vector<vec3>& kept) {
   size_t farthest = first;
   float most = 0;
@@ -33,15 +33,15 @@ void KeepCorners(const std::vector<vec3>& points, size_t first, size_t last, flo
   }
 }
 
-// What a ray along the leg, a metre above the road, runs into.
-Hit InLeg(vec3 from, vec3 to, uint32_t layers) {
+// The first obstacle that a ray along the leg hits, one metre above the road.
+Hit RaycastLeg(vec3 from, vec3 to, uint32_t layers) {
   const float length = FlatLength(to - from);
   if (length <= shortLeg) return {};
   const Hit hit = Physics::Ray(from + upwards, FlatUnit(to - from), length, layers);
   return hit && !WayPointTracker::ShouldIgnoreObstacle(hit.collider) ? hit : Hit();
 }
 
-// The leg's end, or the way along the streets that leads there.
+// Adds the way along the streets to the leg's end, or only the end if there is none.
 void AppendStreets(std::vector<vec3>& line, vec3 from, vec3 to) {
   const std::vector<vec3> way = WayPointTracker::GetNavMeshRoute(from, to);
   if (way.empty())
@@ -50,7 +50,8 @@ void AppendStreets(std::vector<vec3>& line, vec3 from, vec3 to) {
     line.insert(line.end(), way.begin() + 1, way.end());
 }
 
-// The curve from b to c. Its slopes are limited, or a short leg beside a long one would run back and forth.
+// A point on the curve from b to c. The slopes are limited. Otherwise a short leg next to a long one would run back and
+// forth.
 vec3 OnCurve(vec3 a, vec3 b, vec3 c, vec3 d, float t) {
   const float steepest = 1.5f * glm::distance(b, c);
   const auto slope = [&](vec3 from, vec3 to) {
@@ -67,7 +68,7 @@ std::vector<vec3> WayPointTracker::GenerateSmoothPathClassic(std::vector<vec3> p
   if (points.size() < 2) return points;
   if (_validateNavMeshPath) points = ValidateNavMeshPathClassic(points);
   if (_simplifyLine) points = SimplifyPath(points, _simplificationTolerance);
-  // A slack line is rounded more often, but not so far that it would touch something.
+  // With less tension the line is rounded more often, but not so much that it would touch something.
   const float slack = 3 - std::nearbyint(_splineTension * 3);
   const int passes = std::isfinite(slack) ? std::clamp(int(slack), 1, 4) : 1;
   for (int wanted = passes; wanted > 0; --wanted) {
@@ -92,23 +93,23 @@ std::vector<vec3> WayPointTracker::ValidateNavMeshPathClassic(const std::vector<
 }
 
 bool WayPointTracker::IsDirectPathOnNavMesh(vec3 start, vec3 end) const {
-  constexpr float beforeTheEnd = 2, upAndDown = 1, beside = 1.5f;  // metres
-  constexpr int leastSteps = 15;
+  constexpr float endTolerance = 2, heightTolerance = 1, sideTolerance = 1.5f;  // metres
+  constexpr int minSteps = 15;
   const float length = FlatLength(end - start);
   const Hit hit = Physics::Ray(start + upwards, FlatUnit(end - start), length, _obstacleLayerMask);
-  if (hit && hit.distance < length - beforeTheEnd && !ShouldIgnoreObstacle(hit.collider)) return false;
-  const int steps = std::max(_navMeshValidationSamples, leastSteps);
+  if (hit && hit.distance < length - endTolerance && !ShouldIgnoreObstacle(hit.collider)) return false;
+  const int steps = std::max(_navMeshValidationSamples, minSteps);
   for (int i = 1; i < steps; ++i) {
     const vec3 place = Lerp(start, end, float(i) / float(steps));
-    const auto mesh = OnMesh(place, upAndDown);
-    if (!mesh || FlatLength(*mesh - place) > beside) return false;
+    const auto mesh = OnMesh(place, heightTolerance);
+    if (!mesh || FlatLength(*mesh - place) > sideTolerance) return false;
   }
   return true;
 }
 
-// Heights are interpolated between the given ends, since the mesh cuts across bumps.
+// Heights are interpolated between the given ends, because the mesh cuts through bumps.
 std::vector<vec3> WayPointTracker::GetNavMeshRoute(vec3 start, vec3 end) {
-  constexpr float offTheMesh = 50;  // metres that the ends may be away from it
+  constexpr float offTheMesh = 50;  // metres between the ends and the mesh, at most
   std::vector<vec3> corners = FindRoute(start, end, offTheMesh).corners;
   if (corners.size() < 2) return {};
   for (size_t i = 0; i < corners.size(); ++i) corners[i].y = Lerp(start.y, end.y, float(i) / float(corners.size() - 1));
@@ -135,13 +136,13 @@ std::vector<vec3> WayPointTracker::ChaikinSmooth(const std::vector<vec3>& points
 
 bool WayPointTracker::PathHitsObstacle(const std::vector<vec3>& points) const {
   for (size_t i = 0; i + 1 < points.size(); ++i)
-    if (const Hit hit = InLeg(points[i], points[i + 1], _obstacleLayerMask); hit && hit.normal.y <= levelGround)
+    if (const Hit hit = RaycastLeg(points[i], points[i + 1], _obstacleLayerMask); hit && hit.normal.y <= levelGround)
       return true;
   return false;
 }
 
-// Only for lines along waypoints, which also keep clear of lamps and benches. Those to a goal without waypoints ask
-// StandsBesideRoad().
+// Only used for lines along waypoints, which also keep away from lamps and benches. Lines to a goal without waypoints
+// use StandsBesideRoad() instead.
 bool WayPointTracker::ShouldIgnoreObstacle(const Collider* collider) {
   if (!collider || collider->isTrigger) return true;
   const SceneObject& root = *collider->object->Root();
@@ -156,7 +157,7 @@ std::vector<vec3> WayPointTracker::ValidateSmoothedPath(const std::vector<vec3>&
   if (points.size() < 2) return points;
   std::vector<vec3> line{points.front()};
   for (size_t i = 0; i + 1 < points.size(); ++i)
-    if (InLeg(points[i], points[i + 1], _obstacleLayerMask))
+    if (RaycastLeg(points[i], points[i + 1], _obstacleLayerMask))
       AppendStreets(line, points[i], points[i + 1]);
     else
       line.push_back(points[i + 1]);
@@ -164,11 +165,11 @@ std::vector<vec3> WayPointTracker::ValidateSmoothedPath(const std::vector<vec3>&
 }
 
 float WayPointTracker::CheckObstacleDistance(vec3 point, vec3 direction) const {
-  constexpr float thick = 0.5f;  // metres
+  constexpr float probeRadius = 0.5f;  // metres
   float nearest = -1;
   for (const float height : probeHeights) {
     const Hit hit =
-        Physics::Sphere(point + height * upwards, thick, direction, _obstacleCheckDistance, _obstacleLayerMask);
+        Physics::Sphere(point + height * upwards, probeRadius, direction, _obstacleCheckDistance, _obstacleLayerMask);
     if (hit && !ShouldIgnoreObstacle(hit.collider) && (nearest < 0 || hit.distance < nearest)) nearest = hit.distance;
   }
   return nearest;
@@ -176,8 +177,8 @@ float WayPointTracker::CheckObstacleDistance(vec3 point, vec3 direction) const {
 
 std::vector<vec3> WayPointTracker::ApplyObstacleAvoidance(const std::vector<vec3>& points) const {
   if (!_avoidObstacles || points.size() < 2) return points;
-  const float wanted = _obstacleMinDistance, ahead = 0.7f * wanted;  // metres to the side, and slantwise ahead
-  constexpr float spare = 1, spareAhead = 0.5f;                      // metres that a push goes beyond that
+  const float wanted = _obstacleMinDistance, ahead = 0.7f * wanted;  // metres to the side, and diagonally ahead
+  constexpr float extraPush = 1, extraPushAhead = 0.5f;              // extra metres that a point is pushed
   std::vector<vec3> line;
   for (size_t k = 0; k < points.size(); ++k) {
     vec3 along = Flat(Unit(k + 1 < points.size() ? points[k + 1] - points[k] : points[k] - points[k - 1]));
@@ -187,9 +188,9 @@ std::vector<vec3> WayPointTracker::ApplyObstacleAvoidance(const std::vector<vec3
     vec3 push(0);
     for (const vec3 side : {right, -right}) {
       if (const float room = CheckObstacleDistance(points[k], side); room > 0 && room < wanted)
-        push -= side * (wanted - room + spare);
+        push -= side * (wanted - room + extraPush);
       if (const float room = CheckObstacleDistance(points[k], Unit(along + side)); room > 0 && room < ahead)
-        push -= side * ((ahead - room + spareAhead) * 0.5f);
+        push -= side * ((ahead - room + extraPushAhead) * 0.5f);
     }
     const auto mesh = glm::dot(push, push) > 0.01f ? OnMesh(points[k] + push, 2 * wanted) : std::nullopt;
     line.push_back(mesh ? vec3(mesh->x, points[k].y, mesh->z) : points[k]);
@@ -199,8 +200,8 @@ std::vector<vec3> WayPointTracker::ApplyObstacleAvoidance(const std::vector<vec3
 
 std::vector<vec3> WayPointTracker::InterpolateWithHeightClassic(const std::vector<vec3>& points) const {
   if (points.size() < 2) return {};
-  constexpr int leastSteps = 10;
-  const int steps = std::max(_samplesPerSegment / 3, leastSteps), last = int(points.size()) - 1;
+  constexpr int minSteps = 10;
+  const int steps = std::max(_samplesPerSegment / 3, minSteps), last = int(points.size()) - 1;
   const auto at = [&](int i) { return points[size_t(std::clamp(i, 0, last))]; };
   const auto onMesh = [&](vec3 p) -> std::optional<vec3> {
     const auto mesh = OnMesh(p, nearMesh);

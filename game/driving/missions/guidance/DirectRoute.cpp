@@ -9,10 +9,10 @@ using namespace ground;
 
 namespace {
 
-constexpr float betweenPoints = 5;   // metres from one point of the line to the next
-constexpr float streetsNearBy = 30;  // metres from the ends of a leg to the streets that it may follow
+constexpr float pointSpacing = 5;         // metres from one point of the line to the next
+constexpr float streetSearchRadius = 30;  // metres from the ends of a leg to the streets that it may follow
 
-// A goal on closed land counts as being where the open land comes closest to it.
+// Moves a goal in a locked area to the nearest position in an open one.
 vec3 WithinReach(vec3 goal) {
   constexpr float farther = 12;  // metres
   const auto open = OnMesh(goal, Navigation::anyDistance), any = Navigation::Nearest(goal, Navigation::anyDistance);
@@ -20,10 +20,10 @@ vec3 WithinReach(vec3 goal) {
   return glm::distance(goal, *open) > glm::distance(goal, *any) + farther ? *open : goal;
 }
 
-// The corners of a way along the streets, without those that a straight line can cut, or that lead back.
+// Adds the corners of a route along the streets, except for those that a straight line can cut off or that lead back.
 void AddStreetCorners(std::vector<vec3>& keyPoints, vec3 start, vec3 goal) {
-  constexpr float nearBy = 50, smallKink = 2, largeKink = 10;  // metres
-  const std::vector<vec3> corners = FindRoute(keyPoints.back(), goal, nearBy).corners;
+  constexpr float searchRadius = 50, smallKink = 2, largeKink = 10;  // metres
+  const std::vector<vec3> corners = FindRoute(keyPoints.back(), goal, searchRadius).corners;
   const vec3 overall = Unit(goal - start);
   vec3 before = start;
   for (size_t k = 1; k + 1 < corners.size(); ++k) {
@@ -33,7 +33,7 @@ void AddStreetCorners(std::vector<vec3>& keyPoints, vec3 start, vec3 goal) {
     if (ahead > 0.5f && aside > smallKink && aside < largeKink && !WayPointTracker::Blocked(before, next) &&
         !WayPointTracker::Blocked(before, corner))
       continue;
-    // It leads back, or lies on a straight stretch that leads aside.
+    // Skip corners that lead back, and those on a straight stretch that leads off to the side.
     if (ahead < -0.2f || (FlatDot(in, out) > 0.85f && ahead < 0.3f)) continue;
     const vec3 place = WayPointTracker::IsOnRoad(corner) ? corner : WayPointTracker::CenterOnRoad(corner, Flat(in));
     if (!WayPointTracker::IsOnRoad(place)) continue;
@@ -42,10 +42,10 @@ void AddStreetCorners(std::vector<vec3>& keyPoints, vec3 start, vec3 goal) {
   }
 }
 
-// Whether a straight line past houses would come too close to them, or cut off a bend of the street.
+// Whether a straight line would come too close to houses, or cut off a bend in the street.
 bool NeedsStreets(vec3 from, vec3 to) {
-  constexpr float halfCross = 10, tooClose = 5;  // metres
-  const vec3 along = Unit(to - from), aside = LeftOf(along) * halfCross;
+  constexpr float probeHalfWidth = 10, tooClose = 5;  // metres
+  const vec3 along = Unit(to - from), aside = LeftOf(along) * probeHalfWidth;
   if (WayPointTracker::Blocked(from, to)) return true;
   vec3 hit, normal;
   for (int j = 1; j < 5; ++j) {
@@ -55,7 +55,7 @@ bool NeedsStreets(vec3 from, vec3 to) {
         WayPointTracker::DistancePointToLine(hit, from, to) < tooClose)
       return true;
   }
-  const StreetRoute route = FindRoute(from, to, streetsNearBy);
+  const StreetRoute route = FindRoute(from, to, streetSearchRadius);
   return route.corners.size() >= 3 && route.Length() > 1.2f * glm::distance(from, to);
 }
 
@@ -65,17 +65,17 @@ std::vector<vec3> WayPointTracker::GenerateDirectPathToGoal(vec3 startPos, vec3 
   const vec3 goal = WithinReach(goalPos);
   std::vector<vec3> line = LaneRoute(startPos, transform->Forward(), goal);
   if (!line.empty()) return line;
-  // Out of a park or off the beach: straight to the nearest street, and from there along its lanes.
+  // From a park or a beach, the line goes straight to the nearest street and then along its lanes.
   const auto street = IsOnRoad(startPos) ? std::nullopt : OnMesh(startPos, Navigation::anyDistance);
   const std::vector<vec3> onwards = street ? LaneRoute(*street, *street - startPos, goal) : std::vector<vec3>();
-  if (onwards.empty()) return LedRoundHouses(GenerateKeyPointPath(startPos, goal));
-  line = LedRoundHouses(InterpolateKeyPointsToFinalPath({startPos, *street}));
+  if (onwards.empty()) return DetourAroundHouses(GenerateKeyPointPath(startPos, goal));
+  line = DetourAroundHouses(InterpolateKeyPointsToFinalPath({startPos, *street}));
   line.insert(line.end(), onwards.begin(), onwards.end());
   return line;
 }
 
 std::vector<vec3> WayPointTracker::LaneRoute(vec3 startPos, vec3 heading, vec3 goalPos) const {
-  if (!NavMeshController::Available() || !IsOnRoad(goalPos)) return {};  // the car may stand on the pavement
+  if (!NavMeshController::Available() || !IsOnRoad(goalPos)) return {};  // the car may be on the pavement
   std::vector<vec3> line = LaneNetwork::OfCity().FindWay(startPos, heading, goalPos, OpenAreas());
   for (vec3& point : line) point = Lifted(SnapToRoad(point).value_or(point));
   return line;
@@ -86,7 +86,7 @@ std::vector<vec3> WayPointTracker::GenerateKeyPointPath(vec3 startPos, vec3 goal
   const vec3 forward = FlatUnit(transform->Forward()), start = SnapToRoad(startPos).value_or(startPos);
   std::vector<vec3> points{start};
 
-  // Straight ahead, as long as that leads to the goal.
+  // Straight ahead, as long as that leads towards the goal.
   const float step = _initialForwardSegmentLength > 0 ? _initialForwardSegmentLength : usualStep;
   const float ahead = std::min(0.8f * FlatLength(goalPos - start), farthestAhead);
   for (float metres = step; metres < ahead; metres += step) {
@@ -120,7 +120,7 @@ std::vector<vec3> WayPointTracker::InterpolateKeyPointsToFinalPath(const std::ve
     const vec3 from = keyPoints[i], to = keyPoints[i + 1], along = Unit(to - from);
     const bool byStreets = i == 0 && NeedsStreets(from, to);
     if (byStreets && AppendStreetRoute(from, to, points)) continue;
-    const int samples = WholeSteps(glm::distance(from, to) / betweenPoints, 5);
+    const int samples = WholeSteps(glm::distance(from, to) / pointSpacing, 5);
     points.push_back(Lifted(SnapToRoad(from).value_or(from)));
     for (int s = 1; s < samples; ++s) {
       const vec3 place = Lerp(from, to, float(s) / float(samples));
@@ -133,7 +133,7 @@ std::vector<vec3> WayPointTracker::InterpolateKeyPointsToFinalPath(const std::ve
 }
 
 bool WayPointTracker::AppendStreetRoute(vec3 from, vec3 to, std::vector<vec3>& points) const {
-  const std::vector<vec3> corners = FindRoute(from, to, streetsNearBy).corners;
+  const std::vector<vec3> corners = FindRoute(from, to, streetSearchRadius).corners;
   if (corners.size() < 3) return false;
   for (size_t k = 0; k + 1 < corners.size(); ++k)
     if (Blocked(corners[k], corners[k + 1])) return false;
@@ -141,7 +141,7 @@ bool WayPointTracker::AppendStreetRoute(vec3 from, vec3 to, std::vector<vec3>& p
   return true;
 }
 
-// A place in the middle of its road, on whatever ground there is.
+// Moves a position to the middle of the road, at the height of the ground there.
 vec3 WayPointTracker::Centred(vec3 place, vec3 direction) const {
   const vec3 middle = CenterOnRoad(place, direction);
   if (const auto road = SnapToRoad(middle)) return *road;
@@ -152,8 +152,8 @@ vec3 WayPointTracker::Centred(vec3 place, vec3 direction) const {
   return place;
 }
 
-// Stretches that still run through a house after the repairs are replaced by a way along the streets.
-std::vector<vec3> WayPointTracker::LedRoundHouses(const std::vector<vec3>& points) const {
+// Replaces stretches that still run through a house after the repairs with a route along the streets.
+std::vector<vec3> WayPointTracker::DetourAroundHouses(const std::vector<vec3>& points) const {
   static const uint32_t houses = Layers::Mask({"Building"});
   const auto meetsHouse = [](vec3 from, vec3 to) {
     return bool(Physics::Ray(from + upwards, Unit(to - from), glm::distance(from, to), houses));
@@ -162,14 +162,15 @@ std::vector<vec3> WayPointTracker::LedRoundHouses(const std::vector<vec3>& point
   for (size_t i = 0; i < points.size(); ++i) {
     line.push_back(points[i]);
     if (i + 1 == points.size() || !meetsHouse(points[i], points[i + 1])) continue;
-    // From the last place on a street to the next one that is clear and on a street again: yards are dead ends.
+    // Yards are dead ends, so the new route starts at the last point on a street, and ends at the next one with a clear
+    // way ahead.
     while (line.size() > 1 && !IsOnRoad(line.back())) line.pop_back();
     size_t behind = i + 1;
     while (behind + 1 < points.size() && (!IsOnRoad(points[behind]) || meetsHouse(points[behind], points[behind + 1])))
       ++behind;
     const std::vector<vec3> corners = GetNavMeshRoute(line.back(), points[behind]);
     for (size_t k = 1; k < corners.size(); ++k) {
-      const int pieces = WholeSteps(glm::distance(corners[k - 1], corners[k]) / betweenPoints, 1);
+      const int pieces = WholeSteps(glm::distance(corners[k - 1], corners[k]) / pointSpacing, 1);
       for (int s = 1; s <= pieces; ++s) {
         const vec3 place = Lerp(corners[k - 1], corners[k], float(s) / float(pieces));
         line.push_back(Lifted(SnapToRoad(place).value_or(place)));

@@ -10,12 +10,13 @@ void GuideArrowControl::OnUpdate() {
   if (rend) rend->values0 = {colour.r, colour.g, colour.b, colour.a};
 }
 
-// It hangs so high that it would be seen from below, so it leans towards the camera as if it lay on a table.
+// The arrow is so high up that the camera would see it from below. It is tilted towards the camera, as if it lay on a
+// table.
 void GuideArrowControl::OnLateUpdate() {
-  constexpr float lean = 58;  // degrees
+  constexpr float tilt = 58;  // degrees
   if (!rend || !object->Parent()) return;
   const vec3 right = object->Parent()->transform->Right();
-  rend->transform->SetWorldRotation(glm::angleAxis(glm::radians(-lean), right) * transform->WorldRotation());
+  rend->transform->SetWorldRotation(glm::angleAxis(glm::radians(-tilt), right) * transform->WorldRotation());
 }
 
 void GuideArrowControl::OnDisable() {

@@ -2,8 +2,8 @@
 #include "engine/draw/MeshRenderer.h"
 #include "game/Game.h"
 
-// The arrow over the player's car, which other components turn to where he has to go. It becomes red when he drives the
-// wrong way.
+// The arrow above the player's car. Other components point it at the next target. It turns red when the player drives
+// the wrong way.
 class GuideArrowControl : public Component {
  public:
   static constexpr int order = 71;  // after the camera, in front of which it floats

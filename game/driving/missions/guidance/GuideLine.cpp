@@ -1,4 +1,4 @@
-// The line on the road: when there is one, where it has to go, how it is drawn.
+// The guide line on the road: when it is shown, where it goes, how it is drawn.
 #include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/city/lanes/SplineContainer.h"
 #include "game/driving/gameplay/GameplayManager.h"
@@ -16,14 +16,14 @@ using namespace ground;
 
 namespace {
 
-constexpr float bumper = 3;            // metres from the middle of the car to where the line begins
-constexpr float brakingDistance = 70;  // metres before a bend at which the line begins to show it
+constexpr float bumper = 3;            // metres from the middle of the car to the start of the line
+constexpr float brakingDistance = 70;  // metres before a bend at which the line becomes more visible
 
 }  // namespace
 
 struct WayPointTracker::Goal {
   SceneObject* object;
-  GoalLine* line;  // that belongs to it
+  GoalLine* line;  // the goal line that belongs to it, if any
 
   explicit Goal(SceneObject* object) : object(object), line(object->GetInChildren<GoalLine>()) {
     if (!line) line = object->GetInParents<GoalLine>();
@@ -31,7 +31,7 @@ struct WayPointTracker::Goal {
   vec3 Place() const { return (line ? line->transform : object->transform)->WorldPosition(); }
 };
 
-// Without a connection at the first start, shared/startup/Experiments.cpp decides by the same name.
+// shared/startup/Experiments.cpp uses this name, too: without a connection at the first start, it switches the line on.
 bool WayPointTracker::LineWanted() { return ExperimentValue("UseGuideline") == 1; }
 
 LineRenderer* WayPointTracker::Line() const { return object->GetInChildren<LineRenderer>(); }
@@ -80,7 +80,7 @@ void WayPointTracker::DrawLine(LineRenderer& line, const std::vector<vec3>& poin
   const vec3 car = transform->WorldPosition();
   const auto ahead = std::find_if(points.begin(), points.end(), [&](vec3 p) { return FlatLength(p - car) > bumper; });
   std::vector<vec3> drawn(ahead, points.end());
-  if (ahead != points.begin() && !drawn.empty()) {  // points may lie far apart
+  if (ahead != points.begin() && !drawn.empty()) {  // points may be far apart
     const vec3 before = *std::prev(ahead), way = drawn.front() - before;
     drawn.insert(drawn.begin(), drawn.front() - way * ((FlatLength(drawn.front() - car) - bumper) / FlatLength(way)));
   }
@@ -120,15 +120,15 @@ size_t WayPointTracker::FirstWaypointAhead() const {
     const auto& waypoint = waypointsContainer->waypoints[first];
     if (!waypoint) continue;
     const vec3 there = Flat(waypoint->transform->WorldPosition() - transform->WorldPosition());
-    const float ahead = glm::dot(Unit(there), forward);  // 1: right in front; 0: at his side
+    const float ahead = glm::dot(Unit(there), forward);  // 1: straight ahead; 0: beside the car
     const bool besideCar = ahead < 0.85f && glm::length(there) < 2 * _initialForwardSegmentLength;
     if (ahead >= 0 && !besideCar) break;
   }
   return first;
 }
 
-// One past the last waypoint that lies before the goal, as seen from the one before it. It searches from the end of the
-// course, since the way may lead round the goal before it gets there.
+// The index after the last waypoint that comes before the goal, as seen from the waypoint before it. Searches from the
+// end of the course, because the course may lead around the goal before it gets there.
 size_t WayPointTracker::WaypointsBefore(vec3 goal, size_t first) const {
   constexpr float beyond = 5;  // metres
   const auto place = [&](size_t k) {
@@ -143,7 +143,7 @@ size_t WayPointTracker::WaypointsBefore(vec3 goal, size_t first) const {
   return end;
 }
 
-// A place inside the waypoint's volume, on the way to the next one.
+// A position inside the waypoint's volume, on the way to the next one.
 vec3 WayPointTracker::FittedWaypoint(size_t index, vec3 before) const {
   const auto& waypoints = waypointsContainer->waypoints;
   const vec3 own = waypoints[index]->transform->WorldPosition();
@@ -169,7 +169,7 @@ bool WayPointTracker::IsDragRace() const {
 
 std::vector<vec3> WayPointTracker::GenerateStraightLinePath(vec3 start, vec3 goal) const {
   const vec3 forward = FlatUnit(transform->Forward()), end = start + forward * FlatDot(forward, goal - start);
-  const int steps = WholeSteps(FlatDot(forward, goal - start) / 2, 20);  // of 2 metres, or at least 20
+  const int steps = WholeSteps(FlatDot(forward, goal - start) / 2, 20);  // steps of 2 metres, but at least 20 steps
   std::vector<vec3> line;
   for (int k = 0; k <= steps; ++k) {
     vec3 place = Lerp(start, end, float(k) / float(steps));
@@ -183,12 +183,12 @@ std::vector<vec3> WayPointTracker::GenerateStraightLinePath(vec3 start, vec3 goa
 }
 
 std::vector<vec3> WayPointTracker::LineAhead() const {
-  constexpr float besideIt = 20, straight = 2;  // metres
+  constexpr float maxLineDistance = 20, tolerance = 2;  // metres
   const LineRenderer* line = Line();
   if (!line || !line->Enabled()) return {};
   const std::vector<vec3>& points = line->Points();
   const vec3 car = transform->WorldPosition();
-  float nearest = besideIt;
+  float nearest = maxLineDistance;
   auto next = points.end();
   for (size_t k = 1; k < points.size(); ++k) {
     const float away = DistancePointToLine(car, points[k - 1], points[k]);
@@ -199,7 +199,7 @@ std::vector<vec3> WayPointTracker::LineAhead() const {
   if (next == points.end()) return {};
   std::vector<vec3> ahead{car};
   ahead.insert(ahead.end(), next, points.end());
-  return SimplifyPath(ahead, straight);
+  return SimplifyPath(ahead, tolerance);
 }
 
 std::vector<vec3> WayPointTracker::DirectRoute(const Goal& goal) {
@@ -224,7 +224,7 @@ std::vector<vec3> WayPointTracker::DirectRoute(const Goal& goal) {
   return points;
 }
 
-// The line is faint on straights. A bend shows early enough to brake for it.
+// The line is faint on straights, and becomes more visible early enough before a bend to brake for it.
 void WayPointTracker::ApplyTurnBasedOpacity(LineRenderer* lineRenderer, const std::vector<vec3>& positions) const {
   constexpr int averaged = 5;  // points to each side
   const int count = int(positions.size());
@@ -238,7 +238,7 @@ void WayPointTracker::ApplyTurnBasedOpacity(LineRenderer* lineRenderer, const st
   }
 
   std::vector<ColourKey> keys(positions.size());
-  float ahead = 0;  // how much the next bend still shows
+  float ahead = 0;  // visibility that is left from the next bend
   for (size_t k = positions.size(); k-- > 0;) {
     if (k + 1 < positions.size()) ahead -= glm::distance(positions[k], positions[k + 1]) / brakingDistance;
     ahead = std::max(ahead, bends[k]);

@@ -1,5 +1,4 @@
-// Takes out of a list of key points those that make the line jut out, turn back or zigzag. The first one and the goal
-// always stay.
+// Removes key points that make the line jut out, turn back or zigzag. The first point and the goal always stay.
 #include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
 
@@ -12,24 +11,24 @@ std::vector<vec3> WithoutSecond(std::vector<vec3> points) {
   return points;
 }
 
-// How far the way from one point to another leads in a direction: 1 straight along it, −1 straight back.
+// How well the way from one point to another follows a direction: 1 straight along it, −1 straight back.
 float Along(vec3 direction, vec3 from, vec3 to) { return FlatDot(direction, Unit(to - from)); }
 
 }  // namespace
 
 std::vector<vec3> WayPointTracker::RemoveWeirdStartKeyPoints(const std::vector<vec3>& keyPoints, vec3 goal) {
-  constexpr float leastAside = 1.5f;    // metres by which the second point has to jut out
-  constexpr float towardsGoal = 0.85f;  // as Along() tells it: from here on the point stays
+  constexpr float minOffset = 1.5f;     // metres by which the second point has to be off the line
+  constexpr float towardsGoal = 0.85f;  // result of Along() from which the point stays
   if (keyPoints.size() < 3) return keyPoints;
   const float lateral = DistancePointToLine(keyPoints[1], keyPoints[0], keyPoints[2]);
   const float alignment = Along(Unit(goal - keyPoints[0]), keyPoints[0], keyPoints[1]);
-  if (lateral <= leastAside || alignment >= towardsGoal) return keyPoints;
+  if (lateral <= minOffset || alignment >= towardsGoal) return keyPoints;
   Log("[WayPointTracker] Removing weird start key point - lateral: {:.1f}m, alignment: {:.2f}", lateral, alignment);
   return WithoutSecond(keyPoints);
 }
 
 std::vector<vec3> WayPointTracker::RemoveBacktracksFromPath(const std::vector<vec3>& points) {
-  constexpr float forwards = 0.1f, clearlyBetter = 0.2f;  // as Along() tells it
+  constexpr float forwards = 0.1f, clearlyBetter = 0.2f;  // results of Along()
   if (points.size() < 3) return points;
   const vec3 overall = Unit(points.back() - points.front());
   std::vector<vec3> kept{points.front()};
@@ -42,22 +41,22 @@ std::vector<vec3> WayPointTracker::RemoveBacktracksFromPath(const std::vector<ve
 }
 
 std::vector<vec3> WayPointTracker::SimplifyKeyPointsLineOfSight(const std::vector<vec3>& keyPoints) const {
-  constexpr size_t mostJumped = 3;
-  constexpr float farthest = 150, aroundCar = 200, shortJump = 20, nearBy = 30;  // metres
-  constexpr float detour = 1.3f;                                                 // times the straight distance
+  constexpr size_t maxSkipped = 3;
+  constexpr float maxJump = 150, aroundCar = 200, shortJump = 20, searchRadius = 30;  // metres
+  constexpr float detour = 1.3f;  // multiple of the straight distance
   if (keyPoints.size() < 3) return keyPoints;
   const vec3 car = transform->WorldPosition();
   const auto canJump = [&](vec3 from, vec3 to) {
     const float distance = glm::distance(from, to);
-    if (distance > farthest || glm::distance(car, from) > aroundCar) return false;
+    if (distance > maxJump || glm::distance(car, from) > aroundCar) return false;
     if (Blocked(from, to) || !IsDirectPathOnRoad(from, to)) return false;
-    const StreetRoute route = distance > shortJump ? FindRoute(from, to, nearBy) : StreetRoute();
+    const StreetRoute route = distance > shortJump ? FindRoute(from, to, searchRadius) : StreetRoute();
     return !route.complete || route.Length() <= detour * distance;
   };
   std::vector<vec3> kept{keyPoints.front()};
   for (size_t at = 0; at + 1 < keyPoints.size();) {
     size_t best = at + 1;
-    while (best + 1 < keyPoints.size() && best < at + mostJumped && canJump(keyPoints[at], keyPoints[best + 1])) ++best;
+    while (best + 1 < keyPoints.size() && best < at + maxSkipped && canJump(keyPoints[at], keyPoints[best + 1])) ++best;
     kept.push_back(keyPoints[best]);
     at = best;
   }
@@ -69,7 +68,7 @@ std::vector<vec3> WayPointTracker::SimplifyKeyPointsLineOfSight(const std::vecto
 std::vector<vec3> WayPointTracker::RemoveLocalZigzags(const std::vector<vec3>& points) {
   constexpr float tooClose = 15, hairpinWithin = 30, kinkWithin = 25;  // metres
   constexpr float hairpin = 120;                                       // degrees
-  constexpr float kink = 0.3f;                                         // as Along() tells it: less is one
+  constexpr float kink = 0.3f;                                         // result of Along(); anything below is a kink
   if (points.size() < 4) return points;
   std::vector<vec3> kept{points.front()};
   for (size_t i = 1; i + 1 < points.size(); ++i) {
@@ -88,12 +87,12 @@ std::vector<vec3> WayPointTracker::RemoveLocalZigzags(const std::vector<vec3>& p
 }
 
 std::vector<vec3> WayPointTracker::CleanupZigzagFirstKeyPoint(const std::vector<vec3>& keyPoints) {
-  constexpr float farAway = 50, leastAside = 5;  // metres
-  constexpr float nearStart = 0.4f;              // share of the way to the second point
-  constexpr float shareAside = 0.3f;             // of the way to the first one
+  constexpr float farAway = 50, minOffset = 5;  // metres
+  constexpr float nearStart = 0.4f;             // fraction of the distance to the second point
+  constexpr float offsetFraction = 0.3f;        // fraction of the distance to the first point
   if (keyPoints.size() < 3) return keyPoints;
   const float first = glm::distance(keyPoints[0], keyPoints[1]), second = glm::distance(keyPoints[0], keyPoints[2]);
   if (first > farAway || first > nearStart * second) return keyPoints;
   const float aside = DistancePointToLine(keyPoints[1], keyPoints[0], keyPoints[2]);
-  return aside > std::max(shareAside * first, leastAside) ? WithoutSecond(keyPoints) : keyPoints;
+  return aside > std::max(offsetFraction * first, minOffset) ? WithoutSecond(keyPoints) : keyPoints;
 }

@@ -1,4 +1,4 @@
-// Fits key points to the pieces of road that they lie on, and drops those that stand beside a house or a wall.
+// Aligns key points with the pieces of road that they are on, and removes those next to a house or a wall.
 #include "engine/base/Format.h"
 #include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
@@ -14,7 +14,7 @@ bool FindRoadBelow(vec3 place, float above, Hit& road) {
   return WayPointTracker::RaycastToRoad(place + above * upwards, downwards, road, roadProbe);
 }
 
-// Where a piece of road has its middle. tools/city/Streets.cpp gives junctions their names.
+// The middle of a piece of road. The names of junctions come from tools/city/Streets.cpp.
 vec3 AnchorOf(const Hit& road) {
   const bool junction = HasAny(road.collider->object->name, {"Cross", "Intersection"});
   const vec3 middle = junction ? road.collider->GetBounds().Centre() : road.collider->transform->WorldPosition();
@@ -26,7 +26,7 @@ struct RoadPoint {
   std::string road;  // its name, or `roadless`
 };
 
-// One point for each piece of road under the line, and one where it has left the road.
+// Adds one point for each piece of road below the line, and one where the line leaves the road.
 void CollectRoadPoints(vec3 from, vec3 to, std::vector<RoadPoint>& points) {
   constexpr float shortest = 10, step = 5, above = 20;  // metres
   constexpr float meshOnRoad = 10, meshOffRoad = 20;    // metres from the place to the navigation mesh, at most
@@ -53,7 +53,7 @@ void CollectRoadPoints(vec3 from, vec3 to, std::vector<RoadPoint>& points) {
   }
 }
 
-bool StandsFree(vec3 place, bool mindingFloors) {
+bool HasClearance(vec3 place, bool includeFloors) {
   constexpr float room = 5;  // metres
   static const uint32_t layers = Layers::Mask({"Obstacles", "Building", "Default"}),
                         walls = Layers::Mask({"Obstacles", "Building"});
@@ -62,18 +62,18 @@ bool StandsFree(vec3 place, bool mindingFloors) {
   return std::none_of(found, found + count, [&](const Collider* thing) {
     const std::string name = LowerCase(thing->object->name);
     if (HasAny(name, {"startpoint", "goalpoint", "trafficlight", "checkpoint", "gate"})) return false;
-    return HasAny(name, {"building", "fence", "wall", "barrier"}) || (mindingFloors && HasAny(name, {"floor"})) ||
+    return HasAny(name, {"building", "fence", "wall", "barrier"}) || (includeFloors && HasAny(name, {"floor"})) ||
            (walls >> thing->object->layer & 1);
   });
 }
 
 }  // namespace
 
-// Of the key points only the first and the last one stay. Between them come points on the roads under the line, but
-// none near the start or behind it.
+// Only keeps the first and the last key point. In between come points on the roads below the line, but none that are
+// behind the start or close to it.
 std::vector<vec3> WayPointTracker::SubdivideLongSegmentsOnRoad(const std::vector<vec3>& keyPoints) {
-  constexpr float aroundStart = 30, apart = 30, roadlessApart = 50;  // metres
-  constexpr float ahead = 0.3f;  // cosine between the ways from the start to the goal and to a point
+  constexpr float aroundStart = 30, minSpacing = 30, roadlessSpacing = 50;  // metres
+  constexpr float ahead = 0.3f;  // cosine of the angle at the start, between the goal and a point
   if (keyPoints.size() < 2) return keyPoints;
   const vec3 start = keyPoints.front(), toGoal = FlatUnit(keyPoints.back() - start);
   std::set<std::string> used;
@@ -87,7 +87,7 @@ std::vector<vec3> WayPointTracker::SubdivideLongSegmentsOnRoad(const std::vector
     if (onRoad && used.count(point.road)) continue;
     const bool behind = FlatDot(toGoal, FlatUnit(point.place - start)) < ahead;
     const bool early = glm::distance(point.place, start) < aroundStart || behind;
-    if (!early && glm::distance(point.place, line.back()) < (onRoad ? apart : roadlessApart)) continue;
+    if (!early && glm::distance(point.place, line.back()) < (onRoad ? minSpacing : roadlessSpacing)) continue;
     if (!early) line.push_back(point.place);
     if (onRoad) used.insert(point.road);
   }
@@ -96,7 +96,7 @@ std::vector<vec3> WayPointTracker::SubdivideLongSegmentsOnRoad(const std::vector
 }
 
 void WayPointTracker::CenterKeyPointsOnRoad(std::vector<vec3>& keyPoints) {
-  constexpr float mostAside = 15;  // metres
+  constexpr float maxShift = 15;  // metres
   for (size_t i = 1; i + 1 < keyPoints.size(); ++i) {
     vec3& point = keyPoints[i];
     Hit road;
@@ -104,22 +104,22 @@ void WayPointTracker::CenterKeyPointsOnRoad(std::vector<vec3>& keyPoints) {
     vec3 side = LeftOf(FlatUnit(keyPoints[i + 1] - point));
     if (glm::dot(side, side) < 0.01f) side = {1, 0, 0};
     const float offset = glm::dot(side, road.collider->GetBounds().Centre() - point);
-    const vec3 centred = point + side * glm::clamp(offset, -mostAside, mostAside);
+    const vec3 centred = point + side * glm::clamp(offset, -maxShift, maxShift);
     if (!IsOnRoad(centred)) continue;
     if (const auto mesh = OnMesh(centred, 5)) point = {mesh->x, point.y, mesh->z};
   }
 }
 
 std::vector<vec3> WayPointTracker::ValidateAndFixKeyPointSegments(const std::vector<vec3>& keyPoints) {
-  constexpr float nearBy = 50, apart = 15;  // metres
+  constexpr float searchRadius = 50, minSpacing = 15;  // metres
   if (keyPoints.size() < 2) return keyPoints;
   std::vector<vec3> line{keyPoints.front()};
   for (size_t i = 0; i + 1 < keyPoints.size(); ++i) {
     const vec3 from = keyPoints[i], to = keyPoints[i + 1];
-    const StreetRoute route = Blocked(from, to) ? FindRoute(from, to, nearBy) : StreetRoute();
+    const StreetRoute route = Blocked(from, to) ? FindRoute(from, to, searchRadius) : StreetRoute();
     for (size_t k = 1; route.complete && k + 1 < route.corners.size(); ++k) {
       const vec3 corner = route.corners[k];
-      if (glm::distance(corner, line.back()) < apart || glm::distance(corner, to) < apart) continue;
+      if (glm::distance(corner, line.back()) < minSpacing || glm::distance(corner, to) < minSpacing) continue;
       line.push_back(SnapToRoad(CenterOnRoad(corner, Flat(Unit(route.corners[k + 1] - corner)))).value_or(corner));
     }
     line.push_back(to);
@@ -128,17 +128,17 @@ std::vector<vec3> WayPointTracker::ValidateAndFixKeyPointSegments(const std::vec
 }
 
 std::vector<vec3> WayPointTracker::ValidateKeyPointPositions(const std::vector<vec3>& keyPoints) {
-  constexpr float nearBy = 30, apart = 10;  // metres
-  constexpr float detour = 3;               // times the straight distance
+  constexpr float searchRadius = 30, minSpacing = 10;  // metres
+  constexpr float detour = 3;                          // multiple of the straight distance
   if (keyPoints.size() < 3) return keyPoints;
   const vec3 goal = keyPoints.back();
   std::vector<vec3> kept{keyPoints.front()};
   for (size_t i = 1; i + 1 < keyPoints.size(); ++i) {
     const vec3 point = keyPoints[i];
-    if (!StandsFree(point, false)) continue;
-    if (Blocked(kept.back(), point) && !FindRoute(kept.back(), point, nearBy).complete) continue;
+    if (!HasClearance(point, false)) continue;
+    if (Blocked(kept.back(), point) && !FindRoute(kept.back(), point, searchRadius).complete) continue;
     if (Blocked(point, goal)) {
-      const StreetRoute route = FindRoute(point, goal, nearBy);
+      const StreetRoute route = FindRoute(point, goal, searchRadius);
       if (!route.complete || route.Length() > detour * glm::distance(point, goal)) continue;
     }
     kept.push_back(point);
@@ -151,11 +151,11 @@ std::vector<vec3> WayPointTracker::ValidateKeyPointPositions(const std::vector<v
   for (size_t i = 0; i + 1 < kept.size(); ++i) {
     const vec3 to = kept[i + 1];
     const bool bridged = i + 2 < kept.size();  // the leg to the goal stays as it is
-    const StreetRoute route = bridged && Blocked(kept[i], to) ? FindRoute(kept[i], to, nearBy) : StreetRoute();
+    const StreetRoute route = bridged && Blocked(kept[i], to) ? FindRoute(kept[i], to, searchRadius) : StreetRoute();
     for (size_t k = 1; route.complete && k + 1 < route.corners.size(); ++k) {
       const vec3 corner = route.corners[k];
-      if (glm::distance(corner, line.back()) > apart && glm::distance(corner, to) > apart && IsOnRoad(corner) &&
-          StandsFree(corner, true))
+      if (glm::distance(corner, line.back()) > minSpacing && glm::distance(corner, to) > minSpacing &&
+          IsOnRoad(corner) && HasClearance(corner, true))
         line.push_back(corner);
     }
     line.push_back(to);

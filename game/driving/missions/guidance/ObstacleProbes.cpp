@@ -1,4 +1,4 @@
-// What stands in the way of the line, and how it gets past.
+// Finds obstacles on the line, and detours around them.
 #include "engine/base/Format.h"
 #include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
@@ -7,20 +7,20 @@ using namespace ground;
 
 namespace {
 
-constexpr int mostFound = 64;  // things around one place
+constexpr int maxColliders = 64;  // colliders around one position
 
 bool IsRoad(const Collider& thing) { return thing.object->tag == "Road"; }
 
-// Of what lies right on the line: slim and low things are none. Sizes in metres.
-bool StandsInTheWay(const Collider& thing) {
+// Whether something right on the line is an obstacle. Slim and low things are not. Sizes are in metres.
+bool IsObstacle(const Collider& thing) {
   const vec3 size = thing.GetBounds().Size();
   const bool small = std::max(size.x, size.z) < 4 && std::min(size.x, size.z) < 2;
   const std::string& name = thing.object->name;
   return !IsRoad(thing) && !small && size.y >= 3 && !StandsBesideRoad(name) && !HasAny(name, {"Sign"});
 }
 
-// Of what a wide sweep along the line meets, which also touches the ground.
-bool StopsASweep(const Hit& hit) {
+// Whether something hit by the wide sweep along the line is an obstacle. The sweep also hits the ground.
+bool IsObstacleForSweep(const Hit& hit) {
   if (hit.normal.y > levelGround || IsRoad(*hit.collider)) return false;
   const std::string& name = hit.collider->object->name;
   if (StandsBesideRoad(name)) return false;
@@ -28,7 +28,7 @@ bool StopsASweep(const Hit& hit) {
   return !IsSlim(hit.collider->GetBounds().Size());
 }
 
-// The corners of a way round an obstacle that lie on the road, or can be moved there.
+// Collects the corners of a detour that are on the road, or can be moved there.
 class CornersOnRoad {
  public:
   CornersOnRoad(std::vector<vec3>& line, vec3 before) : line(line), before(before) {}
@@ -46,11 +46,11 @@ class CornersOnRoad {
   vec3 before;
 };
 
-// From the end of a detour to the goal, without corners that lead back or only make a small kink.
-void GoOnToGoal(std::vector<vec3>& line, vec3 goal) {
-  constexpr float nearBy = 20, smallKink = 2, largeKink = 15;  // metres
+// Continues from the end of a detour to the goal, without corners that lead back or only make a small kink.
+void ContinueToGoal(std::vector<vec3>& line, vec3 goal) {
+  constexpr float searchRadius = 20, smallKink = 2, largeKink = 15;  // metres
   const vec3 from = line.back();
-  const std::vector<vec3> corners = FindRoute(from, goal, nearBy).corners;
+  const std::vector<vec3> corners = FindRoute(from, goal, searchRadius).corners;
   const vec3 overall = Unit(goal - from);
   CornersOnRoad way(line, from);
   for (size_t k = 1; k + 1 < corners.size(); ++k) {
@@ -69,30 +69,30 @@ void GoOnToGoal(std::vector<vec3>& line, vec3 goal) {
 }  // namespace
 
 bool WayPointTracker::CheckSegmentHitsObstacleWithInfo(vec3 start, vec3 end, vec3& hitPoint, vec3& hitNormal, bool) {
-  constexpr float wide = 6, close = 2;  // metres
+  constexpr float sweepRadius = 6, probeRadius = 2;  // metres
   hitPoint = vec3(0);
   hitNormal = {0, 0, 1};
   const float length = FlatLength(end - start);
   if (length < 1) return false;
 
-  Collider* found[mostFound];
+  Collider* found[maxColliders];
   const int samples = WholeSteps(length / 5, 2);
   for (int i = 0; i <= samples; ++i) {
     const vec3 place = Lerp(start, end, float(i) / float(samples)) + 1.5f * upwards;
-    const int count = Physics::OverlapSphere(place, close, found, SolidLayers());
+    const int count = Physics::OverlapSphere(place, probeRadius, found, SolidLayers());
     for (int k = 0; k < count; ++k) {
-      if (!StandsInTheWay(*found[k])) continue;
+      if (!IsObstacle(*found[k])) continue;
       hitPoint = place;
       hitNormal = Flat(Unit(place - found[k]->GetBounds().Centre()));
       return true;
     }
   }
 
-  if (length <= wide) return false;
+  if (length <= sweepRadius) return false;
   for (const float height : {1.f, 2.5f}) {
-    const Hit hit =
-        Physics::Sphere(start + height * upwards, wide, FlatUnit(end - start), length - wide, SolidLayers());
-    if (!hit || !StopsASweep(hit)) continue;
+    const Hit hit = Physics::Sphere(start + height * upwards, sweepRadius, FlatUnit(end - start), length - sweepRadius,
+                                    SolidLayers());
+    if (!hit || !IsObstacleForSweep(hit)) continue;
     hitPoint = hit.point;
     hitNormal = hit.normal;
     return true;
@@ -131,12 +131,13 @@ vec3 WayPointTracker::SnapDetourPointToNavMesh(vec3 point, vec3 direction, float
   return mesh ? vec3(mesh->x, referenceY, mesh->z) : point;
 }
 
-// The line swings out ahead of the obstacle and passes beside it: a point for each.
+// Returns two points: where the line swings out ahead of the obstacle, and where it passes beside it.
 std::vector<vec3> WayPointTracker::FindSimpleDetour(vec3 start, vec3 end, vec3 hitPoint) {
-  constexpr float step = 2, farthest = 50;     // metres to the side that are tried
-  constexpr float beyond = 12;                 // metres farther out than the first place that is clear
-  constexpr float mostAside = 60;              // metres that the line may swing out
-  constexpr float latest = 25, earliest = 60;  // metres before the obstacle at which it begins to
+  constexpr float step = 2, farthest = 50;  // metres to the side that are searched
+  constexpr float beyond = 12;              // metres farther out than the first clear position
+  constexpr float maxSwing = 60;            // metres that the line may swing out
+  // The line starts to swing out between these distances before the obstacle, in metres.
+  constexpr float minApproach = 25, maxApproach = 60;
   const vec3 ahead = FlatUnit(end - start), side = LeftOf(ahead);
   const ClearOffset left = FindClearOffsetPreferRoad(start, end, hitPoint, side, step, farthest),
                     right = FindClearOffsetPreferRoad(start, end, hitPoint, -side, step, farthest);
@@ -146,12 +147,13 @@ std::vector<vec3> WayPointTracker::FindSimpleDetour(vec3 start, vec3 end, vec3 h
   if (left.onRoad == right.onRoad) toLeft = left.offset > 0 && (right.offset < 0 || left.offset <= right.offset);
   const vec3 chosen = toLeft ? side : -side;
   const float offset = (toLeft ? left : right).offset + beyond;
-  if (offset > mostAside) {
-    Log("[WayPointTracker] Skipping detour - offset {:.1f}m exceeds max {}m", offset, mostAside);
+  if (offset > maxSwing) {
+    Log("[WayPointTracker] Skipping detour - offset {:.1f}m exceeds max {}m", offset, maxSwing);
     return {};
   }
 
-  const float approach = std::max(std::min({4 * offset, 0.85f * FlatLength(hitPoint - start), earliest}), latest);
+  const float approach =
+      std::max(std::min({4 * offset, 0.85f * FlatLength(hitPoint - start), maxApproach}), minApproach);
   Log("[WayPointTracker] Smooth detour: approach → apex, offset {:.1f}m, approach {:.0f}m", offset, approach);
   return {SnapDetourPointToNavMesh(hitPoint - ahead * approach + chosen * (0.3f * offset), ahead, hitPoint.y),
           SnapDetourPointToNavMesh(hitPoint + chosen * offset, ahead, hitPoint.y)};
@@ -159,8 +161,8 @@ std::vector<vec3> WayPointTracker::FindSimpleDetour(vec3 start, vec3 end, vec3 h
 
 std::vector<vec3> WayPointTracker::ValidatePathAgainstObstacles(const std::vector<vec3>& points,
                                                                 int skipFirstNSegments) {
-  constexpr int mostDetours = 8;
-  constexpr float sameObstacle = 15, nearBy = 20;  // metres
+  constexpr int maxDetours = 8;
+  constexpr float sameObstacle = 15, searchRadius = 20;  // metres
   if (points.size() < 2) return points;
   std::vector<vec3> line{points.front()}, handled;
   int detours = 0;
@@ -170,20 +172,20 @@ std::vector<vec3> WayPointTracker::ValidatePathAgainstObstacles(const std::vecto
     const bool blocked = int(i) >= skipFirstNSegments && CheckSegmentHitsObstacleWithInfo(from, to, hit, normal);
     const bool known = std::any_of(handled.begin(), handled.end(),
                                    [&](vec3 other) { return glm::distance(other, hit) <= sameObstacle; });
-    if (!blocked || known || detours >= mostDetours) {
+    if (!blocked || known || detours >= maxDetours) {
       line.push_back(to);
       continue;
     }
     Log("[WayPointTracker] Obstacle hit at {}, finding detour", PlaceText(hit));
     if (const std::vector<vec3> detour = FindSimpleDetour(from, to, hit); !detour.empty()) {
       line.insert(line.end(), detour.begin(), detour.end());
-      GoOnToGoal(line, points.back());
+      ContinueToGoal(line, points.back());
       return line;
     }
 
     Log("[WayPointTracker] Simple detour failed, trying NavMesh pathfinding from {} to {}", PlaceText(from),
         PlaceText(to));
-    const std::vector<vec3> corners = FindRoute(from, to, nearBy).corners;
+    const std::vector<vec3> corners = FindRoute(from, to, searchRadius).corners;
     if (corners.size() < 3) {
       Log("[WayPointTracker] NavMesh fallback also failed, proceeding through obstacle");
       line.push_back(to);

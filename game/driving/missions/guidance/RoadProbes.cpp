@@ -1,4 +1,4 @@
-// Where the road is: what carries the tag "Road" on the layer "Default".
+// Finds the road: objects with the tag "Road" on the layer "Default".
 #include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
 
@@ -7,7 +7,7 @@ using namespace ground;
 namespace {
 
 constexpr float probeAbove = 10, probeLength = 50;  // metres: finds road from 10 above to 40 below
-constexpr int mostHits = 32;
+constexpr int maxHits = 32;
 
 uint32_t RoadLayer() {
   static const uint32_t layer = Layers::Mask({"Default"});
@@ -17,7 +17,7 @@ uint32_t RoadLayer() {
 }  // namespace
 
 bool WayPointTracker::RaycastToRoad(vec3 origin, vec3 direction, Hit& roadHit, float maxDistance) {
-  Hit hits[mostHits];
+  Hit hits[maxHits];
   roadHit = {};
   const int count = Physics::RayAll(origin, direction, maxDistance, hits, RoadLayer());
   const auto road =
@@ -36,7 +36,7 @@ std::optional<vec3> WayPointTracker::SnapToRoad(vec3 position) {
 bool WayPointTracker::IsOnRoad(vec3 position) { return SnapToRoad(position).has_value(); }
 
 bool WayPointTracker::IsDirectPathOnRoad(vec3 start, vec3 end) {
-  const int steps = WholeSteps(glm::distance(start, end) / 3, 5);  // of 3 metres at most
+  const int steps = WholeSteps(glm::distance(start, end) / 3, 5);  // of 3 metres, at most
   for (int k = 0; k <= steps; ++k)
     if (!IsOnRoad(Lerp(start, end, float(k) / float(steps)))) return false;
   return true;
@@ -80,19 +80,19 @@ std::vector<vec3> WayPointTracker::TruncateAtFirstClearLineToGoal(const std::vec
 }
 
 vec3 WayPointTracker::CenterOnRoad(vec3 position, vec3 direction) {
-  constexpr int farthest = 20;  // metres, in steps of one
-  constexpr float mostShift = 2, leastShift = 0.5f;
+  constexpr int maxDistanceToEdge = 20;  // metres, in steps of one
+  constexpr float maxShift = 2, minShift = 0.5f;
   const vec3 left = glm::length(Flat(direction)) > 1e-5f ? LeftOf(direction) : vec3(1, 0, 0);
   const auto roadTowards = [&](vec3 side) {
     int metres = 0;
-    while (metres < farthest && IsOnRoad(position + float(metres + 1) * side)) ++metres;
+    while (metres < maxDistanceToEdge && IsOnRoad(position + float(metres + 1) * side)) ++metres;
     return metres;
   };
   const int toRight = roadTowards(-left), toLeft = roadTowards(left);
   const bool atTheEdgeOfACrossing = (toRight <= 1 && toLeft > 10) || (toRight > 10 && toLeft <= 1);
   if ((!toRight && !toLeft) || atTheEdgeOfACrossing) return position;
-  const float shift = glm::clamp(float(toLeft - toRight) * 0.5f, -mostShift, mostShift);
-  if (std::abs(shift) < leastShift) return position;
+  const float shift = glm::clamp(float(toLeft - toRight) * 0.5f, -maxShift, maxShift);
+  if (std::abs(shift) < minShift) return position;
   const vec3 moved = position + left * shift;
   return SnapToRoad(moved).value_or(moved);
 }

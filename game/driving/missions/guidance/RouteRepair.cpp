@@ -1,19 +1,19 @@
-// The last look at the line: stretches that still run into something are led round it, loops are cut out.
+// The last check of the line: leads it around anything that it still runs into, and removes loops.
 #include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
 
 using namespace ground;
 
-// A line while it is repaired. Each of the four ways to get past an obstacle tells whether it found one.
+// A line under repair. Each of the four ways around an obstacle returns whether it succeeded.
 struct RouteRepair {
   const std::vector<vec3>& points;
   const std::vector<vec3>& keyPoints;
   float lift;  // above the road
   std::vector<vec3> line{points.front()};
-  size_t at = 0;          // the point that the line has reached
-  bool finished = false;  // the goal has been reached another way
+  size_t at = 0;          // index of the point that the line has reached
+  bool finished = false;  // the line has already been completed to the goal
 
-  static constexpr float nearBy = 50;  // metres
+  static constexpr float searchRadius = 50;  // metres
 
   vec3 Goal() const { return points.back(); }
   void Add(vec3 place) { line.push_back(place + lift * upwards); }
@@ -23,7 +23,7 @@ struct RouteRepair {
 
   bool AlongStreets(vec3 from, vec3 to) {
     constexpr float apart = 10;  // metres
-    const StreetRoute route = FindRoute(from, to, nearBy);
+    const StreetRoute route = FindRoute(from, to, searchRadius);
     const size_t before = line.size();
     for (size_t k = 1; route.complete && k + 1 < route.corners.size(); ++k) {
       const vec3 corner = route.corners[k];
@@ -41,7 +41,7 @@ struct RouteRepair {
     return !detour.empty();
   }
 
-  // Past the obstacle on one side, and back to the line as far ahead as nothing is in the way.
+  // Passes the obstacle on one side, and returns to the line as far ahead as the way is clear.
   bool ByOffset(vec3 from, vec3 to, vec3 hit) {
     constexpr size_t ahead = 20;  // points
     const vec3 along = Flat(Unit(to - from)), side = LeftOf(along);
@@ -52,7 +52,7 @@ struct RouteRepair {
         for (size_t k = std::min(at + ahead, points.size() - 1); k >= at + 2; --k) {
           if (WayPointTracker::Blocked(*place, points[k])) continue;
           Add(*place);
-          at = k - 2;  // the walk goes on to points[k]
+          at = k - 2;  // the loop continues with points[k]
           return true;
         }
         if (WayPointTracker::Blocked(*place, to)) continue;
@@ -62,7 +62,7 @@ struct RouteRepair {
     return false;
   }
 
-  // All the rest of the way, over the key points that lie ahead.
+  // Replaces the rest of the line with a route through the key points ahead.
   bool OverKeyPoints() {
     constexpr float nearer = 10, apart = 5;  // metres
     if (keyPoints.empty()) return false;
@@ -74,7 +74,7 @@ struct RouteRepair {
 
     vec3 from = line.back();
     const auto leg = [&](vec3 to, float radius) {
-      const StreetRoute route = FindRoute(from, nearBy, to, radius);
+      const StreetRoute route = FindRoute(from, searchRadius, to, radius);
       if (!route.complete) return false;
       for (size_t k = 1; k < route.corners.size(); ++k)
         if (glm::distance(route.corners[k], line.back()) > apart)
@@ -83,9 +83,9 @@ struct RouteRepair {
       return true;
     };
     bool reachedOne = ahead.empty();
-    for (const vec3& p : ahead) reachedOne |= leg(p, nearBy);
+    for (const vec3& p : ahead) reachedOne |= leg(p, searchRadius);
     if (!reachedOne) return false;
-    leg(Goal(), 2 * nearBy);
+    leg(Goal(), 2 * searchRadius);
     finished = true;
     return true;
   }
@@ -93,16 +93,16 @@ struct RouteRepair {
 
 std::vector<vec3> WayPointTracker::ValidateFinalPathAgainstObstacles(const std::vector<vec3>& points,
                                                                      const std::vector<vec3>& keyPoints) const {
-  constexpr int mostRepairs = 10;
+  constexpr int maxRepairs = 10;
   constexpr float atTheGoal = 50;  // metres
   if (points.size() < 2) return points;
   RouteRepair repair{points, keyPoints, _followLineHeightAdjustment};
   int repairs = 0;
-  // Each way adds points only when it leads past the obstacle, so they are tried one after the other, the best first.
+  // Each attempt only adds points if it succeeds, so they are simply tried in order, the best one first.
   for (; repair.at + 1 < points.size() && !repair.finished; ++repair.at) {
     const vec3 from = repair.line.back(), to = points[repair.at + 1];
     vec3 hit, normal;
-    if (repairs < mostRepairs && CheckSegmentHitsObstacleWithInfo(from, to, hit, normal) &&
+    if (repairs < maxRepairs && CheckSegmentHitsObstacleWithInfo(from, to, hit, normal) &&
         glm::distance(hit, points.back()) >= atTheGoal &&
         (repair.AlongStreets(from, to) || repair.ByDetour(from, to, hit) || repair.ByOffset(from, to, hit) ||
          repair.OverKeyPoints()))
@@ -110,7 +110,7 @@ std::vector<vec3> WayPointTracker::ValidateFinalPathAgainstObstacles(const std::
     else
       repair.line.push_back(to);
   }
-  if (repair.line.back() != points.back()) repair.line.push_back(points.back());  // a repair has replaced the goal
+  if (repair.line.back() != points.back()) repair.line.push_back(points.back());  // if a repair has replaced the goal
   return std::move(repair.line);
 }
 
@@ -129,7 +129,7 @@ std::vector<vec3> WayPointTracker::RemoveSelfIntersections(const std::vector<vec
 }
 
 bool WayPointTracker::SegmentsIntersect2D(vec3 a1, vec3 a2, vec3 b1, vec3 b2) {
-  constexpr float fromEnds = 0.01f;  // of their length: ends that touch are no crossing
+  constexpr float fromEnds = 0.01f;  // fraction of the length; segments that only touch at their ends don't cross
   const vec3 a = a2 - a1, b = b2 - b1, apart = b1 - a1;
   const auto cross = [](vec3 p, vec3 q) { return p.x * q.z - p.z * q.x; };
   const float slope = cross(a, b);

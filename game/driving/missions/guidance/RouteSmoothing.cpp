@@ -1,5 +1,5 @@
-// Makes a dense list of points into the final line: straight where the road is clear, round at its corners, evenly
-// spaced, off the walls and on the ground. Key points stay where they are, unless the line turns sharply there.
+// Turns a dense list of points into the final line: straight where the road is clear, rounded at corners, evenly
+// spaced, away from walls and on the ground. Key points stay where they are, unless the line turns sharply there.
 #include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
 
@@ -7,7 +7,8 @@ using namespace ground;
 
 namespace {
 
-constexpr float groundAbove = 50, groundReach = 100;  // metres: how far above a point the search begins
+// The search for the ground begins this far above a point, and has this length, in metres.
+constexpr float groundAbove = 50, groundReach = 100;
 
 std::optional<float> RoadHeight(vec3 point) {
   Hit road;
@@ -15,7 +16,7 @@ std::optional<float> RoadHeight(vec3 point) {
   return road.point.y;
 }
 
-// A key on a grid of 0.1 m.
+// Rounds a position to a grid of 0.1 m.
 std::pair<float, float> GridKey(vec3 p) { return {std::nearbyint(p.x * 10) / 10, std::nearbyint(p.z * 10) / 10}; }
 
 }  // namespace
@@ -23,13 +24,13 @@ std::pair<float, float> GridKey(vec3 p) { return {std::nearbyint(p.x * 10) / 10,
 bool WayPointTracker::IsKeyPointForSmoothing(vec3 p) const { return _smoothingKeyPointSet.count(GridKey(p)); }
 
 std::vector<vec3> WayPointTracker::SmoothFinalPath(std::vector<vec3> points, const std::vector<vec3>& keyPoints) {
-  _smoothingKeyPointSet.clear();  // the steps below ask IsKeyPointForSmoothing()
+  _smoothingKeyPointSet.clear();  // used by the steps below, through IsKeyPointForSmoothing()
   for (const vec3& p : keyPoints) _smoothingKeyPointSet.insert(GridKey(p));
   if (points.size() < 5) return points;
   const std::vector<vec3> apart = WithoutClosePoints(points);
   if (apart.size() < 3) return apart;
-  // With 0 passes `ChaikinSmoothPath` changes nothing: `SmoothSharpCorners` rounds the line. Any pass would also move
-  // the key points.
+  // With 0 passes `ChaikinSmoothPath` changes nothing, because any pass would also move the key points.
+  // `SmoothSharpCorners` rounds the line instead.
   const std::vector<vec3> even = EvenlyOnRoad(SmoothSharpCorners(
       RemoveTightZigzags(PushPathAwayFromObstacles(ChaikinSmoothPath(StraightWhereClear(apart), 0)))));
   std::vector<vec3> line = even;
@@ -52,7 +53,7 @@ std::vector<vec3> WayPointTracker::WithoutClosePoints(const std::vector<vec3>& p
   return kept;
 }
 
-// From each point as far ahead as one can drive straight.
+// Connects each point with the farthest one that can be reached in a straight line.
 std::vector<vec3> WayPointTracker::StraightWhereClear(const std::vector<vec3>& points) const {
   constexpr float farAside = 8;  // metres
   const auto cutsNothing = [&](size_t from, size_t to) {
@@ -72,7 +73,7 @@ std::vector<vec3> WayPointTracker::StraightWhereClear(const std::vector<vec3>& p
 }
 
 std::vector<vec3> WayPointTracker::EvenlyOnRoad(const std::vector<vec3>& points) const {
-  constexpr float spacing = 5, mostMoved = 12;  // metres
+  constexpr float spacing = 5, maxShift = 12;  // metres
   std::vector<vec3> even;
   for (size_t i = 0; i + 1 < points.size(); ++i) {
     const vec3 from = points[i], to = points[i + 1];
@@ -82,7 +83,7 @@ std::vector<vec3> WayPointTracker::EvenlyOnRoad(const std::vector<vec3>& points)
       vec3 place = Lerp(from, to, float(k) / float(steps));
       if (!between && !(k == 0 && keyAtStart) && !IsOnRoad(place))
         if (const vec3 centred = CenterOnRoad(place, Unit(to - from));
-            IsOnRoad(centred) && DistancePointToLine(centred, from, to) <= mostMoved)
+            IsOnRoad(centred) && DistancePointToLine(centred, from, to) <= maxShift)
           place = centred;
       even.push_back(place);
     }
@@ -142,15 +143,15 @@ std::vector<vec3> WayPointTracker::RemoveTightZigzags(const std::vector<vec3>& p
 }
 
 std::vector<vec3> WayPointTracker::SmoothSharpCorners(const std::vector<vec3>& points) {
-  constexpr float sharp = 20, each = 15;                            // degrees
-  constexpr float leastRadius = 25, moreRadius = 35, tooSmall = 5;  // metres
+  constexpr float sharp = 20, each = 15;                           // degrees
+  constexpr float minRadius = 25, extraRadius = 35, tooSmall = 5;  // metres
   if (points.size() <= 2) return points;
   std::vector<vec3> line{points.front()};
   for (size_t i = 1; i + 1 < points.size(); ++i) {
     const vec3 before = points[i - 1], corner = points[i], after = points[i + 1];
     const vec3 in = Flat(Unit(corner - before)), out = Flat(Unit(after - corner));
     const float turn = glm::degrees(std::acos(glm::clamp(glm::dot(in, out), -1.f, 1.f)));
-    const float radius = std::min({leastRadius + std::min(1.f, (turn - sharp) / 100) * moreRadius,
+    const float radius = std::min({minRadius + std::min(1.f, (turn - sharp) / 100) * extraRadius,
                                    0.7f * glm::distance(before, corner), 0.7f * glm::distance(corner, after)});
     if (turn <= sharp || radius <= tooSmall) {
       line.push_back(corner);
@@ -175,14 +176,14 @@ float WayPointTracker::GetGroundHeight(vec3 point) {
   return mesh ? mesh->y : point.y;
 }
 
-// More points where a straight stretch would run through a bump or over a dip.
+// Adds points where a straight stretch would run through a bump or over a dip.
 std::vector<vec3> WayPointTracker::SmoothElevationChanges(const std::vector<vec3>& points) const {
   constexpr float shortest = 2, longest = 30, small = 0.3f, large = 0.8f;  // metres
   if (points.size() < 2) return points;
   std::vector<vec3> line{points.front()};
   for (size_t i = 0; i + 1 < points.size(); ++i) {
     const vec3 from = points[i], to = points[i + 1];
-    const auto bump = [&](float share) {  // how far the ground lies from the stretch
+    const auto bump = [&](float share) {  // height of the ground above the stretch
       const vec3 place = Lerp(from, to, share);
       const auto road = RoadHeight(place);
       return road ? *road + _followLineHeightAdjustment - place.y : 0;
@@ -201,8 +202,8 @@ std::vector<vec3> WayPointTracker::SmoothElevationChanges(const std::vector<vec3
   return line;
 }
 
-// Cuts off a detour at the start: the line then runs straight to its first key point, or to the first point that lies
-// well on the way to the goal.
+// Removes a detour at the start. The line then runs straight to its first key point, or to the first point that is
+// clearly on the way to the goal.
 std::vector<vec3> WayPointTracker::RemoveWeirdStartPoint(const std::vector<vec3>& points) const {
   constexpr size_t examined = 80, fewest = 4;
   constexpr float around = 30, beyond = 50, farAside = 5;  // metres

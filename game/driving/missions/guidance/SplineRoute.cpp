@@ -11,7 +11,7 @@ constexpr float anyMesh = 1e10f;
 
 vec3 OnNearestMesh(vec3 point) { return OnMesh(point, anyMesh).value_or(point); }
 
-// The corners of a way with heights between those of its ends; two that lie close together become one.
+// Merges corners that are close together, and interpolates the heights between those of the ends.
 std::vector<vec3> MergeCorners(const std::vector<vec3>& corners, vec3 from, vec3 to, float closest) {
   const size_t count = corners.size();
   std::vector<vec3> merged{{corners[0].x, from.y, corners[0].z}};
@@ -35,7 +35,7 @@ std::vector<vec3> WayPointTracker::GenerateSplinePath(const std::vector<vec3>& r
   followLineSplineContainer->splines.assign(1, {});
   BezierSpline& curve = followLineSplineContainer->splines.front();
   const size_t legs = route.size() - 1;
-  vec3 placed = route.front();  // the last inner knot; of a leg without one, its end
+  vec3 placed = route.front();  // the last inner knot, or the end of a leg that has none
   for (size_t i = 0; i < legs; ++i) {
     const std::vector<vec3> leg = SplineLeg(route, i);
     if (leg.empty()) continue;
@@ -45,8 +45,8 @@ std::vector<vec3> WayPointTracker::GenerateSplinePath(const std::vector<vec3>& r
   const vec3 goal = route.back(), last = _followLineSmoothness * (goal - placed);
   curve.Add({goal, -last, last});
 
-  // A hundred points for each leg, even where no way was found for it. They lie evenly along the whole curve, so no
-  // hundred begins exactly at a point of the route.
+  // A hundred points for each leg, even if no way was found for it. They are spread evenly along the whole curve, so
+  // the points of a leg don't start exactly at a point of the route.
   constexpr int points = 100;
   std::vector<vec3> line;
   const auto inAir = [&](vec3 place) { return OnNearestMesh(place).y - place.y > _followLineAirThreshold; };
@@ -62,7 +62,7 @@ std::vector<vec3> WayPointTracker::GenerateSplinePath(const std::vector<vec3>& r
   return line;
 }
 
-// The way along the streets from one point of a route to the next; empty where there is none.
+// The way along the streets from one point of a route to the next; empty if there is none.
 std::vector<vec3> WayPointTracker::SplineLeg(const std::vector<vec3>& route, size_t number) const {
   const vec3 from = route[number], to = route[number + 1];
   const auto start = OnMesh(from, anyMesh), end = OnMesh(to, anyMesh);

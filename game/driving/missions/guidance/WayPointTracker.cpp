@@ -12,7 +12,8 @@ REGISTER(WayPointTracker)
 
 namespace {
 
-constexpr float lostSquared = 10000;  // square metres further from the waypoint than at the start of the leg
+// The player counts as lost once the squared distance to the waypoint has grown by this much, in square metres.
+constexpr float lostSquared = 10000;
 
 float Squared(vec3 v) { return glm::dot(v, v); }
 
@@ -47,7 +48,6 @@ void WayPointTracker::Reset() {
   _totalWaypointPassed = 0;
 }
 
-// When it goes back to the first one, a new lap begins.
 void WayPointTracker::SetCurrentWaypoint(int index) {
   if (index == 0) {
     passedLast = false;
@@ -70,10 +70,10 @@ CourseProgress WayPointTracker::Progress() const {
 }
 
 void WayPointTracker::GoBackTo(const CourseProgress& progress) {
-  SetCurrentWaypoint(progress.waypoint);  // first, since the first waypoint begins a new lap
+  SetCurrentWaypoint(progress.waypoint);  // first, because waypoint 0 starts a new lap and resets the rest
   _totalWaypointPassed = progress.passed;
   passedLast = progress.passedLast;
-  lastTouched = progress.marker;  // those behind it count once more
+  lastTouched = progress.marker;  // the markers after this one count again
   currentWaypointStarted = transform->WorldPosition();
   nextWaypointDirection = GetCurrentWaypoint() - currentWaypointStarted;
 }
@@ -112,7 +112,7 @@ void WayPointTracker::OnUpdate() {
     IncrementWaypoint();
 }
 
-// A car has several colliders, and counts once for each marker that it drives through.
+// A car has several colliders, but each marker that it drives through only counts once.
 void WayPointTracker::OnTriggerEnter(Collider& other) {
   if (!canFollowWaypoints || useDistanceWaypoints || other.object->tag != "Waypoint") return;
   if (std::exchange(lastTouched, &other) != &other) IncrementWaypoint();

@@ -12,34 +12,36 @@ class SplineContainer;
 class VKX_AIWaypointsContainer;
 class VKX_CarControllerV3;
 
-// Sits on the player's car: how far he is on the course, whether he drives the wrong way, and the line on the road that
-// leads him. Lengths are metres. What content/templates/cars/common.json sets wins over the defaults here.
+// Guides the player along a course. Attached to the player's car, it tracks the progress, notices when the player
+// drives the wrong way, and draws the guide line on the road. Distances are metres. Values from
+// content/templates/cars/common.json override the defaults here.
 //
-//   WayPointTracker.cpp  progress on the course
-//   GuideLine.cpp        when there is a line, where it has to go, how it is drawn
-//   RoadProbes.cpp       where the road is              ObstacleProbes.cpp  what stands in the way, and a way round it
+//   WayPointTracker.cpp  progress along the course
+//   GuideLine.cpp        when the line is shown, where it goes, how it is drawn
+//   RoadProbes.cpp       where the road is              ObstacleProbes.cpp  obstacles, and detours around them
 //   ClassicRoute.cpp     along the waypoints            SplineRoute.cpp     the same as one smooth curve
-//   DirectRoute.cpp      to a goal without waypoints: along the lanes, else through key points, which
-//   KeyPointFilters.cpp, KeyPointRoads.cpp, RouteSmoothing.cpp and RouteRepair.cpp make into a line
+//   DirectRoute.cpp      to a goal without waypoints: along the lanes, or through key points, which
+//   KeyPointFilters.cpp, KeyPointRoads.cpp, RouteSmoothing.cpp and RouteRepair.cpp turn into a line
 class WayPointTracker : public Component {
  public:
   // Progress
   Ref<VKX_AIWaypointsContainer> waypointsContainer;
-  int nextWaypointPassRadius = 40;   // a waypoint counts as reached within this; see `earliest` in RacePosition.cpp
-  bool useDistanceWaypoints = true;  // else by touching its trigger
+  int nextWaypointPassRadius = 40;   // distance within which a waypoint counts as reached; see also RacePosition.cpp
+  bool useDistanceWaypoints = true;  // otherwise a waypoint is reached by touching its trigger
   bool canFollowWaypoints = false;
-  bool wrongWay = false;  // right now: off the course, or turned round
+  bool wrongWay = false;  // currently off the course, or facing the wrong way
   Event<> onWayPointChanged;
 
   void Init(GuideArrowControl* gArrow, VKX_AIWaypointsContainer* waypointsContainer);
   void Reset();
   int currentWaypoint() const { return _currentWaypoint; }
-  void SetCurrentWaypoint(int index);  // 0 begins a new lap; for others see GoOnFrom(), or he seems to turn round
-  void GoOnFrom(int index);            // for a car that starts midway, past all before that one
+  // Index 0 starts a new lap. For any other index use GoOnFrom(), or the player seems to drive the wrong way.
+  void SetCurrentWaypoint(int index);
+  void GoOnFrom(int index);  // for a car that starts midway; all waypoints before `index` count as passed
   CourseProgress Progress() const;
-  void GoBackTo(const CourseProgress& progress);                    // when the car is put back
-  int totalWaypointPassed() const { return _totalWaypointPassed; }  // grows on over laps
-  bool HasCoveredAllWayPoints() const;                              // all but the last, which may still lie ahead
+  void GoBackTo(const CourseProgress& progress);                    // when the car respawns
+  int totalWaypointPassed() const { return _totalWaypointPassed; }  // counts over all laps
+  bool HasCoveredAllWayPoints() const;                              // all except the last one, which may still be ahead
   int MaxWayPoints() const;
   vec3 GetPreviousWaypoint() const;
   vec3 GetCurrentWaypoint() const;
@@ -49,22 +51,22 @@ class WayPointTracker : public Component {
   float _followLineHeightAdjustment = 0.1f;   // above the road
   float _minOpacity = 0.3f, _maxOpacity = 1;  // on straights, and in sharp turns
   float _sharpTurnAngle = 45;                 // degrees from which a turn is sharp
-  bool _useDirectWaypointPath = true;         // through the waypoints themselves; else as one curve near them
+  bool _useDirectWaypointPath = true;         // through the waypoints themselves; otherwise as one curve near them
 
-  static bool LineWanted();  // by the player's experiment; who has no line is led by the arrow
+  static bool LineWanted();  // decided by the player's experiment; without the line, the arrow shows the way
   void CreatePathLineOnGround(SceneObject* finalPosition);
   void SetGuidelineEnabled(bool enabled);
   void DestroyPathLineOnGround();
-  std::vector<vec3> LineAhead() const;  // its corners, from the car on; empty once he has taken other streets
+  std::vector<vec3> LineAhead() const;  // its corners, starting at the car; empty if the player has left the line
   bool IsDragRace() const;
   std::vector<vec3> GenerateStraightLinePath(vec3 start, vec3 goal) const;
   void ApplyTurnBasedOpacity(LineRenderer* lineRenderer, const std::vector<vec3>& positions) const;
 
   // Along the waypoints
-  bool _validateNavMeshPath = true;  // legs that leave the streets are replaced
+  bool _validateNavMeshPath = true;  // replaces legs that leave the streets
   int _navMeshValidationSamples = 10;
-  float _splineTension = 0.5f;  // less of it rounds corners more
-  int _samplesPerSegment = 50;  // a third of it are drawn
+  float _splineTension = 0.5f;  // lower values round corners more
+  int _samplesPerSegment = 50;  // only a third of these are used
   bool _avoidObstacles = true;
   float _obstacleCheckDistance = 8, _obstacleMinDistance = 4;
   uint32_t _obstacleLayerMask = ~0u;
@@ -74,24 +76,24 @@ class WayPointTracker : public Component {
   std::vector<vec3> GenerateSmoothPathClassic(std::vector<vec3> controlPoints) const;
   std::vector<vec3> ValidateNavMeshPathClassic(const std::vector<vec3>& points) const;
   bool IsDirectPathOnNavMesh(vec3 start, vec3 end) const;
-  static std::vector<vec3> GetNavMeshRoute(vec3 start, vec3 end);  // empty: there is none
+  static std::vector<vec3> GetNavMeshRoute(vec3 start, vec3 end);  // empty if there is none
   static std::vector<vec3> SimplifyPath(const std::vector<vec3>& points, float tolerance);
   static std::vector<vec3> ChaikinSmooth(const std::vector<vec3>& points);
   bool PathHitsObstacle(const std::vector<vec3>& points) const;
   static bool ShouldIgnoreObstacle(const Collider* collider);
   std::vector<vec3> ValidateSmoothedPath(const std::vector<vec3>& points) const;
   std::vector<vec3> ApplyObstacleAvoidance(const std::vector<vec3>& points) const;
-  float CheckObstacleDistance(vec3 point, vec3 direction) const;  // −1: nothing near
+  float CheckObstacleDistance(vec3 point, vec3 direction) const;  // −1: nothing nearby
   std::vector<vec3> InterpolateWithHeightClassic(const std::vector<vec3>& points) const;
 
   // As one curve
   Ref<SplineContainer> followLineSplineContainer;
-  float _loopDetectionPathLengthMultiplier = 3;  // a way this many times longer than the straight one is a detour
+  float _loopDetectionPathLengthMultiplier = 3;  // a route this many times longer than the straight line is a detour
   float _roadCenteringStrength = 0;              // 0 to 1: how far points move to the middle of the road
   float _roadCenteringSampleDistance = 20;
-  float _followLineAirThreshold = 8;  // a bridge this far above the curve is another street
+  float _followLineAirThreshold = 8;  // a road this far above the curve is a bridge, and belongs to another street
   float _followLineCornerMergeThreshold = 4;
-  float _followLineSmoothness = 0.3f;  // length of the tangents, as a share of their leg's
+  float _followLineSmoothness = 0.3f;  // length of the tangents, as a fraction of their leg's length
 
   std::vector<vec3> GenerateSplinePath(const std::vector<vec3>& routePoints, bool toGoalLine);
   bool IsPathGoingBackwards(const std::vector<vec3>& corners, vec3 expectedDirection, vec3 startPoint,
@@ -110,7 +112,7 @@ class WayPointTracker : public Component {
   static vec3 CenterOnRoad(vec3 position, vec3 direction);
   bool IsKeyPointForSmoothing(vec3 p) const;
 
-  // What stands in the way. `suppressLog` changes nothing.
+  // Obstacles. `suppressLog` has no effect.
   static bool CheckSegmentHitsObstacleWithInfo(vec3 start, vec3 end, vec3& hitPoint, vec3& hitNormal,
                                                bool suppressLog = false);
   static bool Blocked(vec3 start, vec3 end);  // the same without the details
@@ -168,7 +170,7 @@ class WayPointTracker : public Component {
   int _currentWaypoint = 0, _totalWaypointPassed = 0;
   vec3 currentWaypointStarted{0}, nextWaypointDirection{0};
   void IncrementWaypoint();
-  bool passedLast = false;  // of this lap
+  bool passedLast = false;  // the last waypoint of this lap
   Ref<Collider> lastTouched;
   Ref<GuideArrowControl> guideArrowControl;
   Ref<VKX_CarControllerV3> _carController;
@@ -189,7 +191,7 @@ class WayPointTracker : public Component {
   std::vector<vec3> LaneRoute(vec3 startPos, vec3 heading, vec3 goalPos) const;
   bool AppendStreetRoute(vec3 from, vec3 to, std::vector<vec3>& points) const;
   vec3 Centred(vec3 place, vec3 direction) const;
-  std::vector<vec3> LedRoundHouses(const std::vector<vec3>& points) const;
+  std::vector<vec3> DetourAroundHouses(const std::vector<vec3>& points) const;
   std::vector<vec3> SplineLeg(const std::vector<vec3>& route, size_t number) const;
   void AddKnots(BezierSpline& curve, const std::vector<vec3>& leg, std::optional<vec3> routeBefore, vec3 placed) const;
   std::vector<vec3> WithoutClosePoints(const std::vector<vec3>& points) const;

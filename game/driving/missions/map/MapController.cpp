@@ -1,4 +1,4 @@
-// Where places lie on the map; the ring that follows the car, and the whole map that opens from it.
+// Positions on the map, the minimap that follows the car, and the full map that opens from it.
 #include "game/driving/missions/map/MapController.h"
 
 #include "engine/platform/Device.h"
@@ -14,13 +14,13 @@ REGISTER(Terrain)
 
 namespace {
 
-// Of the picture that tools/city/Map.cpp paints.
-constexpr float artworkShare = 0.908203125f, artworkWidth = 0.875f;  // terrain and own width, as shares of its height
-constexpr float fullScale = 2.25f;                                   // of the whole map, compared with the ring
-constexpr float fullMarkers = 0.62f;                                 // of markers on it
+// The picture that tools/city/Map.cpp paints: size of the terrain and width of the picture, as fractions of its height
+constexpr float terrainFraction = 0.908203125f, artworkWidth = 0.875f;
+constexpr float fullScale = 2.25f;        // scale of the full map, compared with the minimap
+constexpr float fullMarkerScale = 0.62f;  // scale of its markers
 constexpr float ExpandedMapBrightness = 0.88f;
-constexpr float windowCorners = 28;  // canvas units: radius of the mask's corners around the whole map
-// Canvas units from the window's frame to the whole map: left, bottom, right, top.
+constexpr float windowCorners = 28;  // canvas units: corner radius of the mask around the full map
+// Canvas units from the window's frame to the full map: left, bottom, right, top.
 constexpr vec4 windowInset{35, 17, 35, 14};
 
 Colour Dimmed(Colour colour, float by) { return {colour.r * by, colour.g * by, colour.b * by, colour.a}; }
@@ -32,8 +32,8 @@ bool IsOldIPhone() {
   return model.starts_with(kind) && std::atoi(model.c_str() + kind.size()) <= 7;
 }
 
-// Makes a rectangle a child of `parent`, which it fills but for the inset.
-void LieIn(Rect& rect, SceneObject* parent, vec4 inset) {
+// Makes a rectangle a child of `parent`, and stretches it to fill the parent except for the inset.
+void FillParent(Rect& rect, SceneObject* parent, vec4 inset) {
   rect.object->SetParent(parent, false);
   rect.SetScale(vec3(1));
   rect.SetPivot(vec2(0.5f));
@@ -44,7 +44,7 @@ void LieIn(Rect& rect, SceneObject* parent, vec4 inset) {
 }  // namespace
 
 SceneObject* MapController::Car() {
-  const TargetGenerator* targets = TargetGenerator::Instance();  // none while the game ends
+  const TargetGenerator* targets = TargetGenerator::Instance();  // null while the game shuts down
   return targets ? targets->source() : nullptr;
 }
 
@@ -55,12 +55,12 @@ void MapController::UpdateTerrainInfo() {
   if (const Terrain* terrain = ground->Get<Terrain>()) terrainSize = terrain->size;
 }
 
-// East lies on the left: the container is seen from behind.
+// East is on the left, because the container is seen from behind.
 vec3 MapController::getProjectPointOnMap(vec3 worldPoint) const {
-  const auto share = [&](int axis) {
+  const auto fraction = [&](int axis) {
     return terrainSize[axis] > 0 ? (worldPoint[axis] - terrainTopLeft[axis]) / terrainSize[axis] : 0;
   };
-  return {mapSize / 2 - share(0) * mapSize, share(2) * mapSize - mapSize / 2, 0};
+  return {mapSize / 2 - fraction(0) * mapSize, fraction(2) * mapSize - mapSize / 2, 0};
 }
 
 vec3 MapController::getOffsetPoint(vec3 worldPoint) const {
@@ -74,7 +74,7 @@ void MapController::projectTargetOnMap(vec3 worldPoint, SceneObject* marker, flo
   marker->transform->SetWorldRotation(FromEuler({0, 0, rotation}));
 }
 
-float MapController::MarkerScale() const { return maximized ? fullMarkers : 1; }
+float MapController::MarkerScale() const { return maximized ? fullMarkerScale : 1; }
 
 void MapController::OnCreate() {
   constexpr int pooledLines = 25;
@@ -97,20 +97,20 @@ void MapController::OnStart() {
 }
 
 void MapController::LayOutArtwork() {
-  const float height = mapSize / artworkShare, width = artworkWidth * height;
+  const float height = mapSize / terrainFraction, width = artworkWidth * height;
   if (mapObjectContainer) mapObjectContainer->SetSize({5 * width, 5 * height});  // any size would do
-  const auto lie = [](Rect& rect, vec2 at, vec2 size) {
+  const auto layOut = [](Rect& rect, vec2 at, vec2 size) {
     rect.SetPosition(vec3(at, 0));
     rect.SetSize(size);
   };
   for (const auto& overlay : mapColorOverlays)
-    if (overlay) lie(*overlay, vec2(0), {width, height});
+    if (overlay) layOut(*overlay, vec2(0), {width, height});
   if (mapImg) {
-    lie(mapImg->GetRect(), vec2(0), {width, height});
+    layOut(mapImg->GetRect(), vec2(0), {width, height});
     _mapArtworkColor = mapImg->colour;
   }
-  if (mapUnderlay) {  // the sea, which goes on beyond the picture
-    lie(mapUnderlay->GetRect(), {6.59f, 9}, {1.73f * width, 1.9f * height});
+  if (mapUnderlay) {  // the sea, which extends beyond the picture
+    layOut(mapUnderlay->GetRect(), {6.59f, 9}, {1.73f * width, 1.9f * height});
     _mapUnderlayColor = mapUnderlay->colour;
   }
 }
@@ -132,7 +132,7 @@ void MapController::OnLateUpdate() {
   RefreshRoute();
 }
 
-// A player who leaves the display finds the ring again.
+// The display always opens with the minimap.
 void MapController::OnDisable() { minimizing(); }
 
 void MapController::adjustMap(vec3 car, float yaw) {
@@ -146,14 +146,14 @@ void MapController::adjustMap(vec3 car, float yaw) {
 }
 
 void MapController::TurnGuideArrow() {
-  constexpr float quickness = 6;  // per second
+  constexpr float turnRate = 6;  // per second
   if (!guideArrow || !(updateguideArrow || _drivingGuideArrowFromCustomGps)) return;
   Transform& arrow = *guideArrow->transform;
   const vec3 here = arrow.WorldPosition(), target = updateguideArrow
                                                         ? guideArrowTargetPosition
                                                         : vec3(_customGpsWorldPos.x, here.y, _customGpsWorldPos.z);
   if (const vec3 way = target - here; glm::dot(way, way) > 0.01f)
-    arrow.SetWorldRotation(glm::slerp(arrow.WorldRotation(), LookRotation(way), Clamp01(quickness * Time::delta)));
+    arrow.SetWorldRotation(glm::slerp(arrow.WorldRotation(), LookRotation(way), Clamp01(turnRate * Time::delta)));
 }
 
 void MapController::ShowMinimap(bool show) {
@@ -162,7 +162,7 @@ void MapController::ShowMinimap(bool show) {
   ShowPart(minimapBorder, show);
 }
 
-// All that is changed here, minimizing() has to put back.
+// minimizing() has to undo everything that is changed here.
 void MapController::maxmizing() {
   if (maximized || !Car() || !maxlView || !minimapFrameRotate || !minimapFrame || !mapObjectContainer) return;
   maximized = true;
@@ -174,7 +174,7 @@ void MapController::maxmizing() {
   SetExpandedMapArtwork(true);
 
   ring = {maxlView->GetRect().Inset(), actualMask ? actualMask->radius : 0, minimapFrameRotate->Size()};
-  LieIn(maxlView->GetRect(), maximizedScaleRef.Get(), windowInset);
+  FillParent(maxlView->GetRect(), maximizedScaleRef.Get(), windowInset);
   maxlView->object->SetSiblingIndex(0);  // below its controls
   if (actualMask) actualMask->radius = windowCorners;
   mapObjectContainer->SetScale({fullScale, fullScale, 1});
@@ -209,7 +209,7 @@ void MapController::minimizing() {
 
   maxlView->horizontal = maxlView->vertical = maxlView->interactable = false;
   maxlView->SetVelocity(vec2(0));
-  LieIn(maxlView->GetRect(), mapDisplay.Get(), ring.inset);
+  FillParent(maxlView->GetRect(), mapDisplay.Get(), ring.inset);
   maxlView->object->SetSiblingIndex(0);
   if (actualMask) actualMask->radius = ring.corners;
   mapObjectContainer->SetScale(vec3(1));
@@ -218,7 +218,7 @@ void MapController::minimizing() {
     adjustMap(car->transform->WorldPosition(), ToEuler(car->transform->WorldRotation()).y);
 }
 
-// Only as far as the map reaches: it never shows what lies beyond its edge.
+// Stops at the edge of the map, so that nothing beyond it is shown.
 void MapController::RecenterOnCar() {
   const SceneObject* car = Car();
   if (!maximized || !car) return;

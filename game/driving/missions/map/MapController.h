@@ -8,17 +8,18 @@ class Mission;
 class VKX_AICarController;
 class WayPointTracker;
 
-// The round map beside the clock and the whole city that opens from it, with what is marked on them. Both show the same
-// container: in the ring it turns with the car, opened up it lies still and is dragged. Its units are map units.
+// The round minimap beside the clock, and the full map that opens from it, with all their markers. Both show the same
+// container: in the minimap it turns with the car, in the full map it stays still and can be dragged. Positions in it
+// are in map units.
 //
-//   MapController.cpp  where places lie on it, opening and closing   MapMarkers.cpp  cars, goals, stars, the route
-//   MapPin.cpp         the pin that the player drops                 MapStyle.cpp    what is built once by code
+//   MapController.cpp  positions on the map, opening and closing   MapMarkers.cpp  cars, goals, stars, the route
+//   MapPin.cpp         the pin that the player sets                MapStyle.cpp    parts that are created in code
 class MapController : public StrictSingleton<MapController> {
  public:
   class MaximizedMapTapCatcher;
   static MapController* instance() { return Instance(); }
 
-  // The parts of its display
+  // Parts of the display
   Ref<SceneObject> mapDisplay, minimapBorder, closeIconButton, maximizedScaleRef, maximizedMapWindowUnderlay;
   Ref<ScrollView> maxlView;
   Ref<Rect> minimapFrame, minimapFrameRotate, mapObjectContainer;
@@ -29,7 +30,7 @@ class MapController : public StrictSingleton<MapController> {
 
   void UpdateTerrainInfo();
   vec3 getProjectPointOnMap(vec3 worldPoint) const;
-  vec3 getOffsetPoint(vec3 worldPoint) const;  // where the frame has to be to show the place in the middle of the ring
+  vec3 getOffsetPoint(vec3 worldPoint) const;  // position of the frame that centres this point in the minimap
   void projectTargetOnMap(vec3 worldPoint, SceneObject* marker, float rotation) const;
   void ShowMinimap(bool show);
   void maxmizing();
@@ -41,12 +42,13 @@ class MapController : public StrictSingleton<MapController> {
   void SetCustomGpsPin(vec3 worldPoint);
   void ClearCustomGpsPin();
   std::optional<vec3> CustomGpsPin() const;
-  std::optional<vec3> CustomGpsGoal() const;  // the place on a street that is nearest to the pin
+  std::optional<vec3> CustomGpsGoal() const;  // the point on a street that is nearest to the pin
 
   // Markers
   void InitAIOpponentMarkers(const std::vector<Ref<VKX_AICarController>>& opponents);
   void ClearAIOpponentMarkers();
-  void InitMultiplayerMarker(SceneObject* opponent, const std::string& opponentName);  // his user id, not his nickname
+  // `opponentName` is the user id, not the nickname
+  void InitMultiplayerMarker(SceneObject* opponent, const std::string& opponentName);
   void DeleteMultiplayerMarker(const std::string& opponentName);
   void ClearAllMultiplayerMarkers();
   void InitCollectibleMarker(int collectibleId, SceneObject* collectible);
@@ -76,7 +78,7 @@ class MapController : public StrictSingleton<MapController> {
   void adjustMap(vec3 car, float yaw);
   void TurnGuideArrow();
   void SetExpandedMapArtwork(bool expanded);
-  float MarkerScale() const;  // the whole map is drawn larger, its markers are not
+  float MarkerScale() const;  // markers grow less than the full map does
   static SceneObject* Car();
 
   // MapMarkers.cpp
@@ -87,12 +89,12 @@ class MapController : public StrictSingleton<MapController> {
   void UpdateCollectiblePositionMarker();
   void UpdateTargets();
   void RefreshRoute();
-  bool PullToRim(vec3& place, float radius) const;  // whether it lies beyond the ring
+  bool PullToRim(vec3& place, float radius) const;  // returns whether it was outside the minimap
 
   // MapPin.cpp
-  static bool TakesPin();  // not while a mission or a race leads somewhere
+  static bool TakesPin();  // not while a mission or a race shows the way
   void UpdateCustomGpsPinAndArrow(vec3 car);
-  void DropPin();  // forgets it, but leaves the line on the road alone
+  void DropPin();  // removes the pin, but not the line on the road
   void EnsureCustomGpsMarker();
 
   // MapStyle.cpp
@@ -103,11 +105,12 @@ class MapController : public StrictSingleton<MapController> {
   void ShowHowToPin();
   void RefreshDistrictLabelPositions();
 
-  static constexpr float mapSize = 1200;   // units that the terrain takes
-  static constexpr float rimRadius = 134;  // canvas units, of "Rim/Circle" in ui/city_map.json: the N runs along it
+  static constexpr float mapSize = 1200;  // width and height of the terrain, in map units
+  // Radius of "Rim/Circle" in ui/city_map.json, along which the N moves, in canvas units.
+  static constexpr float rimRadius = 134;
   vec3 terrainTopLeft{0}, terrainSize{0};
   bool maximized = false;
-  struct {  // as content has it; kept while the whole map is open
+  struct {  // the minimap's layout from content, kept while the full map is open
     vec4 inset{0};
     float corners = 0;
     vec2 turnedSize{0};
@@ -116,12 +119,12 @@ class MapController : public StrictSingleton<MapController> {
   Colour _mapArtworkColor, _mapUnderlayColor;
 
   Ref<SceneObject> sourceObject, guideArrow;
-  std::vector<Ref<SceneObject>> lines;  // a piece of the route each; kept for the next one
+  std::vector<Ref<SceneObject>> lines;  // one for each piece of the route; reused for the next route
   std::vector<Marked> aiOpponentMarkers;
   OrderedMap<std::string, Marked> multiplayerMarkers;
   OrderedMap<int, Marked> collectibleMarkers;
   bool updateOpponentPosition = false, updateCollectiblePosition = false;
-  bool updateguideArrow = false;  // by the route
+  bool updateguideArrow = false;  // the route controls the guide arrow
   Ref<WayPointTracker> wayPointTracker;
   vec3 guideArrowTargetPosition{0};
 
@@ -134,16 +137,17 @@ class MapController : public StrictSingleton<MapController> {
   vec3 _customGpsWorldPos{0};
 };
 
-// Tells a tap on the whole map from a drag. Keys and pad move the map below a cross, and set the pin there.
+// Distinguishes a tap on the full map from a drag. With keys or a gamepad, the player moves the map below a crosshair,
+// and sets the pin there.
 class MapController::MaximizedMapTapCatcher : public Control {
  public:
   Ref<MapController> Controller;
   Ref<Rect> cross;
-  vec2 aside{0};  // of the cross, from the middle of the view: it goes on where the map ends
+  vec2 aside{0};  // offset of the crosshair from the middle of the view, for when the map can't move any further
 
-  // It costs the pin that he has: first he sees where the new one would be.
+  // Setting a pin replaces the old one for good, so the first press only shows where the new one would be.
   MaximizedMapTapCatcher() { next = costs = true; }
-  bool Arrow(vec2) override { return true; }  // it moves as long as they are held
+  bool Arrow(vec2) override { return true; }  // the map moves as long as they are held
   void Submit() override;
   void OnPointerDown(const PointerEvent& event) override;
   void OnPointerUp(const PointerEvent& event) override;

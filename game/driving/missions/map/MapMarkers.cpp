@@ -1,4 +1,4 @@
-// What moves on the map: cars, stars, passengers who wait for a ride, and the way to them.
+// Markers on the map: cars, stars, passengers waiting for a ride, and the route to them.
 #include "game/driving/city/lanes/NavMeshController.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/missions/PassengerMission.h"
@@ -37,7 +37,7 @@ SceneObject* MapController::NewMarker(const Ref<SceneObject>& original) {
   return marker;
 }
 
-// What is marked already keeps its marker. It may have come back as another object: a player with another car.
+// Reuses the marker if there is one. `thing` may be a new object, for example after a player has changed cars.
 void MapController::Mark(Marked& known, const Ref<SceneObject>& original, SceneObject* thing) {
   if (!known.marker) known.marker = NewMarker(original);
   known.thing = thing;
@@ -49,7 +49,7 @@ void MapController::Place(SceneObject& marker, const SceneObject& thing) {
   marker.transform->SetScale(vec3(vec2(MarkerScale()), 1));
 }
 
-// Moves a place outside the ring to its rim, in the same direction from the car.
+// Moves a position outside the minimap to its rim, in the same direction from the car.
 bool MapController::PullToRim(vec3& place, float radius) const {
   if (maximized || !sourceObject) return false;
   const vec3 car = sourceObject->transform->Position(), away = place - car;
@@ -111,8 +111,8 @@ void MapController::UpdateOpponentPositionMarker() {
 }
 
 void MapController::UpdateCollectiblePositionMarker() {
-  constexpr float atRim = rimRadius - 9;  // map units from the car to a far marker
-  constexpr float arrowInside = 50;       // from that to its arrow
+  constexpr float atRim = rimRadius - 9;  // map units from the car to a distant marker
+  constexpr float arrowInside = 50;       // map units from the marker to its arrow
   std::vector<int> collected;
   for (const auto& [id, collectible] : collectibleMarkers) {
     if (!collectible.marker || !collectible.thing || !collectible.thing->Active()) {
@@ -145,7 +145,7 @@ void MapController::OnPrepareRacing(bool routeTurnsArrow, WayPointTracker* track
   wayPointTracker = tracker;
 }
 
-// Other players stay marked: in a shared city they and the player go on driving about.
+// Other players keep their markers, because in a shared city everybody continues to drive around.
 void MapController::OnRaceFinished() {
   updateguideArrow = false;
   updateOpponentPosition = !multiplayerMarkers.empty();
@@ -156,7 +156,7 @@ void MapController::OnRaceFinished() {
   CleanUpLines();
 }
 
-// A waiting passenger, or the place he wants to go to. Upright, and at the rim as long as it is far away.
+// A waiting passenger or the passenger's destination. Its marker stays upright, and at the rim while it is far away.
 void MapController::UpdateTargets() {
   constexpr float inside = rimRadius - 18;  // map units
   const GameplayManager* game = GameplayManager::IfAvailable();
@@ -203,7 +203,7 @@ void MapController::drawPath(const std::vector<vec3>& corners) {
   CleanUpLines();
   if (corners.empty()) return;
 
-  // The arrow points to the first corner that is more than a moment away.
+  // The arrow points to the first corner that is more than `secondsAhead` away.
   const auto* car = Car() ? Car()->Get<VKX_CarControllerV3>() : nullptr;
   const float ahead = secondsAhead * (car ? car->speed * perSecond : 0);
   for (size_t i = 1; i < corners.size() && guideArrow; ++i) {

@@ -1,4 +1,4 @@
-// The pin that the player drops on the whole map, and the way to it.
+// The pin that the player sets on the full map, and the route to it.
 #include "engine/platform/Input.h"
 #include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/gameplay/GameplayManager.h"
@@ -10,11 +10,11 @@ REGISTER(MapController::MaximizedMapTapCatcher)
 
 namespace {
 
-constexpr float longestTap = 0.45f, shakiestTap = 14;  // seconds, pixels
+constexpr float maxTapTime = 0.45f, maxTapMovement = 14;  // seconds, pixels
 constexpr float roadHeight = 85.25f;  // metres; just above `ground` of the city's plan (tools/city/Plan.h)
 
-// A taxi tour has no current mission before somebody gets in, but the way to the next passenger is shown.
-bool LedElsewhere() {
+// A taxi tour has no current mission until somebody gets in, but the route to the next passenger is shown.
+bool IsGuidedElsewhere() {
   const GameplayManager* game = GameplayManager::IfAvailable();
   return game && (game->currentMission || game->RideAhead());
 }
@@ -26,7 +26,7 @@ bool InLiveRaceNow(const SceneObject* car) {
 
 }  // namespace
 
-bool MapController::TakesPin() { return !LedElsewhere() && !InLiveRaceNow(Car()); }
+bool MapController::TakesPin() { return !IsGuidedElsewhere() && !InLiveRaceNow(Car()); }
 
 void MapController::MaximizedMapTapCatcher::OnPointerDown(const PointerEvent& event) {
   _downPos = event.position;
@@ -34,7 +34,8 @@ void MapController::MaximizedMapTapCatcher::OnPointerDown(const PointerEvent& ev
 }
 
 void MapController::MaximizedMapTapCatcher::OnPointerUp(const PointerEvent& event) {
-  const bool tap = Time::RealNow() - _downTime <= longestTap && glm::distance(event.position, _downPos) <= shakiestTap;
+  const bool tap =
+      Time::RealNow() - _downTime <= maxTapTime && glm::distance(event.position, _downPos) <= maxTapMovement;
   if (tap && Controller) Controller->HandleMaximizedMapTap(event.position);
 }
 
@@ -44,7 +45,7 @@ void MapController::MaximizedMapTapCatcher::Submit() {
 }
 
 void MapController::MaximizedMapTapCatcher::OnUpdate() {
-  constexpr float speed = 900, margin = 40;  // canvas units a second, canvas units
+  constexpr float speed = 900, margin = 40;  // canvas units per second, canvas units
   const bool used = Focused() == this;
   ShowPart(cross, used);
   ScrollView* land = Controller ? Controller->maxlView.Get() : nullptr;
@@ -61,17 +62,17 @@ void MapController::MaximizedMapTapCatcher::OnUpdate() {
 }
 
 void MapController::HandleMaximizedMapTap(vec2 pixel) {
-  constexpr float onPin = 44;  // map units
+  constexpr float pinRadius = 44;  // map units
   if (!maximized || !mapObjectContainer || !TakesPin()) return;
   UpdateTerrainInfo();
   if (terrainSize.x <= 1 || terrainSize.z <= 1) return;
   const Canvas* canvas = object->GetInParents<Canvas>();
   if (!canvas) return;
   const vec2 place(mapObjectContainer->FromWorld(vec3(canvas->FromPixels(pixel), 0)));
-  if (_hasCustomGps && glm::distance(place, vec2(getProjectPointOnMap(_customGpsWorldPos))) <= onPin)
+  if (_hasCustomGps && glm::distance(place, vec2(getProjectPointOnMap(_customGpsWorldPos))) <= pinRadius)
     return ClearCustomGpsPin();
-  // Shares of the terrain, the reverse of getProjectPointOnMap(). A tap a little beyond its edge still counts, and in
-  // the north, where the bay is, one that is farther out: the way leads to the nearest street.
+  // Fractions of the terrain, the inverse of getProjectPointOnMap(). Taps slightly beyond its edge still count. In the
+  // north, where the bay is, they may be farther out, because the route leads to the nearest street.
   constexpr float beyond = 0.15f, beyondNorth = 0.35f;
   const float east = (mapSize / 2 - place.x) / mapSize, north = (mapSize / 2 + place.y) / mapSize;
   if (east < -beyond || east > 1 + beyond || north < -beyond || north > 1 + beyondNorth) return;
@@ -93,7 +94,7 @@ void MapController::SetCustomGpsPin(vec3 worldPoint) {
   if (_customGpsMarker) _customGpsMarker->SetActive(true);
   if (!_customGpsGoal) _customGpsGoal = new SceneObject("CustomGPS_Goal");
   _customGpsGoal->transform->SetWorldPosition(ground::OnMesh(worldPoint, Navigation::anyDistance).value_or(worldPoint));
-  skipFrameCounter = skipFrameLimit + 1;  // the way shows at once
+  skipFrameCounter = skipFrameLimit + 1;  // shows the route immediately
   if (WayPointTracker* tracker = Car() ? Car()->Get<WayPointTracker>() : nullptr)
     tracker->CreatePathLineOnGround(_customGpsGoal.Get());
 }
@@ -114,12 +115,12 @@ void MapController::DropPin() {
 }
 
 void MapController::UpdateCustomGpsPinAndArrow(vec3 car) {
-  constexpr float arrived = 24, beside = 8;  // metres
-  constexpr float inside = rimRadius - 16;   // map units
+  constexpr float pinReached = 24, streetReached = 8;  // metres to the pin, and to the street next to it
+  constexpr float inside = rimRadius - 16;             // map units
   if (!_hasCustomGps) return;
-  if (!TakesPin()) return DropPin();                               // the line leads somewhere else by now
-  const vec3 goal = CustomGpsGoal().value_or(_customGpsWorldPos);  // a pin among houses is reached on the street
-  if (ground::FlatLength(_customGpsWorldPos - car) <= arrived || ground::FlatLength(goal - car) <= beside)
+  if (!TakesPin()) return DropPin();                               // the line now leads somewhere else
+  const vec3 goal = CustomGpsGoal().value_or(_customGpsWorldPos);  // a pin among houses is reached from the street
+  if (ground::FlatLength(_customGpsWorldPos - car) <= pinReached || ground::FlatLength(goal - car) <= streetReached)
     return ClearCustomGpsPin();
   EnsureCustomGpsMarker();
   if (_customGpsRect) {

@@ -15,7 +15,7 @@ void MapPrefabContainer::ShowName() {
   if (size_t(activeMap) < mapNames.size()) mapNameText->SetWords(mapNames[size_t(activeMap)]);
 }
 
-// Beyond either end it starts again with the first map.
+// Going past either end returns to the first map.
 void MapPrefabContainer::SwitchMap(int incrementMap) {
   const int count = int(Maps.size()), wanted = activeMap + incrementMap;
   if (!count) return;

@@ -1,19 +1,20 @@
-// What is built once by code: the marks on the rim, the names of the districts, the controls of the whole map, the pin.
+// Parts of the map that are created in code: the marks on the rim, the district names, the controls of the full map,
+// the pin.
 #include "engine/platform/Input.h"
 #include "game/driving/missions/map/MapController.h"
-#include "game/driving/screens/hud/DrivingHUD.h"  // up: writes like the speed beside it
+#include "game/driving/screens/hud/DrivingHUD.h"  // up: uses the typeface of the speed beside the map
 #include "game/shared/core/text/Say.h"
 
 namespace {
 
 constexpr Colour ink{0.07f, 0.11f, 0.18f, 0.94f}, pill{0.05f, 0.08f, 0.14f, 0.94f};
-constexpr float smallUnits = 1.5f;  // canvas units for each unit of the controls
+constexpr float controlScale = 1.5f;  // canvas units per unit of the controls
 
-// The city's plan (content/city/streets.json) and the display beside the map (DrivingHUDModernizer.cpp) name the
-// districts, too. A test of the map tells where the three differ.
+// The districts are also named in the city's plan (content/city/streets.json) and by the display beside the map
+// (DrivingHUDModernizer.cpp). A test of the map checks that all three agree.
 struct DistrictName {
   const char* name;
-  vec3 heart;  // metres in the city; there the name is written
+  vec3 labelPosition;  // position of the label in the city, in metres
   Colour colour;
 };
 constexpr DistrictName districtNames[] = {{"FLAMINGO CAUSEWAY", {232, 0, 1154}, {0.32f, 0.94f, 0.88f, 1}},
@@ -51,9 +52,9 @@ Image& Badge(Rect& rect, Colour fill, Colour rim, float rimWidth) {
   return Paint(rect, fill, rect.Size().x / 2, rim, rimWidth);
 }
 
-// A text that fills a part, in the typeface of the speed beside the map.
-Text& Letter(const Rect& around, const std::string& name, const std::string& words, float size, Colour colour,
-             AlignX align = AlignX::Centre, float margin = 0) {
+// Adds a text that fills a part, in the typeface of the speed beside the map.
+Text& AddLabel(const Rect& around, const std::string& name, const std::string& words, float size, Colour colour,
+               AlignX align = AlignX::Centre, float margin = 0) {
   Rect& rect = NewPart(around.object, name, vec2(0));
   rect.SetStretch(true);
   rect.SetInset({margin, 0, margin, 0});
@@ -84,11 +85,11 @@ void MapController::InitializeModernMapEnhancements() {
 void MapController::BuildRim() {
   Rect& north = NewPart(minimapBorder.Get(), "Minimap_NorthPin", vec2(28), {0, rimRadius});  // adjustMap() moves it
   Badge(north, ink, {1, 0.42f, 0.52f, 0.92f}, 2.5f);
-  Letter(north, "N_Label", "N", 15, {1, 0.48f, 0.56f, 1});
+  AddLabel(north, "N_Label", "N", 15, {1, 0.48f, 0.56f, 1});
   _northPinRect = &north;
   Rect& expand = NewPart(minimapBorder.Get(), "Minimap_ExpandBadge", vec2(24), {96, -94});  // on the rim, too
   Badge(expand, ink.WithAlpha(0.9f), {1, 1, 1, 0.55f}, 2);
-  Letter(expand, "Expand_Glyph", "+", 15, {0.9f, 0.96f, 1, 0.95f});
+  AddLabel(expand, "Expand_Glyph", "+", 15, {0.9f, 0.96f, 1, 0.95f});
 }
 
 void MapController::BuildDistrictLabels() {
@@ -99,8 +100,8 @@ void MapController::BuildDistrictLabels() {
     Rect& label =
         NewPart(_districtLabelsRoot.Get(), "Label_" + name, {float(name.size()) * perLetter + margins, height});
     Paint(label, pill, height / 2);
-    Letter(label, "Text", name, 11.5f, district.colour, AlignX::Centre, 6);
-    _districtLabels.push_back({&label, district.heart});
+    AddLabel(label, "Text", name, 11.5f, district.colour, AlignX::Centre, 6);
+    _districtLabels.push_back({&label, district.labelPosition});
   }
   RefreshDistrictLabelPositions();
   _districtLabelsRoot->SetActive(false);
@@ -108,32 +109,32 @@ void MapController::BuildDistrictLabels() {
   if (_customGpsMarker) _customGpsMarker->SetActive(false);
 }
 
-// The names stay readable when the map is drawn mirrored.
+// Keeps the names readable if the map is mirrored.
 void MapController::RefreshDistrictLabelPositions() {
   constexpr float size = 0.72f;
   if (!_districtLabelsRoot) return;
   const bool mirrored = _districtLabelsRoot->transform->Right().x < 0;
   UpdateTerrainInfo();
-  for (const auto& [label, heart] : _districtLabels)
+  for (const auto& [label, labelPosition] : _districtLabels)
     if (label) {
       label->SetScale({mirrored ? -size : size, size, size});
-      label->SetPosition(getProjectPointOnMap(heart));
+      label->SetPosition(getProjectPointOnMap(labelPosition));
     }
 }
 
 void MapController::BuildMaximizedControls() {
   Rect& root = NewPart(maximizedScaleRef.Get(), "MaximizedMap_Controls", vec2(0));
-  const float beside = (1 - 1 / smallUnits) / 2;  // so that it fills its parent once it is scaled
+  const float beside = (1 - 1 / controlScale) / 2;  // so that it fills its parent once it is scaled
   root.SetAnchorMin(vec2(beside));
   root.SetAnchorMax(vec2(1 - beside));
-  root.SetScale({smallUnits, smallUnits, 1});
+  root.SetScale({controlScale, controlScale, 1});
   _maximizedControlsRoot = root.object;
 
   Rect& hint = NewPart(root.object, "GPS_HintPill", {336, 34});
   hint.SetAnchor(vec2(0));
   hint.SetAt({46, 26});
   Paint(hint, pill.WithAlpha(0.78f), 17);
-  _gpsHint = &Letter(hint, "Hint_Text", "", 12, {0.76f, 0.88f, 0.96f, 0.92f}, AlignX::Left, 12);
+  _gpsHint = &AddLabel(hint, "Hint_Text", "", 12, {0.76f, 0.88f, 0.96f, 0.92f}, AlignX::Left, 12);
 
   Rect& cross = NewPart(root.object, "GPS_Cross", vec2(40));
   Badge(cross, {1, 1, 1, 0}, ink, 7);
@@ -149,7 +150,7 @@ void MapController::BuildMaximizedControls() {
   button->look = "bare";
   button->keys = {"C", "Pad Y"};
   button->onClick.Add(this, &MapController::RecenterOnCar);
-  Letter(recenter, "Text", Say("RECENTER ON CAR"), 13.5f, Colour(), AlignX::Centre, 8);
+  AddLabel(recenter, "Text", Say("RECENTER ON CAR"), 13.5f, Colour(), AlignX::Centre, 8);
   root.object->SetActive(false);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// How much land the city has. Its object stands at the south-western corner.
+// The size of the city's terrain. The object is at its south-western corner.
 class Terrain : public Component {
  public:
   vec3 size{0};  // metres

@@ -11,14 +11,14 @@ using services::rooms::NetView;
 namespace {
 
 constexpr const char* ballTemplate = "MultiPlayerProps/ball_low";
-constexpr float leapsFrom = 15;  // metres; a copy that is so far off jumps to the ball
-constexpr float catchesUp = 5;   // m/s for each metre that it is behind; it turns alike
+constexpr float jumpDistance = 15;  // metres; a copy that is farther away jumps to the ball
+constexpr float followRate = 5;     // per second: how quickly a copy follows the ball's position and rotation
 
 }  // namespace
 
 void Ball::BringOut(bool online) {
   SceneObject* known = FindByTag("Ball");
-  if (known && !known->Get<NetView>()) Destroy(std::exchange(known, nullptr));  // of an earlier offline ride
+  if (known && !known->Get<NetView>()) Destroy(std::exchange(known, nullptr));  // left over from an offline ride
   const SceneObject* spot = FindByTag("ballSpawnPoint");
   if (known || !spot || Remote().OnlinePropsEnabled != 1) return;
   const vec3 place = spot->transform->WorldPosition();
@@ -39,8 +39,8 @@ void Ball::OnStart() {
   if (NetView* view = object->Get<NetView>()) view->Observe(this);
 }
 
-// ReadStream() takes the same three values in this order. Other values need another
-// VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION.
+// ReadStream() expects these three values in the same order. If they change,
+// VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION has to change, too.
 Json Ball::WriteStream() {
   const quat turn = transform->WorldRotation();
   return Json::array({ToJson(transform->WorldPosition()), ToJson(vec4(turn.x, turn.y, turn.z, turn.w)),
@@ -50,21 +50,21 @@ Json Ball::WriteStream() {
 void Ball::ReadStream(const Json& values, double) {
   State state;
   vec4 turn(0, 0, 0, 1);
-  const bool sound = values.is_array() && values.size() == 3 && FromJson(values[0], state.position).empty() &&
+  const bool valid = values.is_array() && values.size() == 3 && FromJson(values[0], state.position).empty() &&
                      FromJson(values[1], turn).empty() && FromJson(values[2], state.velocity).empty() &&
                      glm::length(turn) > 0.5f;
-  if (!sound) return;
+  if (!valid) return;
   state.rotation = glm::normalize(quat(turn.w, turn.x, turn.y, turn.z));
   state.received = Time::now;
-  told = state;
+  remoteState = state;
 }
 
 void Ball::OnFixedUpdate() {
-  if (!told || IsMine()) return;
-  if (glm::distance(transform->WorldPosition(), told->position) >= leapsFrom)
-    return transform->SetWorldPose(told->position, told->rotation);
-  const float share = glm::clamp(Time::delta * catchesUp, 0.f, 1.f);
-  const vec3 now = told->position + told->velocity * float(Time::now - told->received);
+  if (!remoteState || IsMine()) return;
+  if (glm::distance(transform->WorldPosition(), remoteState->position) >= jumpDistance)
+    return transform->SetWorldPose(remoteState->position, remoteState->rotation);
+  const float share = glm::clamp(Time::delta * followRate, 0.f, 1.f);
+  const vec3 now = remoteState->position + remoteState->velocity * float(Time::now - remoteState->received);
   transform->SetWorldPose(glm::mix(transform->WorldPosition(), now, share),
-                          glm::slerp(transform->WorldRotation(), told->rotation, share));
+                          glm::slerp(transform->WorldRotation(), remoteState->rotation, share));
 }

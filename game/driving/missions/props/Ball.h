@@ -3,12 +3,13 @@
 #include "game/Game.h"
 #include "services/rooms/NetView.h"
 
-// The ball of free roaming. In a room everybody sees the same one: one player's program moves it, all others follow.
+// The ball in free roaming. All players in a room see the same one: it is simulated by one player's game, and the
+// others follow.
 class Ball : public Component, public services::rooms::Streamed {
  public:
   Ref<RigidBody> rb;
 
-  // Puts the ball in its place when a ride begins. In an online room the master does it for all.
+  // Creates the ball when a ride begins. In an online room, only the master client does so.
   static void BringOut(bool online);
   bool IsMine() const;
 
@@ -25,5 +26,5 @@ class Ball : public Component, public services::rooms::Streamed {
     vec3 velocity{0};
     double received = 0;  // game time
   };
-  std::optional<State> told;  // received from the program that moves the ball
+  std::optional<State> remoteState;  // received from the game that simulates the ball
 };

@@ -11,8 +11,8 @@ REGISTER(CollectibleObject)
 namespace {
 
 constexpr const char *starEffect = "StarCollected", *gemEffect = "GemCollected", *partEffect = "CarPartCollected";
-constexpr float turning = 80;     // degrees a second
-constexpr float effectStays = 3;  // seconds
+constexpr float spinSpeed = 80;      // degrees per second
+constexpr float effectDuration = 3;  // seconds
 
 }  // namespace
 
@@ -22,11 +22,11 @@ void CollectibleObject::OnEnable() {
 }
 
 void CollectibleObject::OnUpdate() {
-  if (Child) Child->transform->SetRotation(glm::angleAxis(glm::radians(turning * float(Time::now)), vec3(0, 1, 0)));
+  if (Child) Child->transform->SetRotation(glm::angleAxis(glm::radians(spinSpeed * float(Time::now)), vec3(0, 1, 0)));
 }
 
-bool CollectibleObject::IsHisOwnCar(const Collider& other) {
-  if (!IsPlayersCar(other)) return false;  // which holds for the cars of other players, too
+bool CollectibleObject::IsOwnCar(const Collider& other) {
+  if (!IsPlayersCar(other)) return false;  // also true for the cars of other players
   const VKX_CarControllerV3* car = other.object->GetInChildren<VKX_CarControllerV3>();
   if (!car) car = other.object->GetInParents<VKX_CarControllerV3>();
   return car && car->IsPlayer();
@@ -38,7 +38,7 @@ void CollectibleObject::ShowEffect() {
   if (!model) return;
   SceneObject* effect = CopyObject(model);
   effect->transform->SetWorldPosition((Child ? Child->transform : transform)->WorldPosition());
-  Destroy(effect, effectStays);
+  Destroy(effect, effectDuration);
 }
 
 void CollectibleObject::Take() {
@@ -46,9 +46,9 @@ void CollectibleObject::Take() {
   object->SetActive(false);
 }
 
-// A star counts at once, everything else when the car has driven through.
+// A star counts on contact, everything else once the car has driven through it.
 void CollectibleObject::OnTriggerEnter(Collider& other) {
-  if (collected || !IsHisOwnCar(other)) return;
+  if (collected || !IsOwnCar(other)) return;
   ShowEffect();
   if (Child) Child->SetActive(false);
   if (effectName != starEffect) return;
@@ -57,7 +57,7 @@ void CollectibleObject::OnTriggerEnter(Collider& other) {
 }
 
 void CollectibleObject::OnTriggerExit(Collider& other) {
-  if (collected || effectName == starEffect || !IsHisOwnCar(other)) return;
+  if (collected || effectName == starEffect || !IsOwnCar(other)) return;
   Take();
   FreeRoamMode& mode = *FreeRoamMode::Instance();
   if (effectName == gemEffect)

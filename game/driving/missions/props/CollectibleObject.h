@@ -3,13 +3,13 @@
 
 class VKX_CarControllerV3;
 
-// Something to find in the open city: the player's car drives through it, and it is gone.
+// A collectible in the open city. The player picks it up by driving through it.
 class CollectibleObject : public Component {
  public:
-  // The effect shown when it is taken, which also tells what it is: "StarCollected", "GemCollected",
-  // "CarPartCollected", or none for a barrel.
+  // The effect that is shown when it is collected. It also decides what has been found: "StarCollected",
+  // "GemCollected", "CarPartCollected", or empty for a barrel.
   std::string effectName;
-  Ref<SceneObject> Child;  // what can be seen of it; turns
+  Ref<SceneObject> Child;  // the visible part, which spins
   bool particleInstantiated = false, collected = false;
 
   void OnEnable() override;
@@ -19,7 +19,7 @@ class CollectibleObject : public Component {
   MEMBERS(CollectibleObject, Component, effectName, Child)
 
  private:
-  static bool IsHisOwnCar(const Collider& other);
+  static bool IsOwnCar(const Collider& other);
   void ShowEffect();
   void Take();
 };

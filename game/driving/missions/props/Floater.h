@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Bobs gently where it is: a pick-up, a marker.
+// Makes an object bob gently, such as a pickup or a marker.
 class Floater : public Component {
  public:
   float amplitude = 5;  // in units of the object's parent
@@ -19,5 +19,5 @@ class Floater : public Component {
           timeScaleDivide)
 
  private:
-  vec3 posOffset{0};  // where it rests
+  vec3 posOffset{0};  // centre of the movement
 };

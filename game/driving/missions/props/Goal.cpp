@@ -8,11 +8,11 @@ REGISTER(Goal)
 
 namespace {
 
-constexpr float untilBang = 0.5f, slowFor = 2;   // seconds of game time
-constexpr float bangReach = 50, bangBelow = 20;  // metres
+constexpr float explosionDelay = 0.5f, slowMotionTime = 2;  // seconds of game time
+constexpr float explosionRadius = 50, explosionBelow = 20;  // metres
 
 void ThrowUp(RigidBody* body, float force) {
-  if (body) body->AddExplosion(force, body->WorldCentreOfMass(), bangReach, bangBelow);
+  if (body) body->AddExplosion(force, body->WorldCentreOfMass(), explosionRadius, explosionBelow);
 }
 
 }  // namespace
@@ -33,7 +33,7 @@ void Goal::OnTriggerExit(Collider& other) {
 }
 
 Routine Goal::Score(Ref<RigidBody> ball) {
-  co_await Seconds(untilBang);
+  co_await Seconds(explosionDelay);
   const Ref<VKX_CarControllerV3> car = CarManager::Instance()->currentCar;
   ThrowUp(ball.Get(), explosionForceBall);
   ThrowUp(car ? car->rigid.Get() : nullptr, explosionForceCar);
@@ -43,12 +43,12 @@ Routine Goal::Score(Ref<RigidBody> ball) {
     camera->isHeld = true;
   }
   co_await ChangePace(minTimeScale, targetCamDistance);
-  co_await Seconds(slowFor);
+  co_await Seconds(slowMotionTime);
   co_await ChangePace(1, usualDistance.value_or(targetCamDistance));
   EndSlowMotion();
 }
 
-// The change is sudden after a while without goals, and more gentle when goals follow each other quickly.
+// The change is sudden if there was no goal for a while, and gentler if goals follow each other quickly.
 Routine Goal::ChangePace(float to, float distance) {
   const double now = Time::RealNow();
   const float step = std::max(float(now - std::exchange(lastTime, now)) * timeScaleSpeed, 0.01f);

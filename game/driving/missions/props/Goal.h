@@ -3,12 +3,13 @@
 #include "game/Game.h"
 #include "game/shared/core/TimeHold.h"
 
-// A goal for the ball of free roaming: fireworks, and for a moment time goes slowly.
+// A goal for the ball in free roaming. Scoring sets off fireworks and a moment of slow motion.
 class Goal : public Component {
  public:
   float explosionForceCar = 1000, explosionForceBall = 10;  // newton seconds
-  float minTimeScale = 0.5f, timeScaleSpeed = 0.5f;         // of the game's clock; per second since the last goal
-  float targetCamDistance = 12;                             // metres
+  // The slowest time scale, and its change per frame for each second since the last change.
+  float minTimeScale = 0.5f, timeScaleSpeed = 0.5f;
+  float targetCamDistance = 12;  // metres
   Ref<SceneObject> goalFireworksCenter, goalFireworksLeft, goalFireworksRight;
 
   void OnStart() override { lastTime = Time::RealNow(); }
@@ -25,6 +26,6 @@ class Goal : public Component {
   void EndSlowMotion();
   TimeHold hold;
   float pace = 1;
-  std::optional<float> usualDistance;  // of the camera, while it is farther away
-  double lastTime = 0;                 // of the real clock
+  std::optional<float> usualDistance;  // the camera's normal distance, while it is changed
+  double lastTime = 0;                 // real time of the last change
 };

@@ -3,9 +3,9 @@
 
 // Not used so far.
 
-// Small parts of the scenery. None of them knows the mission that is played.
+// Small components for the scenery. They don't depend on the current mission.
 
-// Where the player steers without help, as on a ramp.
+// An area without steering assistance, such as a ramp.
 class SteeringHelperToggle : public Component {
  public:
   void OnTriggerEnter(Collider& other) override;
@@ -13,12 +13,12 @@ class SteeringHelperToggle : public Component {
   MEMBERS(SteeringHelperToggle, Component)
 };
 
-// A wall that breaks apart when the player's car meets it.
+// A wall that breaks apart when the player's car hits it.
 class TargetHit : public Component {
  public:
   std::vector<Ref<SceneObject>> Wallbreakthrough;  // its pieces
 
-  void ResetTargets();  // puts the wall up again, each piece unturned
+  void ResetTargets();  // restores the wall, with all pieces unrotated
   void OnStart() override;
   void OnTriggerEnter(Collider& other) override;
   MEMBERS(TargetHit, Component, Wallbreakthrough, ResetTargets)
@@ -27,7 +27,7 @@ class TargetHit : public Component {
   std::vector<vec3> WallbreakthroughOriginalLocations;
 };
 
-// Hides the shapes below it, which only mark where something is.
+// Hides all meshes below it, which only mark positions.
 class DisableChildRenderers : public Component {
  public:
   void DisableAllRenderers();
@@ -40,7 +40,7 @@ class DisableChildRenderers : public Component {
   int SwitchRenderers(bool on);
 };
 
-// A loose object that is put back in its place whenever the state of the game changes.
+// A loose object that returns to its original position whenever the game state changes.
 class ResetObject : public Component, public Tandrel::IEventNotifiable {
  public:
   void OnEventHappend(Tandrel::EventType eventType) override;
@@ -53,7 +53,7 @@ class ResetObject : public Component, public Tandrel::IEventNotifiable {
   quat resetObjectTransformRotation{1, 0, 0, 0};
 };
 
-// Turns about its own upright axis.
+// Rotates around its own vertical axis.
 class Rotate : public Component {
  public:
   void OnUpdate() override;

@@ -6,9 +6,9 @@ REGISTER(ThisGoesFlyingWhenHit)
 
 namespace {
 
-constexpr float lift = 1 / 3.f;      // of the force away from the car
-constexpr float calmingDown = 0.5f;  // seconds until it turns evenly
-constexpr float shrinking = 2;       // seconds until it is gone
+constexpr float lift = 1 / 3.f;     // upward force, as a fraction of the force away from the car
+constexpr float settleTime = 0.5f;  // seconds until it spins evenly
+constexpr float shrinkTime = 2;     // seconds until it has disappeared
 constexpr int particlesEach = 14;
 
 }  // namespace
@@ -22,8 +22,8 @@ void ThisGoesFlyingWhenHit::OnStart() {
   torque = {Random::Range(-10, 10), Random::Range(-10, 10), Random::Range(-10, 10)};
   if (rb) {
     if (overrideMass) rb->mass = overrideMassNum;
-    rb->interpolate = false;  // each change of scale sets its place, which must not be an interpolated one
-    SetGravity(false);        // after the mass, which counts only once this has altered the body
+    rb->interpolate = false;  // each change of scale also sets the position, which must not be an interpolated one
+    SetGravity(false);        // after the mass, which only takes effect when the body is changed like this
   }
   defaultPosition = transform->Position();
   defaultRotation = ToEuler(transform->WorldRotation());
@@ -31,7 +31,7 @@ void ThisGoesFlyingWhenHit::OnStart() {
   started = true;
 }
 
-// Becoming kinematic and back again wakes the body, which might otherwise sleep through the change.
+// Toggling the kinematic flag wakes the body up. Otherwise a sleeping body might miss the change.
 void ThisGoesFlyingWhenHit::SetGravity(bool on) {
   rb->useGravity = on;
   const bool kinematic = rb->Kinematic();
@@ -55,16 +55,16 @@ void ThisGoesFlyingWhenHit::OnTriggerEnter(Collider& other) {
 
 Routine ThisGoesFlyingWhenHit::CalmDown() {
   if (!constantForce) co_return;
-  for (float spent = 0; spent < calmingDown; spent += Time::delta) {
-    constantForce->torque = glm::mix(torque, vec3(1), spent / calmingDown);
+  for (float spent = 0; spent < settleTime; spent += Time::delta) {
+    constantForce->torque = glm::mix(torque, vec3(1), spent / settleTime);
     co_await NextFrame();
   }
   constantForce->torque = vec3(1);
 }
 
 Routine ThisGoesFlyingWhenHit::Shrink() {
-  for (float spent = 0; spent < shrinking; spent += Time::delta) {
-    transform->SetScale(defaultScale * (1 - spent / shrinking));
+  for (float spent = 0; spent < shrinkTime; spent += Time::delta) {
+    transform->SetScale(defaultScale * (1 - spent / shrinkTime));
     co_await NextFrame();
   }
   transform->SetScale(vec3(0));
@@ -83,5 +83,5 @@ void ThisGoesFlyingWhenHit::Reset() {
   SetGravity(false);
 }
 
-// A course that is started again has to be complete.
+// When a course is restarted, all its objects have to be back.
 void ThisGoesFlyingWhenHit::OnDisable() { Reset(); }

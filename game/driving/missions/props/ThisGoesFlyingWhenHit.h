@@ -5,11 +5,11 @@
 #include "engine/sound/SoundSource.h"
 #include "game/Game.h"
 
-// A thing in the way that the player's car sends flying. It turns in the air, grows smaller until it is gone, and
-// stands in its place again some seconds later.
+// An object that goes flying when the player's car hits it. It spins in the air, shrinks until it is gone, and
+// reappears some seconds later.
 class ThisGoesFlyingWhenHit : public Component {
  public:
-  // Taken from the same object where content names none
+  // If content doesn't set these, they are taken from the same object.
   Ref<RigidBody> rb;
   Ref<BoxCollider> triggerCollider;
   Ref<ConstantForce> constantForce;
@@ -37,5 +37,5 @@ class ThisGoesFlyingWhenHit : public Component {
   vec3 defaultPosition{0}, defaultRotation{0}, defaultScale{1};
   vec3 torque{0};
   std::vector<Ref<ParticleSystem>> collisionParticles;
-  bool started = false, flying = false;  // a car has several colliders, and hits once
+  bool started = false, flying = false;  // a car has several colliders, but only the first contact counts
 };

@@ -30,8 +30,7 @@ void AITelemetry::RegisterAI(const std::string& carName) {
   Log("Registered AI: " + carName);
 }
 
-// All is noted anew. Only what a driver was given before the start stays: a new field of that kind has to be copied
-// here.
+// Resets all records, except for what was set before the start. New fields of that kind have to be copied here, too.
 void AITelemetry::StartRace() {
   for (auto&& [name, record] : aiData) {
     AIRaceData fresh;
@@ -46,7 +45,7 @@ void AITelemetry::StartRace() {
   Log(fmt::format("Race telemetry started with {} AI cars", aiData.size()));
 }
 
-// The summary shows the values of the start: nothing is noted during a race so far, see UpdateFrame().
+// The summary shows the initial values, because nothing is recorded during a race so far; see UpdateFrame().
 void AITelemetry::EndRace() {
   isRaceActive = false;
   Log("Race telemetry ended");

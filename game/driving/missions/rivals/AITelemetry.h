@@ -2,7 +2,7 @@
 #include "engine/base/OrderedMap.h"
 #include "game/Game.h"
 
-// Notes how the rivals of a race fared, for those who tune them. There is one in a scene; the race makes it.
+// Records how the rivals in a race did, as a help for tuning them. A scene has one, which the race creates.
 class AITelemetry : public Component {
  public:
   struct TelemetryFrame {
@@ -33,22 +33,23 @@ class AITelemetry : public Component {
   };
 
   std::string exportFolder = "AITelemetry";    // in the game's data folder
-  OrderedMap<std::string, AIRaceData> aiData;  // by name of the car
+  OrderedMap<std::string, AIRaceData> aiData;  // by car name
   double raceStartTime = 0;
   bool isRaceActive = false;
 
-  static AITelemetry* Instance();  // none where nothing is noted
+  static AITelemetry* Instance();  // null if nothing is recorded
   void RegisterAI(const std::string& carName);
   void StartRace();
   void EndRace();
-  // Nothing calls these two so far, and they keep nothing: the records hold their start values.
+  // Not called so far, and without effect: all records keep their initial values.
   void UpdateFrame(const std::string& /*carName*/, int /*position*/, float /*speed*/, float /*distanceToPlayer*/,
                    float /*rubberBandMult*/, float /*slipstreamBonus*/) {}
   void LogDecision(const std::string& /*carName*/, const std::string& /*decision*/, const std::string& /*reason*/) {}
   const AIRaceData* GetAIData(const std::string& carName) const;
   void SetOnScreenDebug(bool on) { enableOnScreenDebug = on; }
   bool IsOnScreenDebugEnabled() const { return enableOnScreenDebug; }
-  // All records as JSON, in a file of that name or of the present time. Throws when it can't be written.
+  // Writes all records to a JSON file. Without a name, the file is named after the current time. Throws if it can't be
+  // written.
   void ExportToJson(const std::string& filename = {});
   static void Log(const std::string& message);
 

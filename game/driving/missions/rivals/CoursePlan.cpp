@@ -4,56 +4,59 @@
 
 namespace {
 
-constexpr float planStep = 2;    // metres
-constexpr float bendWithin = 5;  // metres before and behind a place, between which its bend is measured
+constexpr float planStep = 2;  // metres
+constexpr float bendSpan = 5;  // metres before and after a point over which its curvature is measured
 
-// What good tyres hold
-constexpr float sidewaysGrip = 21, brakingGrip = 13;         // m/s²
-constexpr float turnsRoundFrom = 0.15f, slowestTurn = 4.5f;  // radians a metre; m/s at full lock
-constexpr float pullEnds = 1.1f;                             // times the top speed
+// What good tyres can hold
+constexpr float lateralGrip = 21, brakingGrip = 13;  // m/s²
+// Sharper bends (in radians per metre) are taken at full lock, at this speed (in m/s).
+constexpr float hairpinCurvature = 0.15f, hairpinSpeed = 4.5f;
+constexpr float noPullAt = 1.1f;  // multiple of the top speed at which the engine no longer accelerates the car
 
-constexpr float looksBack = 20, looksOn = 60;  // metres of the way on which the car may be by now
-constexpr float strayed = 18;                  // metres beside it
+constexpr float searchBehind = 20, searchAhead = 60;  // metres around the last position to search
+constexpr float offCourse = 18;                       // metres from the line beyond which the whole course is searched
 
 }  // namespace
 
-CoursePlan::CoursePlan(Spline way, bool circuit, float topSpeed, float pull) : line(std::move(way)), circuit(circuit) {
+CoursePlan::CoursePlan(Spline way, bool circuit, float topSpeed, float acceleration)
+    : line(std::move(way)), circuit(circuit) {
   PlanSpeeds(topSpeed);
-  PlanDrive(pull);  // within those speeds
+  PlanDrive(acceleration);  // within those speeds
 }
 
 void CoursePlan::PlanSpeeds(float topSpeed) {
   speeds.assign(size_t(line.Length() / planStep) + 1, topSpeed);
   for (size_t i = 0; i < speeds.size(); ++i) {
-    const vec3 in = line.Direction(float(i) * planStep - bendWithin),
-               out = line.Direction(float(i) * planStep + bendWithin);
-    const float bend = std::acos(glm::clamp(glm::dot(in, out), -1.f, 1.f)) / (2 * bendWithin);
+    const vec3 in = line.Direction(float(i) * planStep - bendSpan),
+               out = line.Direction(float(i) * planStep + bendSpan);
+    const float bend = std::acos(glm::clamp(glm::dot(in, out), -1.f, 1.f)) / (2 * bendSpan);
     speeds[i] =
-        std::min(speeds[i], bend > turnsRoundFrom ? slowestTurn : std::sqrt(sidewaysGrip / std::max(bend, 1e-4f)));
+        std::min(speeds[i], bend > hairpinCurvature ? hairpinSpeed : std::sqrt(lateralGrip / std::max(bend, 1e-4f)));
   }
-  for (int round = 0; round < 2; ++round)  // on a circuit he brakes for the first bend at the end of the lap
+  // Twice, because on a circuit the car brakes for the first bend at the end of the lap.
+  for (int round = 0; round < 2; ++round)
     for (size_t i = speeds.size(); i-- > 0;)
       if (const size_t next = (i + 1) % speeds.size(); next || circuit)
         speeds[i] = std::min(speeds[i], std::sqrt(speeds[next] * speeds[next] + 2 * brakingGrip * planStep));
 }
 
-void CoursePlan::PlanDrive(float standingPull) {
-  const float end = pullEnds * *std::max_element(speeds.begin(), speeds.end());
+void CoursePlan::PlanDrive(float launchAcceleration) {
+  const float end = noPullAt * *std::max_element(speeds.begin(), speeds.end());
   Moment now;
-  float bend = -INFINITY;  // when he left the last one
+  float bend = -INFINITY;  // time at which the car left the last one
   for (size_t i = 0; i < speeds.size() * (circuit ? 2 : 1); ++i) {
     drive.push_back(now);
     const float push = std::max(VKX_CarControllerV3::StartPush(now.seconds),
                                 VKX_CarControllerV3::BendPush(now.seconds - bend, now.speed * 3.6f));
-    const float pull = standingPull * std::max(1 - now.speed / end, 0.f) + push;
+    const float acceleration = launchAcceleration * std::max(1 - now.speed / end, 0.f) + push;
     const float planned = speeds[(i + 1) % speeds.size()];
-    const float next = std::min(planned, std::sqrt(now.speed * now.speed + 2 * pull * planStep));
+    const float next = std::min(planned, std::sqrt(now.speed * now.speed + 2 * acceleration * planStep));
     if (next == planned) bend = now.seconds;
     now = {now.seconds + 2 * planStep / std::max(now.speed + next, 0.1f), next};
   }
 }
 
-// On the grid of a circuit the cars stand before its beginning.
+// On the grid of a circuit cars are behind the start line, at negative positions.
 float CoursePlan::SpeedAt(float metres) const {
   if (metres < 0) metres = circuit ? metres + line.Length() : 0;
   return speeds[size_t(std::max(metres, 0.f) / planStep) % speeds.size()];
@@ -81,14 +84,14 @@ vec3 CoursePlan::RightAt(float metres) const {
 
 float CoursePlan::Follow(float metres, vec3 here) const {
   float nearest = INFINITY, best = metres;
-  const float from = metres - looksBack;
-  for (float place = circuit ? from : std::max(from, 0.f); place < metres + looksOn; place += planStep) {
-    const float away = glm::distance(line.At(place), here);
+  const float from = metres - searchBehind;
+  for (float position = circuit ? from : std::max(from, 0.f); position < metres + searchAhead; position += planStep) {
+    const float away = glm::distance(line.At(position), here);
     if (away >= nearest) continue;
     nearest = away;
-    best = place;
+    best = position;
   }
-  if (nearest <= strayed) return best + glm::dot(here - line.At(best), line.Direction(best));
-  const float anew = line.Nearest(here), lap = line.Length();
-  return circuit ? anew + lap * std::round((metres - anew) / lap) : anew;
+  if (nearest <= offCourse) return best + glm::dot(here - line.At(best), line.Direction(best));
+  const float found = line.Nearest(here), lap = line.Length();
+  return circuit ? found + lap * std::round((metres - found) / lap) : found;
 }

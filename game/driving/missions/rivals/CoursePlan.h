@@ -2,20 +2,20 @@
 #include "engine/base/Spline.h"
 #include "game/Game.h"
 
-// A course as a good driver knows it: how fast each place of it can be taken, and how long it takes to get there.
-// Places are metres along the line from its beginning; on a circuit they go on with each lap.
+// How a good driver takes a course: the speed that is possible at each point, and the time it takes to get there.
+// Positions are metres along the line from its start; on a circuit they keep counting up with each lap.
 class CoursePlan {
  public:
   CoursePlan() = default;
-  CoursePlan(Spline line, bool circuit, float topSpeed, float pull = 6.5f);  // m/s; m/s² from a standstill
+  CoursePlan(Spline line, bool circuit, float topSpeed, float acceleration = 6.5f);  // m/s; m/s² from a standstill
 
   bool Empty() const { return speeds.empty(); }
-  float SpeedAt(float metres) const;       // m/s, by what tyres hold and by the next bend
-  float SpeedReached(float metres) const;  // m/s, from a standing start: limited by the engine, too
-  float SecondsTo(float metres) const;     // from a standing start
+  float SpeedAt(float metres) const;       // m/s, limited by grip and by braking for the next bend
+  float SpeedReached(float metres) const;  // m/s after a standing start, so it is limited by the engine, too
+  float SecondsTo(float metres) const;     // after a standing start
   vec3 RightAt(float metres) const;
-  // Where a car is that was at `metres` a moment ago. It looks nearby first: some courses cross themselves, or end
-  // where they begin.
+  // The new position of a car that was at `metres` a moment ago. Searches nearby first, because some courses cross
+  // themselves or end where they begin.
   float Follow(float metres, vec3 here) const;
 
   Spline line;
@@ -23,11 +23,11 @@ class CoursePlan {
 
  private:
   void PlanSpeeds(float topSpeed);
-  void PlanDrive(float standingPull);
+  void PlanDrive(float launchAcceleration);
 
   std::vector<float> speeds;  // m/s
   struct Moment {
     float seconds = 0, speed = 0;
   };
-  std::vector<Moment> drive;  // of a circuit for two laps: the first from a standing start
+  std::vector<Moment> drive;  // for every planned point; on a circuit for two laps, the first from a standing start
 };

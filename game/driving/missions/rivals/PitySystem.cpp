@@ -9,7 +9,7 @@ bool IsBossRace(const MissionData& mission) {
   return IsBoss(mission.markerType) && (mission.mType == MissionType::Race || mission.mType == MissionType::Boss);
 }
 
-// None until the player's record is loaded.
+// Null until the save data is loaded.
 PlayerData* Record() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   return player ? player->userData.get() : nullptr;
@@ -43,7 +43,7 @@ bool PitySystem::ApplyPityReduction(const MissionData& mission, AIDifficultyConf
   if (!IsPityActive(mission)) return false;
   const PityConfig pity = GetConfigFromMission(mission);
   const float less = pity.difficultyReduction;
-  // Not all that makes a rival faster: his nitro, slipstream and torque while he catches up stay as they are.
+  // Nitro, slipstream and catch-up torque stay as they are.
   for (float* value : {&config.speedMultiplier, &config.accelerationMultiplier, &config.catchUpLightIntensity,
                        &config.catchUpModerateIntensity, &config.catchUpAggressiveIntensity, &config.catchUpBoost})
     *value *= 1 - less;

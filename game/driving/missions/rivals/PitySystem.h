@@ -5,13 +5,14 @@
 struct PitySystem {
   struct PityConfig {
     bool enabled = false;
-    int failThreshold = 3;              // losses in a row from which it counts
-    float difficultyReduction = 0.35f;  // share by which the rivals get weaker
+    int failThreshold = 3;              // losses in a row from which the race gets easier
+    float difficultyReduction = 0.35f;  // fraction by which the rivals get weaker
   };
   static PityConfig GetConfigFromMission(const MissionData& mission);
   static bool IsPityActive(const MissionData& mission);
   static int GetCurrentFailCount(const MissionData& mission);
-  static bool ApplyPityReduction(const MissionData& mission, AIDifficultyConfig& config);  // false: left as it was
+  // Returns false if nothing was changed.
+  static bool ApplyPityReduction(const MissionData& mission, AIDifficultyConfig& config);
   static void OnBossRaceFailed(const MissionData& mission);
   static void OnBossRaceWon(const MissionData& mission);
 };

@@ -1,31 +1,32 @@
-// Where on the road a rival drives because of the others, and what he gains behind them. `bench/races` tells how often
-// a race is won with these numbers.
+// How rivals react to other cars: which lane they choose, and what they gain from slipstream. Run `bench/races` to see
+// how often races are won with these numbers.
 #include "game/driving/missions/rivals/VKX_AIRacingEnhancements.h"
 #include "game/driving/vehicles/ai/VKX_AICarController.h"
 
 namespace {
 
-constexpr float widestLaneWish = 1.4f;  // metres
-constexpr float passesAside = 1.3f;     // metres beside the middle of the road, to get past a rival
-constexpr float coversMore = 1.1f;      // times how far aside the car is against which he defends
-constexpr float settledAfter = 4;       // seconds after the start until he thinks of lanes
-constexpr float defendsAfter = 4.5f;    // seconds after the start until he defends his place
-constexpr float towingSpeed = 30;       // km/h from which a car gives slipstream
-constexpr float threatNear = 25;        // metres
+constexpr float maxLaneOffset = 1.4f;   // metres
+constexpr float overtakeOffset = 1.3f;  // metres from the middle of the road when overtaking another rival
+// A defending rival moves over by this multiple of the attacker's distance to the side.
+constexpr float blockingFactor = 1.1f;
+constexpr float laneChangesAfter = 4;   // seconds after the start; no lane changes earlier
+constexpr float defendingAfter = 4.5f;  // seconds after the start; no defending earlier
+constexpr float minTowSpeed = 30;       // km/h; slower cars give no slipstream
+constexpr float threatDistance = 25;    // metres
 
-float InLane(float offset) { return glm::clamp(offset, -widestLaneWish, widestLaneWish); }
+float InLane(float offset) { return glm::clamp(offset, -maxLaneOffset, maxLaneOffset); }
 
 }  // namespace
 
 float VKX_AIRacingEnhancements::SlipstreamOf(const Transform& other, const VKX_CarControllerV3& car) const {
   const float distance = DistanceTo(other);
-  if (car.speed < towingSpeed || distance < slipstreamMinDistance || distance > slipstreamMaxDistance) return 1;
+  if (car.speed < minTowSpeed || distance < slipstreamMinDistance || distance > slipstreamMaxDistance) return 1;
   if (AngleTo(other) > slipstreamConeAngle / 2) return 1;
   const float near = Clamp01(1 - (distance - slipstreamMinDistance) / (slipstreamMaxDistance - slipstreamMinDistance));
   return 1 + (slipstreamMaxBonus - 1) * near;
 }
 
-void VKX_AIRacingEnhancements::FeelSlipstream() {
+void VKX_AIRacingEnhancements::UpdateSlipstreamBonus() {
   float best = 1;
   static const std::string nobody = "None", player = "Player";
   const std::string* towedBy = &nobody;
@@ -54,34 +55,34 @@ void VKX_AIRacingEnhancements::SeekSlipstream() {
   isSeekingSlipstream = false;
   if (slipstreamStrength > 0.5f) return;
 
-  constexpr float tooNear = 5;     // metres
-  constexpr float widest = 60;     // degrees
-  constexpr float worthIt = 0.3f;  // a score that nobody beyond 0.7 of slipstreamMaxDistance reaches
+  constexpr float minDistance = 5;  // metres
+  constexpr float maxAngle = 60;    // degrees
+  constexpr float minScore = 0.3f;  // cars farther away than 0.7 × slipstreamMaxDistance never reach this score
   float best = 0;
   Transform* target = nullptr;
   const auto judge = [&](Transform& other) {
     const float distance = DistanceTo(other), angle = AngleTo(other);
-    if (distance < tooNear || distance > 1.5f * slipstreamMaxDistance || angle > widest) return;
-    const float score = (1 - angle / widest) * (1 - Clamp01(distance / slipstreamMaxDistance));
+    if (distance < minDistance || distance > 1.5f * slipstreamMaxDistance || angle > maxAngle) return;
+    const float score = (1 - angle / maxAngle) * (1 - Clamp01(distance / slipstreamMaxDistance));
     if (score <= best) return;
     best = score;
     target = &other;
   };
-  if (playerTransform && playerCarController && playerCarController->speed > towingSpeed) judge(*playerTransform);
+  if (playerTransform && playerCarController && playerCarController->speed > minTowSpeed) judge(*playerTransform);
   EachRival([&](VKX_AIRacingEnhancements& rival) {
-    if (rival.carController && rival.carController->speed >= towingSpeed) judge(*rival.transform);
+    if (rival.carController && rival.carController->speed >= minTowSpeed) judge(*rival.transform);
   });
 
-  isSeekingSlipstream = timeSinceRaceStart > settledAfter && target && best > worthIt;
+  isSeekingSlipstream = timeSinceRaceStart > laneChangesAfter && target && best > minScore;
   slipstreamSeekTarget = isSeekingSlipstream ? target : nullptr;
-  if (isSeekingSlipstream) targetLaneOffset = InLane(widestLaneWish * SideOf(*target) / DistanceTo(*target));
+  if (isSeekingSlipstream) targetLaneOffset = InLane(maxLaneOffset * SideOf(*target) / DistanceTo(*target));
 }
 
-// Keeps to one side while he passes: a car that is nearly straight ahead would make him waver.
+// Sticks to one side while overtaking. Otherwise a car that is nearly straight ahead would make the rival weave.
 int VKX_AIRacingEnhancements::GetStableAvoidSide(float currentSide) {
-  const bool waited = Time::now - lastSideChangeTime > double(SIDE_CHANGE_COOLDOWN);
+  const bool cooledDown = Time::now - lastSideChangeTime > double(SIDE_CHANGE_COOLDOWN);
   const bool wrong = currentSide * float(preferredAvoidSide) > SIDE_HYSTERESIS;
-  if (preferredAvoidSide != 0 && !(wrong && waited)) return preferredAvoidSide;
+  if (preferredAvoidSide != 0 && !(wrong && cooledDown)) return preferredAvoidSide;
   preferredAvoidSide = currentSide > 0 ? -1 : 1;
   lastSideChangeTime = Time::now;
   return preferredAvoidSide;
@@ -89,7 +90,7 @@ int VKX_AIRacingEnhancements::GetStableAvoidSide(float currentSide) {
 
 void VKX_AIRacingEnhancements::Compete() {
   if (allAIRacers.size() < 2) return;
-  if (timeSinceRaceStart < settledAfter) {
+  if (timeSinceRaceStart < laneChangesAfter) {
     targetLaneOffset = 0;
     return;
   }
@@ -102,19 +103,19 @@ void VKX_AIRacingEnhancements::Compete() {
     other = rival.transform;
   });
   if (other)
-    targetLaneOffset = InLane(passesAside * float(GetStableAvoidSide(SideOf(*other))));
+    targetLaneOffset = InLane(overtakeOffset * float(GetStableAvoidSide(SideOf(*other))));
   else if (!isSeekingSlipstream && !isDefending)
     targetLaneOffset = Lerp(targetLaneOffset, baseLanePreference, Clamp01(Time::delta));
 }
 
-// Moves in front of a car that comes up behind him.
+// Blocks a car that is closing in from behind.
 void VKX_AIRacingEnhancements::Defend() {
   if (Time::now - lastDefendingCheckTime < double(DEFENDING_CHECK_INTERVAL)) return;
   lastDefendingCheckTime = Time::now;
   isDefending = false;
   if (!isLeading && !isAheadOfPlayer) return;
 
-  float nearest = threatNear;
+  float nearest = threatDistance;
   const Transform* threat = nullptr;
   if (isAheadOfPlayer && playerTransform && distanceToPlayer < nearest) {
     nearest = distanceToPlayer;
@@ -126,9 +127,9 @@ void VKX_AIRacingEnhancements::Defend() {
     nearest = distance;
     threat = rival.transform;
   });
-  if (timeSinceRaceStart <= defendsAfter || !threat) return;
+  if (timeSinceRaceStart <= defendingAfter || !threat) return;
   isDefending = true;
-  defendingTargetOffset = coversMore * SideOf(*threat);
+  defendingTargetOffset = blockingFactor * SideOf(*threat);
   targetLaneOffset = InLane(defendingTargetOffset);
 }
 

@@ -1,5 +1,5 @@
-// How far everybody has come, and who is ahead, as the rivals see it: they drive by it. The place that the player reads
-// is worked out in RacePosition.cpp. Progress is counted in waypoints, with the share of the way to the next.
+// How far each car has come, and who is ahead. Rivals base their driving on it; the place shown to the player comes
+// from RacePosition.cpp. Progress is counted in waypoints, plus the fraction of the way to the next one.
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
 #include "game/driving/missions/rivals/VKX_AIRacingEnhancements.h"
@@ -8,11 +8,13 @@
 
 namespace {
 
-constexpr float farthestBeyondGoal = 1.5f;  // times the way from the last waypoint to the goal
-constexpr float shortestLastWay = 2;        // metres from there to the goal; a shorter way is not measured
+// Progress past the finish is counted up to this multiple of the distance from the last waypoint.
+constexpr float maxPastFinish = 1.5f;
+// If the finish is closer to the last waypoint than this, in metres, progress isn't measured there.
+constexpr float minLastStretch = 2;
 
-// Which share of the way from `a` to `b` has been driven; below 0 and above 1 outside.
-float ShareOfWay(vec3 a, vec3 b, vec3 car) {
+// Fraction of the way from `a` to `b` that the car has covered: below 0 before `a`, above 1 past `b`.
+float FractionCovered(vec3 a, vec3 b, vec3 car) {
   constexpr float samePlace = 0.01f;  // metres
   const float length = glm::distance(a, b);
   return length < samePlace ? 0 : glm::dot(car - a, (b - a) / length) / length;
@@ -38,11 +40,11 @@ float VKX_AIRacingEnhancements::Progress(float passed, int waypoint, const Trans
   const auto at = [&](int i) { return course->waypoints[size_t(i)]->transform->WorldPosition(); };
   if (!isCircuitLoop && passed >= float(count) && finishGoalTransform) {
     const vec3 last = at(count - 1), goal = finishGoalTransform->WorldPosition();
-    if (glm::distance(last, goal) > shortestLastWay)
-      return float(count) + glm::clamp(ShareOfWay(last, goal, here), 0.f, farthestBeyondGoal);
+    if (glm::distance(last, goal) > minLastStretch)
+      return float(count) + glm::clamp(FractionCovered(last, goal, here), 0.f, maxPastFinish);
   }
   const int next = std::clamp(waypoint, 0, count - 1), previous = std::max(next - 1, 0);
-  return passed + Clamp01(ShareOfWay(at(previous), at(next), here));
+  return passed + Clamp01(FractionCovered(at(previous), at(next), here));
 }
 
 float VKX_AIRacingEnhancements::OwnProgress() {
@@ -50,8 +52,8 @@ float VKX_AIRacingEnhancements::OwnProgress() {
   return Progress(float(aiController->totalWaypointPassed), aiController->currentWaypoint, *transform, Course());
 }
 
-// The player's tracker starts again from 0 with each lap. When he is put back after a crash (CarManager::Rewind) it
-// goes back too, sometimes into the lap before.
+// The player's tracker restarts from 0 with each lap. When the player respawns after a crash (CarManager::Rewind) it
+// goes back too, sometimes into the previous lap.
 void VKX_AIRacingEnhancements::CountPlayerWaypoints() {
   if (cachedPlayerWaypointCount == 0)
     if (const VKX_AIWaypointsContainer* course = PlayerCourse())
@@ -60,7 +62,8 @@ void VKX_AIRacingEnhancements::CountPlayerWaypoints() {
   int waypoint = playerWaypointTracker->currentWaypoint();
   const GameplayManager* game = GameplayManager::IfAvailable();
   const RacingTrack* track = game ? game->CurrentTrack() : nullptr;
-  const int lap = track ? std::min(track->playerCurrentLap, track->requiredLaps - 1) : 0;  // the goal starts no new one
+  // Crossing the finish line starts no new lap.
+  const int lap = track ? std::min(track->playerCurrentLap, track->requiredLaps - 1) : 0;
   if (count > 0) {
     waypoint = std::clamp(waypoint, 0, count - 1);
     if (lastPlayerWaypointIndex >= 0)
@@ -76,7 +79,7 @@ float VKX_AIRacingEnhancements::PlayerProgress() {
   return Progress(playerWaypointsPassed, playerWaypointTracker->currentWaypoint(), *playerTransform, PlayerCourse());
 }
 
-// A driver who is level with somebody is not behind him.
+// Cars that are level share the better place.
 void VKX_AIRacingEnhancements::FindPlaces() {
   if (!playerWaypointTracker) return;
   const float own = OwnProgress(), players = PlayerProgress();
@@ -86,12 +89,12 @@ void VKX_AIRacingEnhancements::FindPlaces() {
   leaderTransform = players > own ? playerTransform : nullptr;
   float best = std::max(own, players);
   EachRival([&](VKX_AIRacingEnhancements& rival) {
-    const float his = rival.OwnProgress();
+    const float progress = rival.OwnProgress();
     ++totalRacers;
-    if (his > own) ++currentRacePosition;
-    if (his > players) ++playerRacePosition;
-    if (his <= best) return;
-    best = his;
+    if (progress > own) ++currentRacePosition;
+    if (progress > players) ++playerRacePosition;
+    if (progress <= best) return;
+    best = progress;
     leaderTransform = rival.transform;
   });
   isLeading = currentRacePosition == 1;

@@ -1,4 +1,4 @@
-// How fast a rival's car is: the rubber band between him and the player, the launch, and his nitro.
+// How fast a rival's car is: rubber banding, launch and nitro.
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/missions/RacingMode.h"
 #include "game/driving/missions/rivals/VKX_AIRacingEnhancements.h"
@@ -7,23 +7,27 @@
 
 namespace {
 
-// His own pace
-constexpr float plannedTop = 45;                // m/s
-constexpr float dragTop = 65, dragPull = 4.6f;  // m/s, m/s²: long gears
-constexpr float usualSpeed = 1.5f;              // multiplier of a rival about as fast as a good player
-constexpr float speedCounts = 0.4f;             // power of it that shortens his time: 10 % more are 4 %
-constexpr float apartOnWay = 3;                 // metres between two points that make the line
+// The rival's own pace
+constexpr float planTopSpeed = 45;                           // m/s
+constexpr float dragTopSpeed = 65, dragAcceleration = 4.6f;  // m/s, m/s²; drag cars have long gears
+constexpr float evenMatch = 1.5f;  // speed multiplier of a rival that is about as fast as a good player
+// Turns the speed multiplier into strength: 10 % more speed makes a rival 4 % stronger.
+constexpr float strengthExponent = 0.4f;
+constexpr float minPointGap = 3;  // metres between two points of the course line, at least
 
-constexpr float heldUntil = 0.45f, freeWithin = 0.25f;  // shares of the race: the rubber band of a rival who leads
-constexpr float superiorFrom = 10;                      // levels above what is asked
+// Fractions of the race. A leading rival is held back up to the first one, then less and less over the second.
+constexpr float holdBackUntil = 0.45f, releaseOver = 0.25f;
+constexpr float superiorSurplus = 10;  // levels above the requirement at which a car counts as far superior
 
-constexpr float fadeFrom = 0.8f, fadeWithin = 0.16f, mostFade = 0.85f;  // shares of the race, and of the help
+constexpr float fadeFrom = 0.8f;     // fraction of the race from which catch-up help fades
+constexpr float fadeWithin = 0.16f;  // and over which it does so
+constexpr float maxFade = 0.85f;     // fraction of the help that is gone in the end
 
 }  // namespace
 
-// Ahead of the player. A player with a good car is left a gap that he can close; a weak one is not waited for beyond
-// what his own car could do. Speeds are km/h, distances metres. Races are won by the numbers in RacePace, hardly
-// by these.
+// Slows down rivals that are ahead of the player. A player with a good car is left a gap that they can close; for one
+// with a weak car, a rival doesn't slow down below what that car could do. Speeds are km/h, distances metres. Whether a
+// race is won depends on the numbers in RacePace, hardly on these.
 void VKX_AIRacingEnhancements::HoldBack() {
   targetSpeedMult = targetTorqueMult = 1;
   if (inGracePeriod || !enableRubberBanding) return;
@@ -35,7 +39,7 @@ void VKX_AIRacingEnhancements::HoldBack() {
     constexpr float from = 35, within = 45;  // metres
     if (distanceToPlayer <= from || !player || originalMaxSpeed <= 1) return;
     const float away = Clamp01((distanceToPlayer - from) / within);
-    // About as fast as the player's car can be; the farther ahead he is, the less.
+    // About as fast as the player's car can be; the farther ahead the rival is, the slower.
     targetSpeedMult = glm::clamp(player->maxspeed * (1.06f - 0.05f * away) / ownTop, 0.75f, 1.15f);
     targetTorqueMult = 1 + (targetSpeedMult - 1) * 0.5f;
     return;
@@ -43,19 +47,21 @@ void VKX_AIRacingEnhancements::HoldBack() {
 
   const float from = std::max(slowdownStartDistance, nearestSlowdown),
               to = std::max(from + shortestSlowdown, slowdownMaxDistance);
-  // In the end everybody drives for the place, or the slowest player would win with a fast car.
-  const float held = 1 - Clamp01((RaceShareDone() - heldUntil) / freeWithin);
+  // Rivals are not held back in the last part of the race. Otherwise even the slowest player would win with a fast car.
+  const float held = 1 - Clamp01((FractionDone() - holdBackUntil) / releaseOver);
   const float away = held * Clamp01((distanceToPlayer - from) / (to - from));
-  // What the player drives or could drive; who has a much better car than asked for is waited for a little more.
+  // The player's current speed, or what their car could do. If the car is much better than required, the rival slows
+  // down a little more.
   const float pace =
       player ? std::max({150.f, player->speed * 1.02f, player->maxspeed * 0.88f}) : std::max(originalMaxSpeed, 160.f);
-  const float superior = Clamp01(float(playerUpgradeSurplus) / superiorFrom);
+  const float superior = Clamp01(float(playerUpgradeSurplus) / superiorSurplus);
   const float wanted = std::max(pace * (0.93f - 0.07f * superior), 145.f);
   targetSpeedMult = 1 + away * (glm::clamp(wanted / ownTop, 0.68f, 1.f) - 1);
   targetTorqueMult = glm::clamp(1 + (targetSpeedMult - 1) * 0.35f, 0.88f, 1.f);
 }
 
-// One level a frame, up as soon as he is far enough behind, down only well inside that distance.
+// Moves by one level per frame: up as soon as the rival is far enough behind, down only when it is well within that
+// distance.
 void VKX_AIRacingEnhancements::StepCatchUpState() {
   if (!enableCatchUp) {
     currentCatchUpState = CatchUpState::None;
@@ -76,14 +82,14 @@ void VKX_AIRacingEnhancements::CatchUp() {
                                Clamp01(catchUpAggressiveIntensity), 1};
   static_assert(std::size(intensities) == CountUpTo<CatchUpState::Emergency>());
   float help = intensities[int(currentCatchUpState)];
-  // A player who has kept ahead until the last streets is not robbed of it.
+  // Rivals get less help towards the finish, so that a player who has stayed ahead this far isn't robbed of the win.
   if (playerUpgradeDeficit == 0 && !isDragRace && help > 0)
-    help *= 1 - mostFade * Clamp01((RaceShareDone() - fadeFrom) / fadeWithin);
+    help *= 1 - maxFade * Clamp01((FractionDone() - fadeFrom) / fadeWithin);
   targetSpeedMult = 1 + (maxCatchUpSpeedMult - 1) * help;
   targetTorqueMult = 1 + (maxCatchUpTorqueMult - 1) * help;
 }
 
-float VKX_AIRacingEnhancements::RaceShareDone() {
+float VKX_AIRacingEnhancements::FractionDone() {
   const VKX_AIWaypointsContainer* course = Course();
   const int count = course ? int(course->waypoints.size()) : 0;
   if (count < 2) return 0;
@@ -102,7 +108,7 @@ void VKX_AIRacingEnhancements::ApplyMultipliers() {
   currentSpeedMult = Lerp(currentSpeedMult, targetSpeedMult, follow);
   currentTorqueMult = Lerp(currentTorqueMult, targetTorqueMult, follow);
 
-  float launch = 1;  // from the handicap at the start signal to all that he has
+  float launch = 1;  // from 0, the start handicap, to 1, full power
   if (timeSinceRaceStart < raceStartEqualAccel && raceStartEqualAccel > 0.1f) {
     const float since = timeSinceRaceStart / raceStartEqualAccel;
     launch = Clamp01(playerUpgradeDeficit == 0 ? since * since : since);
@@ -113,39 +119,40 @@ void VKX_AIRacingEnhancements::ApplyMultipliers() {
       currentTorqueMult * Lerp(raceStartHandicap, baseAccelMultiplier * upgradeDifficultyAccelScale, launch);
   carController->maxspeed = originalMaxSpeed * glm::clamp(speed, 0.45f, 8.5f);
   carController->engineTorque = originalEngineTorque * glm::clamp(torque, 0.45f, 6.5f);
-  // The car computes the angle of each step from that of full lock.
+  // The car computes its current steering angle from this one.
   carController->steerAngle = glm::clamp(originalSteerAngle * std::max(handlingMultiplier, 1.f), 28.f, 46.f);
   carController->orgSteerAngle = carController->steerAngle;
 }
 
-// The way that he and the player race, from where he stands, and how fast he means to be on it.
+// Plans the course from the rival's grid position to the finish, and how fast to drive it.
 void VKX_AIRacingEnhancements::PlanRace() {
   pace = {};
   const VKX_AIWaypointsContainer* course = Course();
   if (!course || course->waypoints.empty()) return;
   std::vector<vec3> line;
   const auto add = [&](vec3 place) {
-    if (line.empty() || glm::distance(place, line.back()) > apartOnWay) line.push_back(place);
+    if (line.empty() || glm::distance(place, line.back()) > minPointGap) line.push_back(place);
   };
   if (!isCircuitLoop) add(transform->WorldPosition());
   for (const auto& waypoint : course->waypoints) add(waypoint->transform->WorldPosition());
-  float behindGoal = 0;  // metres that the way goes on after the race
+  float pastFinish = 0;  // metres by which the line continues behind the finish
   if (!isCircuitLoop && finishGoalTransform) {
-    behindGoal = 40;
+    pastFinish = 40;
     add(finishGoalTransform->WorldPosition());
-    add(finishGoalTransform->ToWorld({0, 0, behindGoal}));
+    add(finishGoalTransform->ToWorld({0, 0, pastFinish}));
   }
   const Spline way(line, isCircuitLoop);
-  const CoursePlan plan =
-      isDragRace ? CoursePlan(way, false, dragTop, dragPull) : CoursePlan(way, isCircuitLoop, plannedTop);
-  pace.Begin(plan, {.metres = way.Length() * float(Laps()) - behindGoal,
-                    .strength = std::pow(baseSpeedMultiplier * upgradeDifficultySpeedScale / usualSpeed, speedCounts),
-                    .drag = isDragRace,
-                    .boss = isBoss,
-                    .withBoss = withBoss});
+  const CoursePlan plan = isDragRace ? CoursePlan(way, false, dragTopSpeed, dragAcceleration)
+                                     : CoursePlan(way, isCircuitLoop, planTopSpeed);
+  pace.Begin(plan,
+             {.metres = way.Length() * float(Laps()) - pastFinish,
+              .strength = std::pow(baseSpeedMultiplier * upgradeDifficultySpeedScale / evenMatch, strengthExponent),
+              .drag = isDragRace,
+              .boss = isBoss,
+              .withBoss = withBoss});
 }
 
-// The rubber band changes what his car can do; his own pace decides how much of it he uses.
+// Rubber banding changes what the car can do; RacePace decides how much of it the rival uses.
 void VKX_AIRacingEnhancements::KeepPace() {
   if (!aiController) return;
   std::optional<RacePace::Player> player;
@@ -156,9 +163,9 @@ void VKX_AIRacingEnhancements::KeepPace() {
   aiController->pressed = pace.Pressed();
   RigidBody* body = carController->rigid.Get();
   if (!pace.Pulled() || !body || aiController->gasInput < 0.9f || aiController->brakeInput > 0) return;
-  constexpr float pull = 6, within = 3;  // m/s²; m/s that he lacks
-  const float lacks = aiController->pace - carController->speed / 3.6f;
-  body->AddForce(transform->Forward() * (pull * Clamp01(lacks / within) * Time::delta), ForceMode::VelocityChange);
+  constexpr float pull = 6, within = 3;  // m/s²; missing m/s from which the force is applied in full
+  const float missing = aiController->pace - carController->speed / 3.6f;
+  body->AddForce(transform->Forward() * (pull * Clamp01(missing / within) * Time::delta), ForceMode::VelocityChange);
 }
 
 void VKX_AIRacingEnhancements::PushInEmergency() {
@@ -168,12 +175,13 @@ void VKX_AIRacingEnhancements::PushInEmergency() {
   if (forceTimer < FORCE_INTERVAL) return;
   forceTimer = 0;
   const float speed = glm::length(body->Velocity());  // m/s
-  const float goal = playerCarController ? playerCarController->speed / 3.6f : 50;
-  if (speed <= 3 || speed >= 1.1f * goal) return;
-  body->AddForce(transform->Forward() * (emergencyForce * Clamp01((goal - speed) / 20)), ForceMode::Acceleration);
+  const float targetSpeed = playerCarController ? playerCarController->speed / 3.6f : 50;
+  if (speed <= 3 || speed >= 1.1f * targetSpeed) return;
+  body->AddForce(transform->Forward() * (emergencyForce * Clamp01((targetSpeed - speed) / 20)),
+                 ForceMode::Acceleration);
 }
 
-// Once lit, the nitro burns until a later decision ends it.
+// Once it is on, nitro stays on until a later decision turns it off.
 void VKX_AIRacingEnhancements::BoostSmartly() {
   if (!aiController || Time::now - lastBoostTime < double(boostCooldown) || !Random::Chance(boostChance)) return;
   const bool passes = distanceToPlayer > 5 && distanceToPlayer < overtakeDistanceThreshold && !isAheadOfPlayer;
@@ -204,7 +212,7 @@ bool VKX_AIRacingEnhancements::OnStraight() {
 void VKX_AIRacingEnhancements::LengthenRays() {
   if (!aiController) return;
   const float longer = std::min(enhancedRayLengthMultiplier, 1.15f);
-  const auto rays = [&](int base) { return int(std::nearbyint(longer * float(base))); };  // halves to even
+  const auto rays = [&](int base) { return int(std::nearbyint(longer * float(base))); };  // rounds halves to even
   aiController->tightRayLength = std::clamp(rays(baseTightRayLength), 12, 22);            // metres
   aiController->wideRayLength = std::clamp(rays(baseWideRayLength), 10, 18);
 }

@@ -6,8 +6,8 @@ REGISTER(SlipstreamController)
 
 namespace {
 
-// Cosine between the way to the car ahead and that car's own direction: 1 straight behind it, 0 beside it.
-constexpr float leastBehind = 0.2f;
+// Smallest cosine between the direction to the car ahead and that car's heading: 1 is straight behind it, 0 beside it.
+constexpr float minBehind = 0.2f;
 
 }  // namespace
 
@@ -82,15 +82,15 @@ float SlipstreamController::GetSlipstreamStrengthBehind(const VKX_CarControllerV
 
   const vec3 towards = distance <= 1e-5f ? vec3(0) : way / distance;
   const float behind = glm::dot(ahead.transform->Forward(), towards);
-  if (behind < leastBehind)
-    return Explain("[Slipstream] {}: FAIL not behind (dot={:.2f}, need >{})", name, behind, leastBehind);
+  if (behind < minBehind)
+    return Explain("[Slipstream] {}: FAIL not behind (dot={:.2f}, need >{})", name, behind, minBehind);
 
   const float cosine = glm::clamp(glm::dot(transform->Forward(), towards), -1.f, 1.f);
   const float angle = glm::degrees(std::acos(cosine));
   if (angle > coneAngle) return Explain("[Slipstream] {}: FAIL angle {:.1f}° > {}°", name, angle, coneAngle);
 
   const float range = maxDistance - minDistance, far = range == 0 ? 0 : Clamp01((distance - minDistance) / range);
-  const float strength = Clamp01((behind - leastBehind) / (1 - leastBehind)) * (1 - angle / coneAngle) * (1 - far);
+  const float strength = Clamp01((behind - minBehind) / (1 - minBehind)) * (1 - angle / coneAngle) * (1 - far);
   if (strength > 0.1f)
     Explain("[Slipstream] {}: OK! strength={:.2f} (dist={:.1f}m, angle={:.1f}°)", name, strength, distance, angle);
   return strength;
@@ -119,12 +119,14 @@ void SlipstreamController::UpdateSlipstream() {
   if (enableTargetTrail) ShowTrails();
 }
 
-// A tow would spread all gears over the higher top speed, and take away the pull that it should give.
+// Keeps the car from recomputing its gears. The higher top speed would stretch them all, and cost the very acceleration
+// that a slipstream should give.
 void SlipstreamController::KeepGears(bool kept) {
   carController->autoGenerateGearCurves = carController->autoGenerateTargetSpeedsForChangingGear = !kept;
 }
 
-// The top speed comes back as the slipstream fades. What else changes it during a race is lost with the next frame.
+// The top speed returns to normal as the slipstream fades. Any other change to it during a race is overwritten in the
+// next frame.
 void SlipstreamController::ApplySpeedBonus() {
   if (!carController) return;
   if (baseMaxSpeed < 0 && carController->speed > 10) {

@@ -1,12 +1,13 @@
-// The light behind the brake lamps of the car in whose slipstream the player drives.
+// Light trails behind the brake lights of the car whose slipstream the player is in.
 #include "engine/base/Format.h"
 #include "game/driving/missions/rivals/SlipstreamController.h"
 #include "game/driving/vehicles/kit/VKX_Light.h"
 
 namespace {
 
-constexpr float strongestTrail = 0.6f;  // limits the strength and the colour's alpha; the two are then multiplied
-constexpr float faintestTrail = 0.01f;  // of that strength: a weaker one shows nothing
+// Limits both the strength and the colour's alpha, which are then multiplied.
+constexpr float maxTrailStrength = 0.6f;
+constexpr float minTrailStrength = 0.01f;  // strength below which trails are hidden
 
 bool NamedLikeBrakeLamp(const std::string& name) {
   return HasAny(LowerCase(name), {"brake", "rearlight", "rear_light", "backlight"});
@@ -35,15 +36,15 @@ void SlipstreamController::ShowTrails() {
   }
   if (targetTrails.empty()) return;
   currentTrailAlpha = Lerp(currentTrailAlpha, active ? currentStrength : 0, Clamp01(Time::delta * trailFadeSpeed));
-  const float alpha = std::min(currentTrailAlpha, strongestTrail);
+  const float alpha = std::min(currentTrailAlpha, maxTrailStrength);
   for (const auto& trail : targetTrails) {
     if (!trail) continue;
-    trail->colour = trailColor.WithAlpha(alpha * std::min(trailColor.a, strongestTrail));
-    const bool visible = alpha >= faintestTrail;
+    trail->colour = trailColor.WithAlpha(alpha * std::min(trailColor.a, maxTrailStrength));
+    const bool visible = alpha >= minTrailStrength;
     if (!visible && trail->emitting) trail->Clear();
     trail->emitting = visible;
   }
-  if (!active && alpha < faintestTrail) RemoveTrails();
+  if (!active && alpha < minTrailStrength) RemoveTrails();
 }
 
 void SlipstreamController::CreateTrails(VKX_CarControllerV3& ahead) {

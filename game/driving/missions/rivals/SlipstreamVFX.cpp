@@ -7,10 +7,10 @@ void SlipstreamVFX::SetStrength(float strength) {
   if (!speedLinesParticle) return;
   ParticleSystem& lines = *speedLinesParticle;
   isPlaying = lines.emitting = strength >= minStrengthToShow;
-  if (!isPlaying) return;  // those that are there fade away
+  if (!isPlaying) return;  // existing lines fade out
   const float t = Clamp01(strength), width = 0.05f + 0.05f * t;
   lines.rate = Lerp(minEmissionRate, maxEmissionRate, t);
-  lines.size = vec2(0.6f, 0.3f) * width;  // finer as they come closer
+  lines.size = vec2(0.6f, 0.3f) * width;  // thinner towards the end of their life
   lines.stretch = width * Lerp(minLengthScale, maxLengthScale, t) / std::max(lines.speed.y, 0.1f);
 }
 

@@ -9,14 +9,15 @@ REGISTER(VKX_AIRacingEnhancements)
 
 namespace {
 
-constexpr int levelsOfTier = 8;                       // a car one tier too low counts as this many levels too weak
-constexpr float hopelessDeficit = 6;                  // levels from which he is as strong as he gets
-constexpr float surestDeficit = 8;                    // levels from which he counts on the most grip
-constexpr float sureGrip = 1.06f, extraGrip = 0.14f;  // against a weak player: how much grip he counts on, and more
-constexpr float gearChange = 0.9f;  // share of a gear's top speed; Gearbox() changes up a little below it
+constexpr int levelsPerTier = 8;      // a car that is one tier too low counts as this many levels too low
+constexpr float hopelessDeficit = 6;  // levels from which the rivals get no stronger
+constexpr float fullGripDeficit = 8;  // levels from which they rely on the most grip
+// The grip that rivals rely on against a weak car, and what a full deficit adds.
+constexpr float baseGrip = 1.06f, extraGrip = 0.14f;
+constexpr float upshiftSpeed = 0.9f;  // fraction of a gear's top speed; Gearbox() shifts up slightly below it
 
-// Where a mission gives this driver a temper of his own, it replaces that of his archetype.
-void TakeOverrides(AIArchetypeConfig& temper, const AIDifficultyConfig& config) {
+// The mission's own values replace those of the archetype.
+void ApplyOverrides(AIArchetypeConfig& personality, const AIDifficultyConfig& config) {
   const std::pair<float AIArchetypeConfig::*, float> overrides[] = {
       {&AIArchetypeConfig::baseAggression, config.baseAggressionOverride},
       {&AIArchetypeConfig::riskTolerance, config.riskToleranceOverride},
@@ -30,7 +31,7 @@ void TakeOverrides(AIArchetypeConfig& temper, const AIDifficultyConfig& config) 
       {&AIArchetypeConfig::patienceLevel, config.patienceOverride},
       {&AIArchetypeConfig::bumpingTendency, config.bumpingTendencyOverride}};
   for (const auto& [value, own] : overrides)
-    if (own >= 0) temper.*value = own;
+    if (own >= 0) personality.*value = own;
 }
 
 }  // namespace
@@ -46,7 +47,7 @@ void VKX_AIRacingEnhancements::Initialize(Transform* player, WayPointTracker* pl
   playerTransform = player;
   playerWaypointTracker = playerTracker;
   playerCarController = playerCar;
-  // RacingTrack has just set them anew: those that LengthenRays() left would grow from race to race.
+  // RacingTrack has just reset these. The values that LengthenRays() leaves behind would grow from race to race.
   baseTightRayLength = aiController->tightRayLength;
   baseWideRayLength = aiController->wideRayLength;
   StoreOriginalCarStats();
@@ -85,9 +86,10 @@ void VKX_AIRacingEnhancements::ApplyDifficultyConfig(const AIDifficultyConfig& c
   slowdownStartDistance = config.leadSlowdownStartDistance;
   slowdownMaxDistance = config.leadSlowdownMaxDistance;
   leaderSlowdownMultiplier = config.leadSlowdown;
-  constexpr float ofSpeed = 0.15f, ofTorque = 0.2f;  // shares of the help in a preset that he really gets
-  maxCatchUpSpeedMult = glm::clamp(1 + (config.catchUpBoost - 1) * ofSpeed, 1.f, 1.5f);
-  maxCatchUpTorqueMult = glm::clamp(1 + (config.catchUpTorqueMultiplier - 1) * ofTorque, 1.f, 2.f);
+  // Only these fractions of the preset's catch-up help are applied.
+  constexpr float speedHelp = 0.15f, torqueHelp = 0.2f;
+  maxCatchUpSpeedMult = glm::clamp(1 + (config.catchUpBoost - 1) * speedHelp, 1.f, 1.5f);
+  maxCatchUpTorqueMult = glm::clamp(1 + (config.catchUpTorqueMultiplier - 1) * torqueHelp, 1.f, 2.f);
   catchUpActivationDelay = config.catchUpActivationDelay;
   catchUpLightDistance = config.catchUpLightDistance;
   catchUpModerateDistance = config.catchUpModerateDistance;
@@ -120,7 +122,7 @@ void VKX_AIRacingEnhancements::ApplyDifficultyConfig(const AIDifficultyConfig& c
   raceStartHandicap = config.raceStartHandicap;
 }
 
-// Everybody begins in the middle of the road: drivers keep their lanes themselves.
+// Always 0, because drivers choose their own lanes at the start.
 void VKX_AIRacingEnhancements::SetStartingLaneOffset(int) { startingLaneOffset = 0; }
 
 void VKX_AIRacingEnhancements::StartRacing() {
@@ -141,7 +143,7 @@ void VKX_AIRacingEnhancements::StartRacing() {
   isDefending = isSeekingSlipstream = false;
 
   ResolveArchetype();
-  GateByPlayerUpgrades();
+  ScaleToPlayerUpgrades();
   PrepareCar();
   PlanRace();
 }
@@ -155,13 +157,13 @@ void VKX_AIRacingEnhancements::ResolveArchetype() {
   resolvedArchetype = configuredArchetype;
   if (resolvedArchetype == AIArchetypeType::Random) resolvedArchetype = AIArchetypeConfig::GetRandomArchetype();
   archetypeConfig = AIArchetypeConfig(resolvedArchetype);
-  TakeOverrides(archetypeConfig, storedDifficultyConfig);
+  ApplyOverrides(archetypeConfig, storedDifficultyConfig);
   if (aiController) aiController->archetype = archetypeConfig;
 }
 
-// A player with a weaker car than the mission asks for meets stronger rivals; one who is well prepared is pressed less.
-// After a change of these numbers, let `bench/races` tell how often the races are won.
-void VKX_AIRacingEnhancements::GateByPlayerUpgrades() {
+// A player whose car is weaker than the mission asks for meets stronger rivals; a well-prepared player is put under
+// less pressure. After changing these numbers, run `bench/races` to see how often the races are won.
+void VKX_AIRacingEnhancements::ScaleToPlayerUpgrades() {
   playerUpgradeDeficit = playerUpgradeSurplus = 0;
   upgradeDifficultySpeedScale = upgradeDifficultyAccelScale = 1;
   const PlayerInfo* player = PlayerInfo::IfAvailable();
@@ -172,14 +174,14 @@ void VKX_AIRacingEnhancements::GateByPlayerUpgrades() {
   const int asked = std::max({0, LookupOr(mission->requires_, UpgradeType::Upgrade, 0),
                               LookupOr(mission->recommends, UpgradeType::Upgrade, 0)});
   const int tiersShort = std::max(0, LookupOr(mission->requires_, UpgradeType::Tier, 0) - tier);
-  playerUpgradeDeficit = levelsOfTier * tiersShort + std::max(0, asked - level);
+  playerUpgradeDeficit = levelsPerTier * tiersShort + std::max(0, asked - level);
   const auto atMost = [](float& value, float limit) { value = std::min(value, limit); };
   const auto atLeast = [](float& value, float limit) { value = std::max(value, limit); };
 
   if (playerUpgradeDeficit == 0) {
     playerUpgradeSurplus = std::max(0, level - asked);
     if (isDragRace) return;
-    // These two change nothing as long as `nearestSlowdown` and `shortestSlowdown` ask for more.
+    // These two have no effect as long as `nearestSlowdown` and `shortestSlowdown` are larger.
     atMost(slowdownStartDistance, 14);
     atMost(slowdownMaxDistance, 52);
     atMost(catchUpActivationDelay, 5.5f);
@@ -189,7 +191,7 @@ void VKX_AIRacingEnhancements::GateByPlayerUpgrades() {
     return;
   }
 
-  // From 0, as asked, to 1, hopeless: the values below move with it.
+  // Runs from 0 (a car just as required) to 1 (a hopelessly weak one).
   const float t = Clamp01(float(playerUpgradeDeficit) / hopelessDeficit);
   atMost(raceStartGracePeriod, 3.2f - 2.2f * t);
   atMost(raceStartEqualAccel, 4.2f - 2.6f * t);
@@ -209,13 +211,13 @@ void VKX_AIRacingEnhancements::PrepareCar() {
     aiController->lateralLaneOffset = startingLaneOffset;
     aiController->cornerSpeedGripFactor =
         playerUpgradeDeficit < 1 ? glm::clamp(handlingMultiplier, 0.9f, 1.12f)
-                                 : sureGrip + extraGrip * Clamp01(float(playerUpgradeDeficit) / surestDeficit);
+                                 : baseGrip + extraGrip * Clamp01(float(playerUpgradeDeficit) / fullGripDeficit);
   }
   if (!carController) return;
   VKX_CarControllerV3& car = *carController;
   car.ABS = car.TCS = true;
   car.ESP = false;
-  // The gears are made for the speed that he has by himself. What helps him for a while changes only the last one.
+  // The gears fit the speed that the car reaches by itself. Temporary help only stretches the last one.
   const float own = originalMaxSpeed * baseSpeedMultiplier * upgradeDifficultySpeedScale;
   car.maxspeed = own;
   car.autoGenerateGearCurves = true;
@@ -223,7 +225,7 @@ void VKX_AIRacingEnhancements::PrepareCar() {
   car.autoGenerateGearCurves = car.autoGenerateTargetSpeedsForChangingGear = false;
   car.gearShiftingThreshold = 0.5f;
   for (size_t i = 0; i < car.targetSpeedForGear.size(); ++i)
-    car.targetSpeedForGear[i] = gearChange * originalMaxSpeed * Clamp01(float(i + 1) / float(car.totalGears));
+    car.targetSpeedForGear[i] = upshiftSpeed * originalMaxSpeed * Clamp01(float(i + 1) / float(car.totalGears));
 }
 
 void VKX_AIRacingEnhancements::OnLateUpdate() {
@@ -245,7 +247,7 @@ void VKX_AIRacingEnhancements::OnLateUpdate() {
     currentCatchUpState = CatchUpState::None;
     targetSpeedMult = targetTorqueMult = 1;
   }
-  if (enableSlipstream) FeelSlipstream();
+  if (enableSlipstream) UpdateSlipstreamBonus();
   ApplyMultipliers();
   KeepPace();
   if (enableCatchUp && currentCatchUpState == CatchUpState::Emergency && !isAheadOfPlayer) PushInEmergency();

@@ -7,37 +7,38 @@ class VKX_AIWaypointsContainer;
 class VKX_CarControllerV3;
 class WayPointTracker;
 
-// Shapes a race around the player: sits beside a computer driver, compares how far he and the player have come, and
-// makes his car faster or slower for it. Also lets him use nitro and slipstream, pass, and defend his place.
+// Shapes a race around the player. Attached to a rival, it compares the rival's progress with the player's, and makes
+// the rival's car faster or slower to match. It also makes the rival use nitro and slipstream, overtake, and defend its
+// place.
 //   VKX_AIRacingEnhancements.cpp: set-up, start, each frame   RacePlaces.cpp: who is ahead
-//   RaceSpeed.cpp: rubber band, catching up, nitro            RaceLanes.cpp: slipstream, passing, defending
+//   RaceSpeed.cpp: rubber banding, catching up, nitro         RaceLanes.cpp: slipstream, overtaking, defending
 //
-// Lengths are metres, speeds of cars km/h, times seconds. Lanes are metres to the right of the middle of the road.
+// Distances are metres, car speeds km/h, times seconds. Lane offsets are metres to the right of the middle of the road.
 class VKX_AIRacingEnhancements : public Component {
  public:
   static constexpr float SIDE_CHANGE_COOLDOWN = 1.5f, SIDE_HYSTERESIS = 0.3f;
   static constexpr int AICheckInterval = 5;  // frames
   static constexpr float SLIPSTREAM_SEEK_DECISION_INTERVAL = 0.5f, DEFENDING_CHECK_INTERVAL = 0.25f;
-  static constexpr float EXIT_HYSTERESIS = 0.75f;  // share of a level's distance below which it is left
+  static constexpr float EXIT_HYSTERESIS = 0.75f;  // a level ends below this fraction of its distance
   static constexpr float FORCE_INTERVAL = 0.05f;
-  static constexpr float nearestSlowdown = 20;   // ahead of the player: nearer to him nobody is slowed
-  static constexpr float shortestSlowdown = 35;  // from there to where he is slowed fully, at least
+  static constexpr float nearestSlowdown = 20;   // metres ahead of the player; closer rivals are never slowed down
+  static constexpr float shortestSlowdown = 35;  // metres from there to the full slowdown, at least
 
-  // How much he is helped, step by step. A new level goes before Emergency, which has to stay the last; RaceSpeed.cpp
-  // has a distance and a strength for each.
+  // How much help a rival gets, in steps. Add new levels before Emergency, which has to stay the last; RaceSpeed.cpp
+  // has a distance and an intensity for each.
   enum class CatchUpState { None, Light, Moderate, Aggressive, Emergency };
 
-  // What the course says; ApplyDifficultyConfig() asks for it
+  // The kind of race. Set these before calling ApplyDifficultyConfig().
   bool isDragRace = false, isCircuitLoop = false, isBoss = false, withBoss = false;
   Ref<Transform> finishGoalTransform;
 
-  // How he races. ApplyDifficultyConfig() replaces most of it by the mission's preset in
+  // Settings. ApplyDifficultyConfig() replaces most of them with the mission's preset from
   // content/vehicles/difficulty.json.
   bool enableRubberBanding = true, enableCatchUp = true, enableSlipstream = true;
   float raceStartGracePeriod = 8, raceStartEqualAccel = 11, catchUpActivationDelay = 10;
-  float raceStartHandicap = 0.65f;                                // share of his car's values at the start signal
+  float raceStartHandicap = 0.65f;  // fraction of the car's speed and torque that is available at the start signal
   float slowdownStartDistance = 20, slowdownMaxDistance = 80;     // ahead of the player
-  float maxCatchUpSpeedMult = 1.2f, maxCatchUpTorqueMult = 1.4f;  // behind him
+  float maxCatchUpSpeedMult = 1.2f, maxCatchUpTorqueMult = 1.4f;  // when behind the player
   float emergencyForce = 12;                                      // m/s²
   float catchUpLightDistance = 20, catchUpModerateDistance = 40, catchUpAggressiveDistance = 60;
   float catchUpEmergencyDistance = 100;
@@ -56,23 +57,24 @@ class VKX_AIRacingEnhancements : public Component {
   float baseSpeedMultiplier = 1.3f, baseAccelMultiplier = 1.2f, handlingMultiplier = 1, transitionSpeed = 5;
   AIArchetypeType configuredArchetype = AIArchetypeType::Random;
   bool enableDefensiveDriving = true;
-  // Not used by the race, only kept with the other settings; the driver himself knows his bends.
+  // Kept with the other settings, but not used in races: VKX_AICarController decides how to take bends.
   float leaderSlowdownMultiplier = 0.78f, sharpTurnSpeedMultiplier = 0.85f, sharpTurnAngleThreshold = 37.5f;
   bool reduceSpeedOnSharpTurns = true, enablePositionBasedBehavior = true;
 
-  // By how many levels the player's car is below or above what the mission asks, and how much stronger that makes him
+  // Levels by which the player's car is below or above what the mission asks for, and how much faster that makes the
+  // rival
   int playerUpgradeDeficit = 0, playerUpgradeSurplus = 0;
   float upgradeDifficultySpeedScale = 1, upgradeDifficultyAccelScale = 1;
 
-  // The race
-  static inline std::vector<Ref<VKX_AIRacingEnhancements>> allAIRacers;  // of the scene, since the last start
+  // State of the race
+  static inline std::vector<Ref<VKX_AIRacingEnhancements>> allAIRacers;  // all in the scene at the last start
   bool isRacing = false;
   double raceStartTime = 0;
   float timeSinceRaceStart = 0;
   bool inGracePeriod = false;
   int currentRacePosition = 0, playerRacePosition = 1, totalRacers = 1;
   bool isLeading = false, isAheadOfPlayer = false;
-  Ref<Transform> leaderTransform;  // none: himself
+  Ref<Transform> leaderTransform;  // null if this rival leads
   float distanceToPlayer = 0, distanceToLeader = 0;
   float playerWaypointsPassed = 0;
   int cachedPlayerWaypointCount = 0, lastPlayerWaypointIndex = -1, lastPlayerLap = 0;
@@ -103,14 +105,14 @@ class VKX_AIRacingEnhancements : public Component {
   AIArchetypeConfig archetypeConfig;
   AIArchetypeType resolvedArchetype = AIArchetypeType::Random;
 
-  // His car as it is without all this
+  // The car's own values, without any help
   float originalMaxSpeed = 0, originalEngineTorque = 0, originalSteerAngle = 0;
-  float originalFullLock = 0;  // from which the car computes its steering angle
+  float originalFullLock = 0;  // orgSteerAngle, from which the car computes its steering angle
   bool hasStoredOriginalStats = false;
   int baseTightRayLength = 0, baseWideRayLength = 0;
 
-  // This and StartRacing() take the car as it is now for his own: after a race, StopRacing() has to come first, or the
-  // help that he had then would be added to that of this race.
+  // Initialize() and StartRacing() store the car's current values as its own. Call StopRacing() after each race.
+  // Otherwise the help from that race is added to that of the next one.
   void Initialize(Transform* player, WayPointTracker* playerTracker, VKX_CarControllerV3* playerCar);
   void ApplyDifficultyConfig(const AIDifficultyConfig& config);
   void SetStartingLaneOffset(int gridPosition);
@@ -128,7 +130,7 @@ class VKX_AIRacingEnhancements : public Component {
  private:
   void StoreOriginalCarStats();
   void ResolveArchetype();
-  void GateByPlayerUpgrades();
+  void ScaleToPlayerUpgrades();
   void PrepareCar();
 
   float Progress(float passed, int waypoint, const Transform& car, const VKX_AIWaypointsContainer* course) const;
@@ -142,7 +144,7 @@ class VKX_AIRacingEnhancements : public Component {
   void HoldBack();
   void StepCatchUpState();
   void CatchUp();
-  float RaceShareDone();  // 0 to 1
+  float FractionDone();  // 0 to 1
   void ApplyMultipliers();
   int Laps() const;
   void PlanRace();
@@ -152,23 +154,23 @@ class VKX_AIRacingEnhancements : public Component {
   bool OnStraight();
   void LengthenRays();
 
-  float SlipstreamOf(const Transform& other, const VKX_CarControllerV3& car) const;  // a factor, at least 1
-  void FeelSlipstream();
+  float SlipstreamOf(const Transform& other, const VKX_CarControllerV3& car) const;  // speed factor, at least 1
+  void UpdateSlipstreamBonus();
   void SeekSlipstream();
   void Compete();
   void Defend();
   int GetStableAvoidSide(float currentSide);
   void ChangeLane();
 
-  // Calls `use(VKX_AIRacingEnhancements&)` for each of the others who race.
+  // Calls `use(VKX_AIRacingEnhancements&)` for every other rival in the race.
   template <class F>
   void EachRival(F&& use) {
     for (const auto& racer : allAIRacers)
       if (racer && racer != this && racer->isRacing) use(*racer);
   }
   float DistanceTo(const Transform& other) const;
-  float SideOf(const Transform& other) const;   // metres to his right
-  float AngleTo(const Transform& other) const;  // degrees from straight ahead; 0 at the same place
+  float SideOf(const Transform& other) const;   // metres to the right of this car
+  float AngleTo(const Transform& other) const;  // degrees from straight ahead; 0 if both are at the same position
 
   Ref<VKX_AICarController> aiController;
   Ref<VKX_CarControllerV3> carController, playerCarController;

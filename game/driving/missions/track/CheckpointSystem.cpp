@@ -8,8 +8,8 @@ REGISTER(CheckpointSystem)
 
 namespace {
 
-constexpr float groundWithin = 20;   // metres below the car
-constexpr float uprightFrom = 0.9f;  // cosine of the tilt
+constexpr float groundWithin = 20;     // metres below the car
+constexpr float uprightCosine = 0.9f;  // cosine of the largest tilt
 constexpr vec3 dropHeight(0, 0.5f, 0);
 
 }  // namespace
@@ -17,7 +17,7 @@ constexpr vec3 dropHeight(0, 0.5f, 0);
 void CheckpointSystem::OnStart() {
   car = Get<VKX_CarControllerV3>();
   InitCheckpointSystemCoordinates();
-  Run(Watch());  // ends when the car is switched off, and does not begin again
+  Run(Watch());  // ends when the car is deactivated, and doesn't restart
 }
 
 void CheckpointSystem::InitCheckpointSystemCoordinates() {
@@ -26,7 +26,7 @@ void CheckpointSystem::InitCheckpointSystemCoordinates() {
 }
 
 bool CheckpointSystem::IsCarStable() const {
-  if (!car || transform->Up().y <= uprightFrom) return false;
+  if (!car || transform->Up().y <= uprightCosine) return false;
   for (const auto& wheel : {car->FrontLeftWheelCollider, car->FrontRightWheelCollider, car->RearLeftWheelCollider,
                             car->RearRightWheelCollider})
     if (!wheel || !wheel->wheelCollider().Grounded()) return false;
@@ -52,10 +52,10 @@ void CheckpointSystem::RespawnAtLastCheckpoint() {
   });
 }
 
-// Who was driving drives on: ResetCar() gives control only to a car in a live race.
+// Restores `canControl`, because ResetCar() only gives control to cars in a live race.
 void CheckpointSystem::DoRespawn() {
   if (!car) return;
-  const bool drives = car->canControl;
+  const bool hadControl = car->canControl;
   car->ResetCar(lastValidPosition + dropHeight, lastValidRotation);
-  car->canControl = drives;
+  car->canControl = hadControl;
 }

@@ -3,7 +3,7 @@
 
 class VKX_CarControllerV3;
 
-// Remembers where a car last stood safely, and takes it back there after a fall.
+// Remembers the last safe position of a car, and respawns the car there after a fall.
 class CheckpointSystem : public Component {
  public:
   static constexpr float LIVE_RACE_RESPAWN_TIME = 0.5f;  // seconds

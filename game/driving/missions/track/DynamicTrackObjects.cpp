@@ -15,8 +15,8 @@ RigidBody* BodyOf(const Ref<SceneObject>& thing) { return thing ? thing->Get<Rig
 void DynamicTrackObjects::OnCreate() {
   const RigidBody* first = nullptr;
   for (const auto& thing : dynamicObjects) {
-    defaultPlaces.emplace_back(thing ? thing->transform->Position() : vec3(0),
-                               thing ? thing->transform->WorldRotation() : quat(1, 0, 0, 0));
+    defaultPoses.emplace_back(thing ? thing->transform->Position() : vec3(0),
+                              thing ? thing->transform->WorldRotation() : quat(1, 0, 0, 0));
     if (!first) first = BodyOf(thing);
   }
   SetKinematicOnReset = first && first->Kinematic();
@@ -32,15 +32,15 @@ void DynamicTrackObjects::OnTriggerEnter(Collider& other) {
 }
 
 void DynamicTrackObjects::Reset() {
-  for (size_t i = 0; i < defaultPlaces.size() && i < dynamicObjects.size(); ++i) {
+  for (size_t i = 0; i < defaultPoses.size() && i < dynamicObjects.size(); ++i) {
     if (!dynamicObjects[i]) continue;
     if (RigidBody* body = BodyOf(dynamicObjects[i])) {
       body->SetVelocity(vec3(0));
       body->SetAngularVelocity(vec3(0));
       body->SetKinematic(true);
     }
-    dynamicObjects[i]->transform->SetPosition(defaultPlaces[i].first);
-    dynamicObjects[i]->transform->SetWorldRotation(defaultPlaces[i].second);
+    dynamicObjects[i]->transform->SetPosition(defaultPoses[i].first);
+    dynamicObjects[i]->transform->SetWorldRotation(defaultPoses[i].second);
     if (RigidBody* body = BodyOf(dynamicObjects[i])) body->SetKinematic(SetKinematicOnReset);
   }
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Loose things on a course, which are put back in their places when it is started again.
+// Loose props on a course, which return to their original positions when it is restarted.
 class DynamicTrackObjects : public Component {
  public:
   std::vector<Ref<SceneObject>> dynamicObjects;
@@ -15,5 +15,5 @@ class DynamicTrackObjects : public Component {
           explosiveForce)
 
  private:
-  std::vector<std::pair<vec3, quat>> defaultPlaces;
+  std::vector<std::pair<vec3, quat>> defaultPoses;
 };

@@ -3,7 +3,7 @@
 #include "engine/motion/Animator.h"
 #include "game/Game.h"
 
-// A gate in the air or on a floor; the mission's result is the value of one that was touched.
+// A gate in the air or on a floor. The value of a gate that the player touched becomes the mission's result.
 class Gate : public Component {
  public:
   enum class GateType { MULTIPLY, DIVIDE, ADD, NOOVERRIDE };

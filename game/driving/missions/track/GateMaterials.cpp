@@ -7,7 +7,7 @@ namespace {
 
 using Shared = GateMaterials::Shared;
 
-// `order` says what is drawn first: what is solid, then banners, then paint on the road.
+// `order` is the draw order: solid parts first, then banners, then markings on the road.
 Shared Lit(const char* name, Colour colour, float smoothness) {
   auto material = std::make_shared<Material>();
   material->path = name;
@@ -29,7 +29,7 @@ Shared RoadStripe(const char* name, bool finish) {
   Shared material = Lit(name, {1, 1, 1, 1}, 0.22f);
   material->defines = "PAINTED";
   material->blend = Blend::Alpha;
-  material->order = 66;  // below the marks of tyres
+  material->order = 66;  // below tyre marks
   material->casts = false;
   material->texture = std::make_shared<Texture>(RaceGateVisualPolisher::StripePicture(finish));
   material->texture->mipmaps = false;

@@ -16,13 +16,13 @@ REGISTER(GoalLine)
 namespace {
 
 constexpr float TRIGGER_COOLDOWN = 0.1f;  // seconds
-constexpr float onePass = 2;              // seconds in which all colliders of a car count as one crossing
-constexpr float nearTheLine = 25;         // metres
-constexpr int placeWithoutTrack = 6;      // so far behind that it is no place to win with
+constexpr float crossingDuration = 2;     // seconds within which all contacts with a car count as one crossing
+constexpr float maxCarDistance = 25;      // metres
+constexpr int placeWithoutTrack = 6;      // low enough not to win anything
 
 const char* YesOrNo(bool yes) { return yes ? "True" : "False"; }
 
-// The races that are over for the player once his rivals have taken the places that pay.
+// The kinds of mission that are over for the player once rivals have taken all rewarded places.
 bool IsRaceOrBoss(const MissionData& mission) {
   static_assert(CountUpTo<MissionType::DistanceJump>() == 12, "may rivals end the new kind of mission?");
   return mission.mType == MissionType::Race || mission.mType == MissionType::Boss;
@@ -36,7 +36,7 @@ void GoalLine::OnCreate() {
   effect = Template::Load("InGameAssets/Effects/" + effectName);
   if (!effect) return;
   ObjectPoolingManager& pools = *ObjectPoolingManager::Instance();
-  if (pools.GetTotalCount(EFFECT_POOL_KEY) > 0) return;  // that of an earlier track
+  if (pools.GetTotalCount(EFFECT_POOL_KEY) > 0) return;  // created by an earlier track
   ObjectPoolingManager::PoolConfig pool;
   pool.poolKey = EFFECT_POOL_KEY;
   pool.object = effect;
@@ -71,10 +71,10 @@ RacingTrack* GoalLine::GetCurrentRacingTrack() const {
   return object->GetInParents<RacingTrack>(Inactive::Include);
 }
 
-// A car has two colliders that count, named "Top…" and "Bottom…" in its template, and crosses once.
-bool GoalLine::CrossesAnew(const VKX_CarControllerV3& car) {
+// Each car has two colliders that touch the line, named "Top…" and "Bottom…" in its template, but crosses it only once.
+bool GoalLine::IsNewCrossing(const VKX_CarControllerV3& car) {
   double& last = passes[car.Id()];
-  const bool anew = last == 0 || Time::now - last > double(onePass);
+  const bool anew = last == 0 || Time::now - last > double(crossingDuration);
   last = Time::now;
   return anew;
 }
@@ -86,15 +86,15 @@ void GoalLine::OnTriggerEnter(Collider& other) {
   const SharedMission mission = ThisDrive().currentMissionData;
   if (!car || !mission) return;
   const vec3 apart = car->transform->WorldPosition() - transform->WorldPosition();
-  if (IsRaceOrBoss(*mission) && glm::length(apart) > nearTheLine) return;
-  if (!CrossesAnew(*car)) return;
+  if (IsRaceOrBoss(*mission) && glm::length(apart) > maxCarDistance) return;
+  if (!IsNewCrossing(*car)) return;
   if (CarManager::Available() && CarManager::Instance()->currentCar == car)
-    PlayerCrosses(*car);
+    OnPlayerCrossed(*car);
   else
-    RivalCrosses(*car);
+    OnRivalCrossed(*car);
 }
 
-void GoalLine::PlayerCrosses(VKX_CarControllerV3& car) {
+void GoalLine::OnPlayerCrossed(VKX_CarControllerV3& car) {
   cachedPlayerController = &car;
   RacingTrack* track = GetCurrentRacingTrack();
   if (track && track->requiredLaps >= 2 && !track->OnPlayerCrossedFinishLine(car.Get<WayPointTracker>())) {
@@ -105,7 +105,7 @@ void GoalLine::PlayerCrosses(VKX_CarControllerV3& car) {
   lastTriggerTime = Time::now;
   hasTriggered = raceFinishProcessing = true;
   if (track) {
-    playerFinalPosition = PlaceOfPlayer(*track, true);
+    playerFinalPosition = PlayerPlace(*track, true);
     track->RecordFinish(car.object->name);
     isPlayerWon = playerFinalPosition == 1;
   }
@@ -113,7 +113,7 @@ void GoalLine::PlayerCrosses(VKX_CarControllerV3& car) {
   Finish();
 }
 
-void GoalLine::RivalCrosses(VKX_CarControllerV3& car) {
+void GoalLine::OnRivalCrossed(VKX_CarControllerV3& car) {
   RacingTrack* track = GetCurrentRacingTrack();
   VKX_AICarController* driver = car.Get<VKX_AICarController>();
   if (!driver || !track) return;
@@ -125,8 +125,8 @@ void GoalLine::RivalCrosses(VKX_CarControllerV3& car) {
   CheckAndEndRaceForAIFinish(*track);
 }
 
-// Counts the rivals who have finished, and of the others those who are ahead of the player.
-int GoalLine::PlaceOfPlayer(RacingTrack& track, bool crossed) const {
+// Counts the rivals that have finished, and the others that are ahead of the player.
+int GoalLine::PlayerPlace(RacingTrack& track, bool crossed) const {
   const WayPointTracker* tracker = cachedPlayerController ? cachedPlayerController->Get<WayPointTracker>() : nullptr;
   const int waypoints = track.wayPointsContainer ? int(track.wayPointsContainer->waypoints.size()) : 0;
   const int passed = tracker ? tracker->totalWaypointPassed() : 0, finished = track.FinishedCount();
@@ -137,7 +137,8 @@ int GoalLine::PlaceOfPlayer(RacingTrack& track, bool crossed) const {
     Log("[GoalLine] OpponentWon - calculating position: aiFinishedCount={}, playerTotalWaypointPassed={}", finished,
         passed);
 
-  // The waypoints passed grow on over laps: what is added for laps here only decides between drivers who are level.
+  // The number of waypoints passed already includes earlier laps. Adding laps here only decides between cars that are
+  // level.
   const int player = passed + track.playerCurrentLap * waypoints;
   const char* const kind = crossed ? "Total" : "";
   int ahead = 0;
@@ -157,8 +158,8 @@ int GoalLine::PlaceOfPlayer(RacingTrack& track, bool crossed) const {
   return place;
 }
 
-// Whoever has set raceFinishProcessing must get to TriggerRaceFinish(): only there it is taken back, and until then no
-// line ends a race.
+// After setting raceFinishProcessing, always call TriggerRaceFinish(). Nothing else resets it, and until then no line
+// can end a race.
 void GoalLine::Finish() {
   if (GameplayManager::Instance()->gameState != GameState::MISSION_FAIL) TriggerObject();
   int place = playerFinalPosition;
@@ -166,7 +167,7 @@ void GoalLine::Finish() {
   UltraOptimizedRaceFinish::TriggerRaceFinish(cachedPlayerController.Get(), place);
 }
 
-// Only shares that the mission names itself count here: the defaults of PositionRewardConfig do not.
+// Only counts rewards that the mission sets itself, not the defaults of PositionRewardConfig.
 int GoalLine::GetRewardingPositionCount(const MissionData& missionData) {
   if (const int threshold = int(missionData.Condition(ConditionType::PositionProgressThreshold)); threshold > 0)
     return threshold;
@@ -179,7 +180,7 @@ int GoalLine::GetRewardingPositionCount(const MissionData& missionData) {
   return rewarded ? rewarded : int(missionData.npcCarIds.size()) + 1;
 }
 
-// Once all places that pay are taken, the race is over for the player.
+// Ends the race for the player once all rewarded places are taken.
 void GoalLine::CheckAndEndRaceForAIFinish(RacingTrack& track) {
   if (hasTriggered) return Log("[GoalLine] CheckAndEndRaceForAIFinish: hasTriggered=true, skipping");
   const SharedMission mission = ThisDrive().currentMissionData;
@@ -208,7 +209,7 @@ void GoalLine::TriggerOpponentWon() {
   isPlayerWon = false;
   if (CarManager::Available()) cachedPlayerController = CarManager::Instance()->currentCar;
   RacingTrack* track = GetCurrentRacingTrack();
-  playerFinalPosition = track ? PlaceOfPlayer(*track, false) : placeWithoutTrack;
+  playerFinalPosition = track ? PlayerPlace(*track, false) : placeWithoutTrack;
   UltraOptimizedRaceFinish::TriggerRaceFinish(cachedPlayerController.Get(), playerFinalPosition);
 }
 

@@ -5,17 +5,17 @@
 class RacingTrack;
 class VKX_CarControllerV3;
 
-// The line over the road at the end of a course. Counts laps, decides the player's place and ends the race.
+// The finish line of a course. Counts laps, decides the player's place and ends the race.
 class GoalLine : public Component {
  public:
   std::string effectName;  // below InGameAssets/Effects
   Ref<SceneObject> goalParticleContainer;
-  static inline bool raceFinishProcessing = false;  // a finish is being processed, at any line
+  static inline bool raceFinishProcessing = false;  // true while any line is processing a finish
 
   bool isPlayerWon = true;
   int playerFinalPosition = -1;
 
-  void Hang(SceneObject* parts);  // the banner above the line
+  void Hang(SceneObject* parts);  // attaches the banner above the line
   RacingTrack* GetCurrentRacingTrack() const;
   void CheckAndEndRaceForAIFinish(RacingTrack& track);
   void TriggerOpponentWon();
@@ -29,17 +29,18 @@ class GoalLine : public Component {
   MEMBERS(GoalLine, Component, effectName, goalParticleContainer)
 
  private:
-  static constexpr const char* EFFECT_POOL_KEY = "GoalLineEffect";  // one pool for all lines: their effect is the same
-  bool CrossesAnew(const VKX_CarControllerV3& car);
-  void PlayerCrosses(VKX_CarControllerV3& car);
-  void RivalCrosses(VKX_CarControllerV3& car);
-  int PlaceOfPlayer(RacingTrack& track, bool crossed) const;
+  // All lines share this pool, because they have the same effect.
+  static constexpr const char* EFFECT_POOL_KEY = "GoalLineEffect";
+  bool IsNewCrossing(const VKX_CarControllerV3& car);
+  void OnPlayerCrossed(VKX_CarControllerV3& car);
+  void OnRivalCrossed(VKX_CarControllerV3& car);
+  int PlayerPlace(RacingTrack& track, bool crossed) const;
   void Finish();
 
-  Ref<SceneObject> effect, currentEffect;  // its template, and the one that is shown
+  Ref<SceneObject> effect, currentEffect;  // the template, and the copy on screen
   Ref<VKX_CarControllerV3> cachedPlayerController;
-  bool hasTriggered = false;  // this line has begun a finish since it was switched on
+  bool hasTriggered = false;  // this line has triggered a finish since it was enabled
   double lastTriggerTime = 0;
-  std::map<uint64_t, double> passes;  // by car: when it last touched the line
+  std::map<uint64_t, double> passes;  // by car id: when the car last touched the line
   std::shared_ptr<RaceGateVisualPolisher::FinishGateHandle> _visualHandle;
 };

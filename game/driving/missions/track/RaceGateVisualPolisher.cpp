@@ -12,29 +12,29 @@
 namespace {
 
 constexpr const char *stripeName = "RaceGate_GroundStripe", *topRail = "RaceGate_LedRail_Top";
-constexpr size_t lampParts = 4;  // housing, red, amber, green, as Dressing::Lamps() builds them
+constexpr size_t lampParts = 4;  // housing, red, amber, green, in the order of Dressing::Lamps()
 
-constexpr float aboveGround = 0.028f;  // metres that paint lies above the road
-constexpr float levelEnough = 0.65f;   // the upward part of a surface's normal
-// Metres along the road, from the gate. The stripe would lie below the middle of the gate's collider, a line that the
-// course has painted itself at the usual depth: near each other, one of them is enough, and there is no stripe.
-constexpr float usualLineDepth = 5, nearIt = 6;
+constexpr float aboveGround = 0.028f;     // metres between the road and the paint on it
+constexpr float minGroundNormal = 0.65f;  // smallest `normal.y` of a surface that counts as ground
+// Metres along the road from the gate. Courses that bring their own start line have it at `usualLineDepth`. The stripe
+// would go below the middle of the gate's collider, and is left out if it would be this close to that line.
+constexpr float usualLineDepth = 5, nearLine = 6;
 constexpr float stripeWidth = 25, startStripeDepth = 1.45f, finishStripeDepth = 1.85f;  // metres
 
 struct Ground {
   vec3 point{0}, normal{0, 1, 0};
 };
 
-bool Begins(const std::string& name, std::initializer_list<const char*> stems) {
+bool StartsWithAny(const std::string& name, std::initializer_list<const char*> stems) {
   return std::any_of(stems.begin(), stems.end(), [&](const char* stem) { return name.starts_with(stem); });
 }
 
-// The parts of a gate are told apart by their names. GateParts() in tools/city/main.cpp makes a banner and "Lights";
-// the other names below are for gates that bring more, as none does so far.
-bool IsBanner(const std::string& name) { return Begins(name, {"Banner_Start", "Banner_Finish"}); }
+// Parts of a gate are recognised by their names. GateParts() in tools/city/main.cpp creates a banner and "Lights"; the
+// other names below are for gates with more parts, of which there are none so far.
+bool IsBanner(const std::string& name) { return StartsWithAny(name, {"Banner_Start", "Banner_Finish"}); }
 
 bool IsHardware(const SceneObject& part) {
-  if (Begins(part.name, {"Banner_Border", "Banner_Pins", "H40V_", "Truss_"})) return true;
+  if (StartsWithAny(part.name, {"Banner_Border", "Banner_Pins", "H40V_", "Truss_"})) return true;
   if (part.name == "LightPole" || part.name == "LightsFixture") return true;
   for (const SceneObject* above = part.Parent(); above; above = above->Parent())
     if (above->name == "Truss" || above->name == "StartLights") return true;
@@ -43,7 +43,7 @@ bool IsHardware(const SceneObject& part) {
 
 const Mesh* MeshOf(const MeshRenderer& part) { return part.levels.empty() ? nullptr : part.levels[0].mesh.get(); }
 
-void Wear(MeshRenderer& part, const GateMaterials::Shared& material) {
+void SetMaterial(MeshRenderer& part, const GateMaterials::Shared& material) {
   const Mesh* mesh = MeshOf(part);
   part.materials.assign(mesh ? std::max(mesh->Parts().size(), size_t(1)) : 1, material);
 }
@@ -53,11 +53,11 @@ void ReskinBanner(MeshRenderer& banner) {
   if (!mesh || mesh->Parts().empty()) return;
   const Material* own = banner.MaterialOf(banner.levels[0], 0);
   if (!own->texture) return;
-  Wear(banner, GateMaterials::Banner(own->texture));
+  SetMaterial(banner, GateMaterials::Banner(own->texture));
   banner.castsShadow = false;
 }
 
-// Above and below the banner, all around its truss.
+// Adds rails above and below the banner, wide enough to enclose its truss.
 void AddRails(MeshRenderer& banner, const GateMaterials::Shared& light, std::vector<Ref<MeshRenderer>>& rails) {
   const Mesh* mesh = MeshOf(banner);
   if (!mesh || banner.object->Child(topRail)) return;
@@ -72,18 +72,18 @@ void AddRails(MeshRenderer& banner, const GateMaterials::Shared& light, std::vec
     MeshRenderer* shown = rail->Add<MeshRenderer>();
     shown->SetMesh(GateMaterials::All().unitBox);
     shown->castsShadow = false;
-    Wear(*shown, light);
+    SetMaterial(*shown, light);
     rails.push_back(shown);
   }
 }
 
-// The road below a place; neither the gate itself nor a car.
+// Finds the road below a position, ignoring the gate itself and any cars.
 std::optional<Ground> TryFindGround(vec3 place, const SceneObject& gate) {
   constexpr float from = 10, length = 20;  // metres
   Hit hits[32];
   const int found = Physics::RayAll(place + vec3(0, from, 0), {0, -1, 0}, length, hits);
   for (const Hit& hit : std::span(hits, size_t(found))) {
-    if (!hit.collider || hit.normal.y < levelEnough || hit.collider->Body()) continue;
+    if (!hit.collider || hit.normal.y < minGroundNormal || hit.collider->Body()) continue;
     if (Within(hit.collider->object, &gate) || hit.collider->object->GetInParents<VKX_CarControllerV3>()) continue;
     return Ground{hit.point, hit.normal};
   }
@@ -103,7 +103,7 @@ bool TryPlaceGroundCheckeredStripe(SceneObject& root, vec3 localFocus, float wid
   MeshRenderer* shown = stripe->Add<MeshRenderer>();
   shown->SetMesh(GateMaterials::All().unitGroundQuad);
   shown->castsShadow = false;
-  Wear(*shown, material);
+  SetMaterial(*shown, material);
   return true;
 }
 
@@ -124,14 +124,14 @@ vec3 FocusOf(const SceneObject& gate) {
   return box ? vec3(box->centre.x, 0, box->centre.z) : vec3(0);
 }
 
-// Big lights that hang still above a finish are too much beside its rails.
+// Tones down large, motionless lights above a finish, which would be too much next to the rails.
 void TameParticles(SceneObject& gate) {
-  constexpr float hugeFrom = 7.5f, standsBelow = 0.1f;  // metres; metres per second
+  constexpr float hugeSize = 7.5f, motionlessSpeed = 0.1f;  // metres; m/s
   for (ParticleSystem* effect : gate.AllInChildren<ParticleSystem>(Inactive::Include)) {
     const SceneObject* above = effect->object->Parent();
     if (above && above->name == "GoalParticleContainer") continue;
     const bool alike = effect->speed.x == effect->speed.y && effect->size.x == effect->size.y;
-    if (!alike || effect->size.x < hugeFrom || effect->speed.x > standsBelow) continue;
+    if (!alike || effect->size.x < hugeSize || effect->speed.x > motionlessSpeed) continue;
     effect->life = vec2(1.6f);
     effect->speed = vec2(2.6f);
     effect->size = vec2(0.42f);
@@ -141,7 +141,7 @@ void TameParticles(SceneObject& gate) {
   }
 }
 
-// What lamps and rails wear in a phase of the start.
+// Materials of the lamps and rails during a phase of the start
 struct GateLook {
   const GateMaterials::Set& lamps;
   const GateMaterials::Shared& rails;
@@ -187,7 +187,7 @@ std::shared_ptr<RaceGateVisualPolisher::StartGateHandle> RaceGateVisualPolisher:
     } else if (name == "StartingLine" || name.starts_with("StartLine")) {
       handle->GroundLines.push_back(&part);
     } else if (IsHardware(*part.object)) {
-      Wear(part, all.gunmetal);
+      SetMaterial(part, all.gunmetal);
     }
   });
   handle->HasExistingGroundLine = !handle->GroundLines.empty();
@@ -202,7 +202,7 @@ void RaceGateVisualPolisher::EnsureStartGroundStripe(StartingGate* gate,
     if (line) SnapToGround(*line, *gate->object);
   if (handle->PlacedGroundStripe) return;
   const vec3 focus = FocusOf(*gate->object);
-  const bool painted = handle->HasExistingGroundLine && std::abs(focus.z - usualLineDepth) <= nearIt;
+  const bool painted = handle->HasExistingGroundLine && std::abs(focus.z - usualLineDepth) <= nearLine;
   handle->PlacedGroundStripe = gate->object->Child(stripeName) || painted ||
                                TryPlaceGroundCheckeredStripe(*gate->object, focus, stripeWidth, startStripeDepth,
                                                              GateMaterials::All().startStripe);
@@ -214,7 +214,7 @@ void RaceGateVisualPolisher::SetStartGatePhase(const std::shared_ptr<StartGateHa
   for (const auto& light : handle->LightMeshes)
     if (light) light->materials = lamps;
   for (const auto& rail : handle->LedRails)
-    if (rail) Wear(*rail, rails);
+    if (rail) SetMaterial(*rail, rails);
 }
 
 std::shared_ptr<RaceGateVisualPolisher::FinishGateHandle> RaceGateVisualPolisher::PolishFinishGate(GoalLine* goalLine) {
@@ -226,7 +226,7 @@ std::shared_ptr<RaceGateVisualPolisher::FinishGateHandle> RaceGateVisualPolisher
       ReskinBanner(part);
       if (part.object->Active()) AddRails(part, all.ledGold, handle->LedRails);
     } else if (IsHardware(*part.object)) {
-      Wear(part, all.gunmetal);
+      SetMaterial(part, all.gunmetal);
     }
   });
   TameParticles(*goalLine->object);
@@ -247,13 +247,13 @@ void RaceGateVisualPolisher::SetFinishGateFlash(const std::shared_ptr<FinishGate
   if (!handle) return;
   const GateMaterials& all = GateMaterials::All();
   for (const auto& rail : handle->LedRails)
-    if (rail) Wear(*rail, flash ? all.ledFlash : all.ledGold);
+    if (rail) SetMaterial(*rail, flash ? all.ledFlash : all.ledGold);
 }
 
 // A chequered band between two bright borders, fading out at its edges.
 Picture RaceGateVisualPolisher::StripePicture(bool finish) {
   constexpr int width = 512, height = 64, columns = 30;
-  constexpr float border = 0.13f;  // share of the height
+  constexpr float border = 0.13f;  // fraction of the height
   struct Paint {
     uint8_t r, g, b;
     float alpha;
@@ -275,7 +275,7 @@ Picture RaceGateVisualPolisher::StripePicture(bool finish) {
       pixel[0] = paint.r;
       pixel[1] = paint.g;
       pixel[2] = paint.b;
-      pixel[3] = uint8_t(std::nearbyint(paint.alpha * fade));  // halves to even
+      pixel[3] = uint8_t(std::nearbyint(paint.alpha * fade));  // rounds halves to even
     }
   return picture;
 }

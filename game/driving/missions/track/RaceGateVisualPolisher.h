@@ -5,14 +5,14 @@
 class GoalLine;
 class StartingGate;
 
-// Dresses the gates of a race, whatever models the course brings: lamps that light up, rails of light along the
-// banners, stripes on the road. What it makes is called "RaceGate_…" and shared by all gates.
+// Decorates the gates of a race, whatever models the course uses: lamps that light up, LED rails along the banners,
+// stripes on the road. Everything it creates is named "RaceGate_…"; materials and meshes are shared by all gates.
 struct RaceGateVisualPolisher {
   enum class SignalPhase { Idle, Count3, Count2, Count1, Go };
 
   struct StartGateHandle {
     std::vector<Ref<MeshRenderer>> LightMeshes;  // the three lamps
-    std::vector<Ref<MeshRenderer>> GroundLines;  // painted by the course itself
+    std::vector<Ref<MeshRenderer>> GroundLines;  // part of the course's own model
     std::vector<Ref<MeshRenderer>> LedRails;
     bool HasExistingGroundLine = false, PlacedGroundStripe = false;
   };
@@ -21,8 +21,8 @@ struct RaceGateVisualPolisher {
     bool PlacedGroundStripe = false;
   };
 
-  // Each may be called again: what is dressed already stays as it is. The rails of a gate are only in the handle of the
-  // call that made them, so that one has to be kept.
+  // All of these can be called again; parts that are already decorated stay as they are. Keep the handle of the first
+  // call: only that one contains the gate's rails.
   static std::shared_ptr<StartGateHandle> PolishStartGate(StartingGate* gate);
   static void EnsureStartGroundStripe(StartingGate* gate, const std::shared_ptr<StartGateHandle>& handle);
   static void SetStartGatePhase(const std::shared_ptr<StartGateHandle>& handle, SignalPhase phase);
@@ -30,6 +30,6 @@ struct RaceGateVisualPolisher {
   static void EnsureFinishGroundStripe(GoalLine* goalLine, const std::shared_ptr<FinishGateHandle>& handle);
   static void SetFinishGateFlash(const std::shared_ptr<FinishGateHandle>& handle, bool flash);
 
-  // The chequered band across the road, from above: 512 × 64.
+  // The chequered band across the road, seen from above; 512 × 64 pixels.
   static Picture StripePicture(bool finish);
 };

@@ -23,12 +23,12 @@ REGISTER(RacingTrack)
 
 namespace {
 
-constexpr float rivalAside = 2.4f;     // metres: for computer cars that content gives no slot
+constexpr float rivalOffset = 2.4f;    // metres to the side, for rivals without a grid slot in content
 constexpr float wallClearance = 2.4f;  // metres
-// Metres from a waypoint. Drivers mind none on a drag strip, and less than 14 makes no difference elsewhere: see
-// `leastOnStraights` in AiPath.cpp.
+// Metres within which a car has passed a waypoint. Drivers ignore this in drag races, and elsewhere it makes no
+// difference below 14; see AiPath.cpp.
 constexpr int dragPassRadius = 28, passRadius = 14;
-constexpr int tutorialBossCar = 72;  // its id in CarData.json; MissionData.json names it among the rivals
+constexpr int tutorialBossCar = 72;  // its id in CarData.json; MissionData.json lists it among the rivals
 
 vec3 GridOffset(int track, int slot, float aside = TrackData::gridAside) {
   const vec2 at = TrackData::GridSlot(track, slot, aside);
@@ -39,7 +39,7 @@ vec3 GridOffset(int track, int slot, float aside = TrackData::gridAside) {
 
 bool RacingTrack::IsDragLevel(int level) { return TrackData::IsDrag(level); }
 
-// What stands along the course is there as long as the track is switched on.
+// The props along the course are loaded once, and are shown and hidden with the track.
 void RacingTrack::OnEnable() {
   const MissionData* mission = ThisDrive().currentMissionData.get();
   lightNow = mission && !mission->light.empty() ? mission->light : light;
@@ -47,17 +47,18 @@ void RacingTrack::OnEnable() {
     lightBefore = View::environment.name;
     View::SetEnvironment(lightNow);
   }
-  if (dressed || dressing.empty()) return;
+  if (loadedDressing || dressing.empty()) return;
   if (const SceneObject* model = Template::Load(dressing)) {
-    dressed = CopyObject(model);
-    dressed->SetParent(object);
-    for (Gate* gate : dressed->AllInChildren<Gate>()) floorGates.push_back(gate);
-    if (startingGate) startingGate->Hang(dressed->Child("StartGate"));
-    if (GoalLine* line = goalPoint ? goalPoint->Get<GoalLine>() : nullptr) line->Hang(dressed->Child("FinishGate"));
+    loadedDressing = CopyObject(model);
+    loadedDressing->SetParent(object);
+    for (Gate* gate : loadedDressing->AllInChildren<Gate>()) floorGates.push_back(gate);
+    if (startingGate) startingGate->Hang(loadedDressing->Child("StartGate"));
+    if (GoalLine* line = goalPoint ? goalPoint->Get<GoalLine>() : nullptr)
+      line->Hang(loadedDressing->Child("FinishGate"));
   }
 }
 
-// The earlier environment comes back, unless another one has been set meanwhile.
+// Restores the previous environment, unless another one has been set in the meantime.
 void RacingTrack::OnDisable() {
   if (!lightBefore.empty() && View::environment.name == lightNow) View::SetEnvironment(lightBefore);
   lightBefore.clear();
@@ -79,7 +80,7 @@ void RacingTrack::PrepareNPCPositions() {
     driver->isDragRace = IsDragTrack();
     driver->isCircuitLoop = !IsDragTrack() && requiredLaps > 1;
     driver->nextWaypointPassRadius = IsDragTrack() ? dragPassRadius : passRadius;
-    // How far he looks is `inHisWay` and `whiskers` in AiSensors.cpp: no sensor reads these three lengths.
+    // No sensor reads these three lengths. How far drivers look ahead is set in AiSensors.cpp.
     driver->wideRayLength = 14;
     driver->tightRayLength = 18;
     driver->sideRayLength = 3;
@@ -97,40 +98,37 @@ void RacingTrack::PrepareNPCPositions() {
   LayGridSlots();
   for (size_t i = 0; i < carAIControllers.size(); ++i) {
     VKX_AICarController& driver = *carAIControllers[i];
-    if (i < npcDefaultPlaces.size())
-      driver.SetCarToPosition(npcDefaultPlaces[i].position, npcDefaultPlaces[i].angles, true);
+    if (i < npcGridSlots.size()) driver.SetCarToPosition(npcGridSlots[i].position, npcGridSlots[i].angles, true);
     if (wayPointsContainer) driver.waypointsContainer = wayPointsContainer;
   }
   TagBosses();
 }
 
-// The slots that content gives, then further ones behind each other. The boss starts from the front.
+// Uses the slots from content first, then adds further ones behind each other. A boss starts from the front.
 void RacingTrack::LayGridSlots() {
-  npcDefaultPlaces.clear();
+  npcGridSlots.clear();
   for (const auto& point : npcStartPoints)
-    if (point)
-      npcDefaultPlaces.push_back({point->transform->WorldPosition(), ToEuler(point->transform->WorldRotation())});
+    if (point) npcGridSlots.push_back({point->transform->WorldPosition(), ToEuler(point->transform->WorldRotation())});
 
   const vec3 start = startingPoint ? startingPoint->WorldPosition() : vec3(0);
   const quat heading = startingPoint ? startingPoint->WorldRotation() : quat(1, 0, 0, 0);
-  while (npcDefaultPlaces.size() < carAIControllers.size()) {
-    vec3 place = start + heading * GridOffset(level, int(npcDefaultPlaces.size()), rivalAside);
+  while (npcGridSlots.size() < carAIControllers.size()) {
+    vec3 place = start + heading * GridOffset(level, int(npcGridSlots.size()), rivalOffset);
     if (!IsDragTrack())
       place = VKX_AICarController::EnsureStreetWallClearance(place, heading * vec3(0, 0, 1), wallClearance);
-    npcDefaultPlaces.push_back({place, ToEuler(heading)});
+    npcGridSlots.push_back({place, ToEuler(heading)});
   }
 
   const MissionData* mission = ThisDrive().currentMissionData.get();
-  if (!mission || mission->markerType != MissionMarkerType::Boss || !startingPoint || npcDefaultPlaces.size() < 2)
-    return;
+  if (!mission || mission->markerType != MissionMarkerType::Boss || !startingPoint || npcGridSlots.size() < 2) return;
   const auto ahead = [&](const Slot& slot) { return glm::dot(heading * vec3(0, 0, 1), slot.position - start); };
-  constexpr float level = 0.01f;  // metres: two cars side by side
-  const auto front = std::max_element(npcDefaultPlaces.begin(), npcDefaultPlaces.end(),
+  constexpr float level = 0.01f;  // metres; cars this close are side by side
+  const auto front = std::max_element(npcGridSlots.begin(), npcGridSlots.end(),
                                       [&](const Slot& a, const Slot& b) { return ahead(a) + level < ahead(b); });
-  std::swap(*front, npcDefaultPlaces.front());
+  std::swap(*front, npcGridSlots.front());
 }
 
-// The boss of the first steps is known by his car, any other is the first rival that his mission names.
+// The tutorial boss is recognised by its car. Any other boss is the first rival that its mission lists.
 VKX_AICarController* RacingTrack::Boss() const {
   const MissionData* mission = ThisDrive().currentMissionData.get();
   if (!mission || !IsBoss(mission->markerType)) return nullptr;
@@ -146,16 +144,18 @@ void RacingTrack::TagBosses() {
   if (!boss) return;
   SpawnUsernameDisplayOnCar(boss->object, Say("BOSS"));
   bossSign = boss->object->GetInChildren<SetUsernameDisplay>();
-  bossAway = 0;
+  bossDistance = 0;
 }
 
 void RacingTrack::OnUpdate() {
   const VKX_CarControllerV3* player = bossSign ? GameplayManager::PlayersCar() : nullptr;
   if (!player) return;
-  constexpr float step = 5, inSight = 30;  // metres: a number that changes in every frame can't be read
+  // In metres. The distance is rounded, because a number that changes in every frame can't be read.
+  constexpr float step = 5, hiddenWithin = 30;
   const float away = glm::distance(bossSign->transform->WorldPosition(), player->transform->WorldPosition());
-  const int metres = away < inSight ? 0 : int(step * std::round(away / step));
-  if (std::exchange(bossAway, metres) != metres) Write(bossSign->distanceText, metres == 0 ? "" : Say("{0} m", metres));
+  const int metres = away < hiddenWithin ? 0 : int(step * std::round(away / step));
+  if (std::exchange(bossDistance, metres) != metres)
+    Write(bossSign->distanceText, metres == 0 ? "" : Say("{0} m", metres));
 }
 
 std::pair<vec3, quat> RacingTrack::GetGridPosition(int gridIndex) const {
@@ -163,7 +163,7 @@ std::pair<vec3, quat> RacingTrack::GetGridPosition(int gridIndex) const {
   return {startingPoint->WorldPosition() + heading * GridOffset(level, gridIndex), heading};
 }
 
-// Right behind the computer cars.
+// The slot right behind the rivals
 std::pair<vec3, quat> RacingTrack::GetPlayerGridPosition() const {
   if (!startingPoint) return {vec3(0), quat(1, 0, 0, 0)};
   const size_t rivals = CarManager::Available() ? CarManager::Instance()->npcCars.size() : 0;
@@ -179,7 +179,7 @@ void RacingTrack::StartCountDown(int number) {
 
 void RacingTrack::OnGameStarts() {
   if (AITelemetry* telemetry = AITelemetry::Instance()) telemetry->StartRace();
-  RacePace::NewDay();  // before the drivers start: they race in the form of that day
+  RacePace::NewDay();  // before the rivals start, because it decides their form
   if (!carAIControllers.empty()) InitializeAudioPriority();
   for (size_t i = 0; i < carAIControllers.size(); ++i) {
     if (!carAIControllers[i]) continue;
@@ -208,8 +208,8 @@ void RacingTrack::StopCar() {
 void RacingTrack::Reset() {
   for (size_t i = 0; i < carAIControllers.size(); ++i) {
     if (!carAIControllers[i]) continue;
-    if (i < npcDefaultPlaces.size())
-      carAIControllers[i]->SetCarToPosition(npcDefaultPlaces[i].position, npcDefaultPlaces[i].angles, true);
+    if (i < npcGridSlots.size())
+      carAIControllers[i]->SetCarToPosition(npcGridSlots[i].position, npcGridSlots[i].angles, true);
     if (auto* layer = carAIControllers[i]->Get<VKX_AIRacingEnhancements>()) layer->StopRacing();
   }
   if (wayPointsContainer)
@@ -233,7 +233,6 @@ int RacingTrack::FurthestActivatedGate() const {
   return furthest;
 }
 
-// The first of the gates that were touched, whatever its name says.
 int RacingTrack::ClosestUnactivatedGate() const {
   constexpr int none = 1000;
   int closest = none;
@@ -250,10 +249,10 @@ void RacingTrack::SpawnUsernameDisplayOnCar(SceneObject* car, const std::string&
   display->transform->SetPosition({0, 1.5f, 0});
   ShowPart(display->Child("Player"), false);
   ShowPart(display->Child("Rival"), true);
-  constexpr float larger = 2;  // than the name of a player
-  display->transform->SetScale(display->transform->Scale() * larger);
-  constexpr float readable = 11;  // metres
-  if (auto* sign = display->Get<FaceCamera>()) sign->shrinksUntil = readable;
+  constexpr float signScale = 2;  // compared with a player's name
+  display->transform->SetScale(display->transform->Scale() * signScale);
+  constexpr float readableDistance = 11;  // metres
+  if (auto* sign = display->Get<FaceCamera>()) sign->shrinksUntil = readableDistance;
   auto* text = display->Get<SetUsernameDisplay>();
   if (!text) return;
   text->SetUsername(username);

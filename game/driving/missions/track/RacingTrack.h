@@ -15,16 +15,16 @@ class WayPointTracker;
 struct AIDifficultyConfig;
 struct MissionData;
 
-// One course of the city: its grid, waypoints, gates and laps, the computer drivers of the running race, and who has
-// come in. Inactive until a mission needs it.
-//   TrackLaps.cpp: laps and places   TrackRivals.cpp: what the computer drivers are given
+// One course in the city: its grid, waypoints, gates and laps, the rivals in the current race, and the finishing order.
+// Inactive until a mission needs it.
+//   TrackLaps.cpp: laps and places   TrackRivals.cpp: setting up the rivals
 class RacingTrack : public Component {
  public:
-  // What content sets
-  int level = 0;  // the number by which missions choose it
+  // Set by content
+  int level = 0;  // missions refer to the track by this number
   int requiredLaps = 1;
-  std::string dressing;  // template of what stands along the course; loaded when the track is switched on
-  std::string light;     // environment in which it is raced, unless the mission names one
+  std::string dressing;  // template with the props along the course; loaded when the track is activated
+  std::string light;     // lighting environment, unless the mission names another one
   Ref<StartingGate> startingGate;
   Ref<Transform> startingPoint, goalPoint;
   Ref<Transform> startingPoint2;  // nothing reads it so far
@@ -35,14 +35,14 @@ class RacingTrack : public Component {
   std::vector<Ref<Gate>> floorGates;
   Ref<SceneObject> IntroCam, slipstreamVFXPrefab;
 
-  // Drag races go straight to the goal, each car in its lane.
+  // In drag races each car drives straight to the finish, in its own lane.
   static bool IsDragLevel(int level);
   bool IsDragTrack() const { return IsDragLevel(level); }
 
   // The race
-  std::vector<Ref<VKX_AICarController>> carAIControllers;  // in the order of their grid
+  std::vector<Ref<VKX_AICarController>> carAIControllers;  // in grid order
   int playerCurrentLap = 0;                                // laps that the player has completed
-  Event<int, int> onLapCompleted;                          // lap, of how many
+  Event<int, int> onLapCompleted;                          // completed lap, number of laps
   void PrepareNPCPositions();
   std::pair<vec3, quat> GetPlayerGridPosition() const;
   std::pair<vec3, quat> GetGridPosition(int gridIndex) const;
@@ -50,30 +50,31 @@ class RacingTrack : public Component {
   void OnGameStarts();
   void StopCar();
   void Reset();
-  VKX_AICarController* Boss() const;  // none in other races
+  VKX_AICarController* Boss() const;  // null if the race has none
 
   // Laps and places
-  bool OnAICrossedFinishLine(VKX_AICarController* ai);       // true: that was its last lap
-  bool OnPlayerCrossedFinishLine(WayPointTracker* tracker);  // true: that was the last lap
-  void SetPlayerLaps(int completed);                         // when the player is put back behind the line
+  bool OnAICrossedFinishLine(VKX_AICarController* ai);       // true if that was its last lap
+  bool OnPlayerCrossedFinishLine(WayPointTracker* tracker);  // true if that was the last lap
+  void SetPlayerLaps(int completed);                         // for a respawn behind the finish line
   void MarkAIFinished(VKX_AICarController* ai);
   bool HasAICompletedRace(VKX_AICarController* ai) const;
   bool HasAICompletedRace() const { return FinishedCount() > 0; }
-  int FinishedCount() const;  // computer drivers only
+  int FinishedCount() const;  // rivals only
   int GetAICurrentLap(VKX_AICarController* ai) const;
   int GetTotalRacers() const { return int(carAIControllers.size()) + 1; }
-  double firstFinish = 0;                                  // game time at which somebody came in
+  double firstFinish = 0;                                  // game time at which the first car finished
   int RecordFinish(const std::string& carName);            // returns the place
-  int GetFinalPosition(const std::string& carName) const;  // −1: not in yet
+  int GetFinalPosition(const std::string& carName) const;  // −1 if it hasn't finished
   void ResetLaps();
   void ResetFinishOrder();
 
   // Jumps
-  int FurthestActivatedGate() const;   // −1: none
-  int ClosestUnactivatedGate() const;  // the first gate that was touched, at which the car landed; −1: none
+  int FurthestActivatedGate() const;  // −1: none
+  // Despite its name, returns the closest gate that was activated, where the car landed; −1: none.
+  int ClosestUnactivatedGate() const;
   void ResetGates();
 
-  // One driver's settings: those of the race, changed by what the mission says of him.
+  // The difficulty of one rival: that of the race, with the mission's changes for this rival.
   static std::optional<AIDifficultyConfig> GetPerNpcConfig(const MissionData* missionData, int npcIndex,
                                                            const std::optional<AIDifficultyConfig>& baseConfig);
 
@@ -98,14 +99,14 @@ class RacingTrack : public Component {
   struct Slot {
     vec3 position{0}, angles{0};
   };
-  std::vector<Slot> npcDefaultPlaces;  // of the computer cars, by driver
+  std::vector<Slot> npcGridSlots;  // grid positions of the rivals, in the order of carAIControllers
   OrderedMap<Ref<VKX_AICarController>, int> aiLapProgress;
   std::vector<Ref<VKX_AICarController>> aiFinishedRace;
-  std::vector<std::string> finishOrder;  // names of cars
+  std::vector<std::string> finishOrder;  // names of the cars
   Ref<SlipstreamController> playerSlipstream;
   Ref<AIAudioPriorityManager> audioManager;
-  Ref<SceneObject> dressed;
+  Ref<SceneObject> loadedDressing;
   Ref<SetUsernameDisplay> bossSign;
-  int bossAway = 0;  // metres that it tells
-  std::string lightNow, lightBefore;  // the second comes back when the track is switched off
+  int bossDistance = 0;               // distance shown on it, in metres
+  std::string lightNow, lightBefore;  // `lightBefore` is restored when the track is deactivated
 };

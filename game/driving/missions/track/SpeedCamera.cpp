@@ -11,8 +11,8 @@ REGISTER(SpeedCamera)
 
 namespace {
 
-// tools/city/SpeedTrap.cpp builds the segments in the same order.
-// Segments of each digit, from the lowest bit: top, right above, right below, bottom, left below, left above, middle.
+// Segments of each digit, from the lowest bit: top, upper right, lower right, bottom, lower left, upper left, middle.
+// tools/city/SpeedTrap.cpp builds them in the same order.
 constexpr uint8_t segments[] = {0b0111111, 0b0000110, 0b1011011, 0b1001111, 0b1100110,
                                 0b1101101, 0b1111101, 0b0000111, 0b1111111, 0b1101111};
 
@@ -23,7 +23,7 @@ void SpeedCamera::OnEnable() {
   Show(-1);
 }
 
-// The number at the line stays: it is the one on the picture.
+// After the line, the display keeps the speed at which the picture was taken.
 void SpeedCamera::OnUpdate() {
   GameplayManager* game = GameplayManager::IfAvailable();
   if (taken || !game || !game->currentCar) return;
@@ -35,12 +35,12 @@ void SpeedCamera::Show(int number) {
   if (std::exchange(shown, number) == number) return;
   int left = std::max(number, 0);
   for (size_t i = digits.size(); i-- > 0; left /= 10) {
-    const bool lit = number >= 0 && (left > 0 || i + 1 == digits.size());  // no zeros in front
+    const bool lit = number >= 0 && (left > 0 || i + 1 == digits.size());  // no leading zeros
     const auto& parts = digits[i]->Children();
     for (size_t k = 0; k < parts.size(); ++k) parts[k]->SetActive(lit && segments[left % 10] >> k & 1);
   }
   const auto& mission = GameplayManager::Instance()->currentMissionData;
-  // As SpeedCameraMode::Judge() decides at the line. `number` is rounded down, so what is `>` there is `>=` here.
+  // The same rule as in SpeedCameraMode::Judge(). `number` is rounded down, so `>` there is `>=` here.
   const bool enough = mission && float(number) >= mission->Condition(ConditionType::Speed);
   if (smile) smile->SetActive(number >= 0 && enough);
   if (frown) frown->SetActive(number >= 0 && !enough);
@@ -59,9 +59,9 @@ void SpeedCamera::DazzleDriver() {
   if (!model) return;
   SceneObject* white = CopyObject(model);
   Group* cover = white->GetInChildren<Group>();
-  constexpr float fading = 0.7f;  // seconds
+  constexpr float fadeTime = 0.7f;  // seconds
   Tween::Of(white)
-      .Append(fading, Ease::OutCubic, [=](float t) { cover->alpha = 1 - t; })
+      .Append(fadeTime, Ease::OutCubic, [=](float t) { cover->alpha = 1 - t; })
       .Call([=] { Destroy(white); })
       .Unscaled();
 }

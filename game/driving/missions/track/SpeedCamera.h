@@ -3,8 +3,8 @@
 #include "engine/sound/SoundSource.h"
 #include "game/Game.h"
 
-// The camera over a speed line. A driver who comes towards it reads his speed, and sees a face that smiles once it is
-// enough for the mission. At the line it takes his picture.
+// The camera above a speed line. As the player approaches, it shows their speed, and a face that smiles once that is
+// enough for the mission. At the line it takes a picture.
 class SpeedCamera : public Component {
  public:
   std::vector<Ref<SceneObject>> digits;  // the first is the hundreds; each has its seven segments as children

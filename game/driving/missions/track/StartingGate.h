@@ -3,13 +3,13 @@
 #include "engine/sound/SoundSource.h"
 #include "game/driving/missions/track/RaceGateVisualPolisher.h"
 
-// The gate over the grid, whose lamps count down.
+// The gate above the grid, with the countdown lights.
 class StartingGate : public Component {
  public:
   std::vector<Ref<SceneObject>> signals;  // the lamps: go, one, three
   Ref<SoundSource> signalSound;
 
-  void Hang(SceneObject* parts);  // banner and lamps, which stand above its line from now on
+  void Hang(SceneObject* parts);  // attaches banner and lamps, which are above this gate's line from then on
   void CountDown(int countNumber, Action<> OnGameStarts);
   void TurnOnSignal(int index);  // −1: all off
   void Reset() { TurnOnSignal(-1); }

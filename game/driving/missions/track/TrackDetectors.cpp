@@ -12,7 +12,7 @@ REGISTER(CameraAdjustDetector)
 namespace {
 
 constexpr float usualPitch = VKX_Camera::usualPitch;  // degrees
-constexpr float liftedHeight = 3, liftedPitch = 15;
+constexpr float raisedHeight = 3, raisedPitch = 15;
 
 float UsualHeight(const VKX_Camera& camera) {
   const VKX_CameraConfig* config = camera.playerCar ? camera.playerCar->Get<VKX_CameraConfig>() : nullptr;
@@ -33,23 +33,23 @@ void CarOffJumpDetector::OnTriggerEnter(Collider& other) {
 void CameraAdjustDetector::OnEnable() { playerCam = Find<VKX_Camera>(); }
 
 void CameraAdjustDetector::OnDisable() {
-  looking.Kill();
+  cameraTween.Kill();
   if (!playerCam) return;
   playerCam->TPSPitchAngle = usualPitch;
   playerCam->TPSHeight = UsualHeight(*playerCam);
   playerCam->isHeld = false;
 }
 
-void CameraAdjustDetector::OnTriggerEnter(Collider&) { Look(true); }
-void CameraAdjustDetector::OnTriggerExit(Collider&) { Look(false); }
+void CameraAdjustDetector::OnTriggerEnter(Collider&) { RaiseCamera(true); }
+void CameraAdjustDetector::OnTriggerExit(Collider&) { RaiseCamera(false); }
 
-void CameraAdjustDetector::Look(bool lifted) {
+void CameraAdjustDetector::RaiseCamera(bool raised) {
   if (!playerCam) return;
-  playerCam->isHeld = lifted;
-  const float height = lifted ? liftedHeight : UsualHeight(*playerCam), pitch = lifted ? liftedPitch : usualPitch;
+  playerCam->isHeld = raised;
+  const float height = raised ? raisedHeight : UsualHeight(*playerCam), pitch = raised ? raisedPitch : usualPitch;
   const float fromHeight = playerCam->TPSHeight, fromPitch = playerCam->TPSPitchAngle;
-  looking.Kill();
-  looking = Tween::Of(this).Append(1, Ease::Linear, [=, this](float t) {
+  cameraTween.Kill();
+  cameraTween = Tween::Of(this).Append(1, Ease::Linear, [=, this](float t) {
     if (!playerCam) return;
     playerCam->TPSHeight = Lerp(fromHeight, height, t);
     playerCam->TPSPitchAngle = Lerp(fromPitch, pitch, t);

@@ -4,21 +4,21 @@
 
 class VKX_Camera;
 
-// A space below a course: a car that gets there has fallen off it.
+// A trigger below a course, for cars that have fallen off it.
 class CarFallingDetector : public Component {
  public:
   void OnTriggerEnter(Collider& other) override;
   MEMBERS(CarFallingDetector, Component)
 };
 
-// A space beside a ramp: a car that gets there has missed it.
+// A trigger beside a ramp, for cars that have missed the jump.
 class CarOffJumpDetector : public Component {
  public:
   void OnTriggerEnter(Collider& other) override;
   MEMBERS(CarOffJumpDetector, Component)
 };
 
-// Lifts the camera behind the car while something is inside: there is more to see ahead.
+// Raises the chase camera while something is inside the trigger, for a better view ahead.
 class CameraAdjustDetector : public Component {
  public:
   void OnEnable() override;
@@ -28,7 +28,7 @@ class CameraAdjustDetector : public Component {
   MEMBERS(CameraAdjustDetector, Component)
 
  private:
-  void Look(bool lifted);
+  void RaiseCamera(bool raised);
   Ref<VKX_Camera> playerCam;
-  Tween looking;
+  Tween cameraTween;
 };

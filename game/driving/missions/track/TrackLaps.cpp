@@ -3,7 +3,8 @@
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/vehicles/ai/VKX_AICarController.h"
 
-// A car that backs off something behind the line, or is put back there, crosses it again without another lap.
+// A car that reverses over the line or respawns behind it crosses it again. That only counts as a lap if at least half
+// of the waypoints have been passed since the last one.
 bool RacingTrack::OnAICrossedFinishLine(VKX_AICarController* ai) {
   if (!ai) return false;
   int& laps = aiLapProgress[ai];

@@ -1,4 +1,4 @@
-// How hard the computer drivers of a race are, and what watches over them.
+// Sets up the rivals of a race: difficulty, telemetry, slipstream and engine sounds.
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
@@ -12,8 +12,8 @@
 
 using Config = AIDifficultyConfig;
 
-// A mission tunes its drivers only if it has one of these conditions. Without them, all its other AI conditions are
-// ignored, and the usual difficulty holds.
+// A mission can only change the difficulty if it has one of these conditions. Otherwise all its other AI conditions are
+// ignored, and the default difficulty applies.
 std::optional<AIDifficultyConfig> RacingTrack::GetMissionDifficultyConfig(const MissionData* mission) {
   if (!mission) return {};
   for (const ConditionType key : {ConditionType::AIDifficulty, ConditionType::AISpeedMod, ConditionType::AIBoostChance,
@@ -59,7 +59,7 @@ void RacingTrack::InitializeAIEnhancements() {
 void RacingTrack::InitializeTelemetry() {
   AITelemetry* telemetry = AITelemetry::Instance();
   if (!telemetry) telemetry = (new SceneObject("AITelemetry"))->Add<AITelemetry>();
-  telemetry->aiData.clear();  // those of the last race
+  telemetry->aiData.clear();  // from the last race
   for (const auto& driver : carAIControllers) telemetry->RegisterAI(driver->object->name);
 }
 
@@ -73,12 +73,13 @@ void RacingTrack::InitializeSlipstream(VKX_CarControllerV3* playerCar) {
   playerSlipstream = playerCar->Get<SlipstreamController>();
   if (!playerSlipstream) playerSlipstream = playerCar->object->Add<SlipstreamController>();
   if (slipstreamVFXPrefab) playerSlipstream->slipstreamVFXPrefab = slipstreamVFXPrefab;
-  playerSlipstream->trailColor = {1, 0.3f, 0.22f, 0.6f};  // of brake lamps: white is lost on a bright road
+  // Red like brake lights, because white is lost on a bright road.
+  playerSlipstream->trailColor = {1, 0.3f, 0.22f, 0.6f};
   playerSlipstream->Initialize(playerCar);
   playerSlipstream->SetTargets(cars);
 }
 
-// Called at the start signal: a car gets its engine a frame after it was made.
+// Called at the start signal, because a new car has no engine sound until the next frame.
 void RacingTrack::InitializeAudioPriority() {
   const VKX_CarControllerV3* player = CarManager::Instance()->currentCar.Get();
   if (!player) return;

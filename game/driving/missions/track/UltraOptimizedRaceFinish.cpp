@@ -12,22 +12,22 @@ namespace {
 
 bool isProcessing = false;
 
-// When a mission was last finished. Nothing reads it so far. Missions of different zones share a key when they have the
-// same number.
+// When a mission was last finished. Nothing reads this so far. Missions with the same number share a key, even if they
+// are in different zones.
 struct FinishRecord {
   int missionNumber = 0, zoneId = 0;
   int64_t timestamp = 0;
 };
 FIELDS(FinishRecord, missionNumber, zoneId, timestamp)
 
-void KeepRecord(const MissionData& mission) {
+void SaveFinishRecord(const MissionData& mission) {
   const FinishRecord record{mission.MissionNumber, mission.zoneId, GameClock::UtcNowTicks()};
   PerformanceOptimizationManager::Instance()->EnqueueMainThreadAction(
       [record] { QvPrefs::SetString(fmt::format("Mission_{}", record.missionNumber), JsonText(ToJson(record))); });
 }
 
-// In all other missions the player is judged at the line by his speed, distance or height, not by his place.
-bool IsAboutPlaces(MissionType type) {
+// In all other missions, speed, distance or height decides at the line, not the place.
+bool IsDecidedByPlace(MissionType type) {
   switch (type) {
     case MissionType::Race:
     case MissionType::Boss:
@@ -55,14 +55,14 @@ Routine FinishRace(Ref<VKX_CarControllerV3> car, int playerPosition) {
   game.playerFinishPosition = std::max(playerPosition, 0);
   co_await NextFrame();
 
-  if (playerPosition < 1) playerPosition = 2;  // who has no place counts as second
+  if (playerPosition < 1) playerPosition = 2;  // a player without a place counts as second
   const bool qualifies = PositionRewardConfig::FromMissionData(*mission).QualifiesForProgression(playerPosition);
   const GameEndReason reason = qualifies ? GameEndReason::Success : GameEndReason::OpponentWon;
   if (!GameplayManager::IsTutorialShown()) {
     game.OnRaceFinished(reason);
     co_return;
   }
-  if (!IsAboutPlaces(mission->mType)) {
+  if (!IsDecidedByPlace(mission->mType)) {
     game.OnFinishLineCrossed(car.Get(), nullptr);
     co_return;
   }
@@ -71,9 +71,9 @@ Routine FinishRace(Ref<VKX_CarControllerV3> car, int playerPosition) {
   MissionEnd end = game.Judge(reason);
   end.place = playerPosition;
   game.End(end);
-  if (end.Won()) KeepRecord(*mission);
+  if (end.Won()) SaveFinishRecord(*mission);
   co_await Seconds(0.1f);
-  // Only an announcement: the player may have gone on already.
+  // This only notifies listeners: the player may already have moved on.
   PerformanceOptimizationManager::TellLater(Tandrel::EventType::GameStateChanged);
 }
 
@@ -88,7 +88,7 @@ void UltraOptimizedRaceFinish::TriggerRaceFinish(VKX_CarControllerV3* car, int p
 
 float UltraOptimizedRaceFinish::CalculateMissionTime() {
   const GameplayManager& game = *GameplayManager::Instance();
-  const float usual = game.initialGameTime;  // where a mission sets no time
+  const float usual = game.initialGameTime;  // if the mission sets no time
   const float time = game.currentMissionData ? game.currentMissionData->Condition(ConditionType::Time, usual) : usual;
   return time - std::max(game.gameTime, 0.f);
 }

@@ -3,10 +3,11 @@
 
 class VKX_CarControllerV3;
 
-// What happens between the line and the result, spread over frames so that the finish stays smooth.
+// Handles everything between crossing the finish line and the results, spread over several frames to avoid a stutter.
 struct UltraOptimizedRaceFinish {
   static void TriggerRaceFinish(VKX_CarControllerV3* car, int playerPosition);
   static bool IsProcessing();
-  static float CalculateMissionTime();                 // seconds that the player took
-  static void ShowOptimizedUI(const MissionEnd& end);  // the window that fits, see screens/results/MissionEndFlow.cpp
+  static float CalculateMissionTime();  // seconds that the player needed
+  // Shows the matching results screen; see screens/results/MissionEndFlow.cpp.
+  static void ShowOptimizedUI(const MissionEnd& end);
 };

@@ -9,7 +9,7 @@ REGISTER(WaypointMeshRendererControl)
 
 namespace {
 
-constexpr float usualPace = 250;  // km/h at which the marker fades as fast as its clip says
+constexpr float normalFadeSpeed = 250;  // km/h at which the marker's fade-out plays at its normal speed
 
 }  // namespace
 
@@ -37,7 +37,7 @@ void WaypointPassed::OnTriggerEnter(Collider& other) {
   if (!car || car != currentCar || car->externalController) return;
   if (Collider* trigger = Get<Collider>()) trigger->SetEnabled(false);
   for (const auto& clip : {waypointAnim, waypointAnimMaterial}) {
-    clip->speed = car->speed / usualPace;
+    clip->speed = car->speed / normalFadeSpeed;
     clip->SetTrigger("Passed");
   }
 }

@@ -23,7 +23,7 @@ class WaypointPassed : public Component, public Tandrel::IEventNotifiable {
   Ref<VKX_CarControllerV3> currentCar;
 };
 
-// Takes the marker away once its fading clip has ended and calls this.
+// Hides the marker at the end of its fade-out animation, which calls finishedFadeAnimation().
 class WaypointMeshRendererControl : public Component {
  public:
   void finishedFadeAnimation();

@@ -19,7 +19,7 @@ using Tandrel::EventType;
 
 namespace {
 
-constexpr float standing = 5;  // km/h
+constexpr float stoppedBelow = 5;  // km/h; a slower car counts as stopped
 
 bool InFirstLesson() {
   return PlayerInfo::Available() && PlayerInfo::Instance()->PlayerTutorialLevel() == FirstSteps::FirstDrive;
@@ -44,10 +44,10 @@ void ZoneGates::UpdateGates() {
   if (GameplayManager::IsTutorialShown() && TemporaryZoneUnlocks::Available())
     closed = size_t(TemporaryZoneUnlocks::Instance()->HighestUnlockedZone() + 1);
   ShowParts(zoneWalls, false);
-  constexpr size_t openInFirstLesson = 2;  // lands that no wall closes then
+  constexpr size_t openInFirstLesson = 2;  // zones that have no wall yet
   if (InFirstLesson() && closed < openInFirstLesson) return;
   if (closed < zoneWalls.size()) ShowPart(zoneWalls[closed], true);
-  // An advertisement may open a later land while the second one stays closed: that one needs its wall, too.
+  // An ad may unlock a later zone while the second one stays locked. In that case the second one needs its wall, too.
   constexpr size_t second = 1;
   if (closed > second && second < zoneWalls.size() && !IsOpen(second)) ShowPart(zoneWalls[second], true);
 }
@@ -63,7 +63,7 @@ void ZoneGateDisplay::OnEventHappend(EventType eventType) {
 
 void ZoneGateDisplay::UpdateGate() {
   const bool open = IsOpen(displayedZone);
-  // An advertisement that came when he had left this ride has opened nothing.
+  // If the player left free roaming before the ad was over, it has unlocked nothing.
   if (open || !TemporaryZoneUnlocks::IsFreeRoam()) rewardedUnlockPending = false;
   object->SetActive(!open && !InFirstLesson());
   for (size_t zone = 0; zone < zoneQuads.size(); ++zone)
@@ -71,7 +71,7 @@ void ZoneGateDisplay::UpdateGate() {
   ShowParts(freeRoamObjects, TemporaryZoneUnlocks::IsFreeRoam());
 }
 
-// A tap finds the gate in missions, too, where nothing can be opened.
+// Gates can also be tapped during missions, but can't be unlocked there.
 void ZoneGateDisplay::WatchAdForUnlock() {
   if (!TemporaryZoneUnlocks::IsFreeRoam() || rewardedUnlockPending || !PlayerInfo::Available() ||
       IsOpen(displayedZone) || !TemporaryZoneUnlocks::Available() || !CanvasManager::Available())
@@ -94,9 +94,9 @@ void ZoneGateDisplay::AskForAd(const std::string& roomCode) {
                                                 }},
                                                {this, [this] {
                                                   rewardedUnlockPending = false;
-                                                  // Who has closed it himself drives on by now.
+                                                  // If the player is driving again, they closed the ad themselves.
                                                   const auto& car = GameplayManager::Instance()->currentCar;
-                                                  if (car && car->speed > standing) return;
+                                                  if (car && car->speed > stoppedBelow) return;
                                                   CanvasManager::Instance()->ShowNoAdsAvailable({});
                                                 }});
 }
@@ -104,9 +104,9 @@ void ZoneGateDisplay::AskForAd(const std::string& roomCode) {
 void ZoneUnlockTrigger::OnTriggerStay(Collider& other) {
   if (!TemporaryZoneUnlocks::IsFreeRoam() || !gateScript) return;
   const Ref<VKX_CarControllerV3>& car = GameplayManager::Instance()->currentCar;
-  // Not IsPlayersCar, which is also true for others in the room: their cars make him no offer.
-  const bool his = car && other.object->GetInParents<VKX_CarControllerV3>(Inactive::Include) == car.Get();
-  if (!his || car->speed > standing) return;
+  // IsPlayersCar() would also be true for other players in the room, whose cars must not trigger the offer.
+  const bool isOwnCar = car && other.object->GetInParents<VKX_CarControllerV3>(Inactive::Include) == car.Get();
+  if (!isOwnCar || car->speed > stoppedBelow) return;
   if (Contains(checkLock, other.transform)) return;
   checkLock.push_back(other.transform);
   car->speed = 0;

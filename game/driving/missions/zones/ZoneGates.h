@@ -2,10 +2,10 @@
 #include "engine/interface/Pointer.h"
 #include "game/shared/core/EventManager.h"
 
-// Raises the wall before the first land that the player may not enter.
+// Shows the wall in front of the first zone that the player may not enter.
 class ZoneGates : public Component, public Tandrel::IEventNotifiable {
  public:
-  std::vector<Ref<SceneObject>> zoneWalls;  // by the number of the first closed zone; several may share a wall
+  std::vector<Ref<SceneObject>> zoneWalls;  // by the number of the first locked zone; several zones may share a wall
 
   void UpdateGates();
   void OnEventHappend(Tandrel::EventType eventType) override;
@@ -13,11 +13,11 @@ class ZoneGates : public Component, public Tandrel::IEventNotifiable {
   MEMBERS(ZoneGates, Component, zoneWalls)
 };
 
-// A gate in such a wall: says which zone lies behind it. A player who taps it, or stops before it in free roam, may
-// open the zone for this ride by watching an advertisement.
+// A gate in such a wall, which shows the zone behind it. In free roaming, a player who taps it or stops in front of it
+// can unlock the zone for this ride by watching an ad.
 class ZoneGateDisplay : public Component, public PointerTarget, public Tandrel::IEventNotifiable {
  public:
-  std::vector<Ref<SceneObject>> zoneQuads;  // by zone: only that of the zone behind it is shown
+  std::vector<Ref<SceneObject>> zoneQuads;  // by zone; only the one for `displayedZone` is shown
   int displayedZone = 0;
   std::vector<Ref<SceneObject>> freeRoamObjects;
   bool rewardedUnlockPending = false;
@@ -34,11 +34,11 @@ class ZoneGateDisplay : public Component, public PointerTarget, public Tandrel::
   void AskForAd(const std::string& roomCode);
 };
 
-// The ground before a gate: a car that stops on it is made the offer, once until it leaves.
+// The ground in front of a gate. A car that stops there triggers the offer, but only once until it leaves.
 class ZoneUnlockTrigger : public Component {
  public:
   Ref<ZoneGateDisplay> gateScript;
-  std::vector<Ref<Transform>> checkLock;  // colliders that have been offered it and are still here
+  std::vector<Ref<Transform>> checkLock;  // colliders that have triggered the offer and are still inside
 
   void OnTriggerStay(Collider& other) override;
   void OnTriggerExit(Collider& other) override;

@@ -2,7 +2,7 @@
 #include "game/driving/player/cars/CarData.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
-// How the asset manager finds a car's model and picture. Only the driving game knows what a car is.
+// Finds the models and pictures of cars. This part of AssetManager is here because only the driving game has cars.
 
 namespace {
 
@@ -33,8 +33,8 @@ Sprite AssetManager::LoadCarPreviewSprite(const CarDataInfo& car) {
   return nullptr;
 }
 
-// Also true when the catalogue knows no such bundle. One that was fetched on an earlier day still has to be loaded, or
-// its cars would be missing.
+// Also returns true if the catalogue has no such bundle. A bundle that was downloaded in an earlier run still has to be
+// loaded. Otherwise its cars would be missing.
 bool AssetManager::HasLoadedAdditionalCarsBundle() {
   return HasLoadedBundle(carBundle, true) || !HasRemoteBundle(extraCarBundle);
 }

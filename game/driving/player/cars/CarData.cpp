@@ -54,9 +54,9 @@ int CarStaticData::GetUpgradeCost(ResourceType boughtWith, int tier, int curLeve
 
 int CarStaticData::GetUpgradeCost(ResourceType boughtWith, int tier, int curLevel, std::string_view partName,
                                   bool premium) const {
-  constexpr float starterStar = 1000;  // coins for each star of the starter car
+  constexpr float starterStarPrice = 1000;  // coins per star
   const float factor = premium ? 0.9f : 1.f;
-  if (tier < 0) return int(factor * starterStar);
+  if (tier < 0) return int(factor * starterStarPrice);
   const CarPartInfo& part = Part(partName);
   if (curLevel >= MaxTier) return -1;
   const bool coins = boughtWith == ResourceType::Coin || boughtWith == ResourceType::FCMGrant;
@@ -74,8 +74,8 @@ std::string CarStaticData::ToString() const {
                      ToJson(UpgradeCost).dump(), ToJson(CarsData).dump(), ToJson(CarUpgrade).dump());
 }
 
-// The level of the car as a whole: that of its parts on average, and one more for every two stars of its mods.
-// These add no more than the stars of a legendary mod: StatInfo has no further rows.
+// The level of the whole car: the average level of its parts, plus one for every two stars of its mods. Mods can't add
+// more than the number of stars of a legendary mod, since StatInfo has no more rows.
 int CarStaticData::GetOriginalUpgradeLevel(int totalLevel, int numBonusPartStars) const {
   const long parts =
       std::count_if(CarUpgrade.begin(), CarUpgrade.end(), [](const CarPartInfo& p) { return !p.SubscriptionOnly; });

@@ -24,7 +24,7 @@ void CarDataManager::CountStars() {
     LogError("[CarDataManager] Cannot process car data - PlayerInfo.Instance is null");
 }
 
-// A scene opened on its own has no bundle manager, but its cars need the catalogue all the same.
+// A scene that is opened on its own has no AssetManager, but its cars still need the catalogue.
 void CarDataManager::LoadData() {
   const std::optional<std::string> text =
       AssetManager::Available() ? AssetManager::Instance()->LoadCarDataInfo() : Resources::Text("Data/CarData");
@@ -84,16 +84,16 @@ void CarDataManager::MergeCarData(const std::string& json) {
   }
 }
 
-// Newer records replace those with the same id but keep their way of delivery; cars the application does not hold must
-// be fetched on demand.
+// Newer data replaces cars with the same id, but keeps their DeliveryMethod. The models of new cars aren't built in, so
+// they have to be downloaded on demand.
 int CarDataManager::Merge(std::vector<CarDataInfo> remote) {
   std::map<int, const CarDataInfo*> known;
   for (const CarDataInfo& car : staticData->CarsData)
     if (!known.emplace(car.Id, &car).second) throw std::runtime_error(fmt::format("the id {} occurs twice", car.Id));
   int added = 0;
-  std::set<int> taken;
+  std::set<int> remoteIds;
   for (CarDataInfo& car : remote) {
-    taken.insert(car.Id);
+    remoteIds.insert(car.Id);
     if (const auto local = known.find(car.Id); local != known.end()) {
       car.DeliveryMethod = local->second->DeliveryMethod;
       continue;
@@ -103,7 +103,7 @@ int CarDataManager::Merge(std::vector<CarDataInfo> remote) {
     ++added;
   }
   for (const CarDataInfo& car : staticData->CarsData)
-    if (!taken.count(car.Id)) remote.push_back(car);
+    if (!remoteIds.count(car.Id)) remote.push_back(car);
   replaced.push_back(std::exchange(staticData->CarsData, std::move(remote)));
   return added;
 }
@@ -137,7 +137,7 @@ void CarDataManager::CalculateCarStats() {
   }
 }
 
-// Before the catalogue is there, every id gets an empty record instead of none.
+// Until the catalogue is loaded, returns an empty car for every id instead of null.
 const CarDataInfo* CarDataManager::GetCarData(int carId) const {
   static const CarDataInfo unknown;
   if (!staticData) {

@@ -4,15 +4,15 @@
 #include "game/driving/player/cars/CarData.h"
 #include "game/shared/core/Singleton.h"
 
-// The one place that knows every car of the game. It reads the built-in catalogue when first asked, and takes over the
-// cars of a newer one once the content bundles are there. Parts and the prices of their stars stay the built-in ones.
+// Provides the data of all cars. It starts with the built-in catalogue, and adds the cars of a newer one once the
+// content bundles are loaded. Parts and upgrade prices always come from the built-in catalogue.
 class CarDataManager : public Singleton<CarDataManager> {
  public:
-  std::optional<CarStaticData> staticData;  // none until loaded
+  std::optional<CarStaticData> staticData;  // empty until loaded
   static const CarStaticData* Catalogue() { return Instance()->staticData ? &*Instance()->staticData : nullptr; }
   Event<> OnRemoteCarsLoaded;
 
-  // None when no car has this id. Records stay good for the whole run, also after a merge has replaced them.
+  // Null if there is no car with this id. The pointer stays valid for the whole run, even if a merge replaces the data.
   const CarDataInfo* GetCarData(int carId) const;
   std::vector<const CarDataInfo*> GetPlayableCarsOfTier(int tier) const;
   bool HasBundledCars() const { return !GetBundledCars().empty(); }
@@ -27,7 +27,7 @@ class CarDataManager : public Singleton<CarDataManager> {
  private:
   void LoadData();
   void CalculateCarStats();
-  void CountStars();  // of the player
+  void CountStars();  // updates PlayerInfo::carUpgradeTotal
   void TryMergeRemoteData();
   void MergeRemoteCarData();
   void TriggerCarBundleDownload();

@@ -2,11 +2,11 @@
 #include "engine/interface/Text.h"
 #include "game/shared/core/EventManager.h"
 
-// Says which car the player drives: its tier, its name and its stars. Hidden while he has none.
+// Shows the tier, name and stars of the player's current car. Hidden if there is none.
 class CarLabel : public Component, public Tandrel::IEventNotifiable {
  public:
   Ref<Text> tier, carName, stars;
-  bool ofAll = false;  // the stars as a share of all that the car can have
+  bool ofAll = false;  // shows the stars as "2/25" instead of "2"
 
   void OnStart() override;
   void OnEnable() override;

@@ -6,34 +6,33 @@
 
 namespace {
 
-// The row of the catalogue that an engine has, by the levels of Engine and Turbo together. It is only as good as the
-// car around it, whose level is the cap.
+// The row of StatInfo for the engine: the average level of Engine and Turbo, but at most the level of the whole car.
 int PowerLevel(int engineAndTurbo, int cap) { return std::min(engineAndTurbo / 2, cap); }
 
 }  // namespace
 
-// A car gets better part by part: each value is that of the level which the part behind it has reached. A new part does
-// nothing until it is read here; `numberOfPart` in CarInfoPanel.cpp has to say which value it improves.
+// Each stat is taken from the level of one part. A new part has no effect until it is used here, and `statOfPart` in
+// CarInfoPanel.cpp needs to know which stat it improves.
 CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned) {
   if (car.StatInfo.empty()) return {};
-  const auto at = [&](int level) -> const CarStat& {
+  const auto rowAt = [&](int level) -> const CarStat& {
     return car.StatInfo[size_t(std::clamp(level, 0, int(car.StatInfo.size()) - 1))];
   };
-  if (!owned) return at(0);
-  if (car.Tier == -1) return at(owned->TotalCarLevel());  // a starter car, see CarDataInfo::Tier
+  if (!owned) return rowAt(0);
+  if (car.Tier == -1) return rowAt(owned->TotalCarLevel());  // a starter car, see CarDataInfo::Tier
 
   const OrderedMap<std::string, int> levels = owned->GetCarPartLevel();
-  const auto of = [&](const char* part) { return LookupOr(levels, part, 0); };
+  const auto levelOf = [&](const char* part) { return LookupOr(levels, part, 0); };
   const CarStaticData* catalogue = CarDataManager::Catalogue();
   const int cap =
       catalogue ? catalogue->GetOriginalUpgradeLevel(owned->GetBasePartsLevel(), owned->GetCarBonusPartStars()) : 0;
-  const CarStat& power = at(PowerLevel(of("Engine") + of("Turbo"), cap));
-  const CarStat& wheels = at(of("Wheels"));
-  const CarStat& brakes = at(of("Brakes"));
+  const CarStat& power = rowAt(PowerLevel(levelOf("Engine") + levelOf("Turbo"), cap));
+  const CarStat& wheels = rowAt(levelOf("Wheels"));
+  const CarStat& brakes = rowAt(levelOf("Brakes"));
 
   static_assert(sizeof(CarStat) == 10 * sizeof(float), "which part does the new value come from?");
   CarStat stat;
-  stat.MaxSpeed = at(of("Body")).MaxSpeed;
+  stat.MaxSpeed = rowAt(levelOf("Body")).MaxSpeed;
   stat.EngineTorque = power.EngineTorque;
   stat.Acceleration = power.Acceleration;
   stat.Pull = power.Pull;
@@ -47,8 +46,8 @@ CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned) {
 }
 
 float PushOfStars(const CarSaveData& owned) {
-  constexpr float ofEach = 0.07f;
-  return 1 + ofEach * float(LookupOr(owned.GetCarPartLevel(), "Engine", 0));
+  constexpr float perStar = 0.07f;
+  return 1 + perStar * float(LookupOr(owned.GetCarPartLevel(), "Engine", 0));
 }
 
 int StarsUntilEnginePulls(const CarSaveData& owned) {

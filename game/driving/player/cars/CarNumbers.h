@@ -3,17 +3,16 @@
 
 struct CarSaveData;
 
-// The numbers of a car with its stars and mods. The same ones count on the road, in the panel and against others
-// online; the panel also asks for them with one star more, so it never promises too much. Without a record of the
-// player's car they are those of a new one.
+// The stats of a car with its stars and mods, or of a new car if `owned` is null. They apply on the road, in online
+// races and in the garage, which also previews the next star with them, so that it never promises too much.
 CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned);
-// Each star of the engine is felt at once: off the line and out of bends the car is thrown forward so many times as
-// hard.
+// Factor for the push off the line and out of bends. It rises with each star of the engine, so that players feel it
+// immediately.
 float PushOfStars(const CarSaveData& owned);
-// Engine and turbo count together, and only as far as the rest of the car keeps up: this many stars are missing until
-// the engine pulls harder again. 0: it can't get better.
+// Returns how many more stars the car needs until its acceleration rises. Engine and turbo count together, but only as
+// far as the rest of the car keeps up. 0 if it can't rise any more.
 int StarsUntilEnginePulls(const CarSaveData& owned);
 std::string EnginePullsAfter(int stars);  // in the player's language
-// What a star of the engine is good for at once, and how many it takes until the engine pulls harder.
+// Says what a new star of the engine does immediately, and how many more it takes until acceleration rises.
 std::string EngineStarBrings(int starsUntilPull);
 CarStat CarNumbersWithNextStar(const CarDataInfo& car, const CarSaveData& owned, const std::string& partName);

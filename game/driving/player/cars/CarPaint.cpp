@@ -12,9 +12,9 @@ std::map<std::string, std::shared_ptr<CarPaint>, std::less<>> ReadPaints() {
   return paints;
 }
 
-// A colour in one number, exact in a float: the shader `car` takes it apart. The cars of traffic get theirs from
-// tools/cars/Traffic.cpp, packed in the same way.
-float Packed(const std::vector<Colour>& colours, size_t index) {
+// Packs a colour into one number, which a float can hold exactly. The shader `car` unpacks it. tools/cars/Traffic.cpp
+// does the same for the cars of traffic.
+float PackColour(const std::vector<Colour>& colours, size_t index) {
   if (index >= colours.size()) return 0;
   const Colour& c = colours[index];
   return std::round(c.r * 255) * 65536 + std::round(c.g * 255) * 256 + std::round(c.b * 255);
@@ -30,13 +30,13 @@ std::shared_ptr<CarPaint> CarPaint::Load(std::string_view path) {
 }
 
 void CarPaint::Cover(MeshRenderer& body) const {
-  const std::string look = driver.empty() ? pattern : pattern + "_" + driver;
+  const std::string variant = driver.empty() ? pattern : pattern + "_" + driver;
   for (MeshLevel& level : body.levels) {
     if (!level.mesh) continue;
-    const std::string& plain = level.mesh->Parts().front().material;
-    level.material = look.empty() ? nullptr : Material::Load(plain + "_" + look);
+    const std::string& baseMaterial = level.mesh->Parts().front().material;
+    level.material = variant.empty() ? nullptr : Material::Load(baseMaterial + "_" + variant);
   }
   const Colour main = MainColour();
   body.values0 = {main.r * main.r, main.g * main.g, main.b * main.b, body.values0.w};
-  body.values1 = {body.values1.x, float(finish), Packed(colours, 1), Packed(colours, 2)};
+  body.values1 = {body.values1.x, float(finish), PackColour(colours, 1), PackColour(colours, 2)};
 }

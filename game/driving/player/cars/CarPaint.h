@@ -2,20 +2,20 @@
 #include "engine/draw/MeshRenderer.h"
 #include "game/Game.h"
 
-// The shaders car.glsl and carfar.glsl know these by their numbers.
+// The shaders car.glsl and carfar.glsl use these numbers.
 enum class PaintFinish { Gloss, Satin, Matt, Metal, Pearl };
 
-// What covers a car's body: one colour, or up to three laid out by a pattern. All paints but those of bosses fit all
-// bodies; they are listed in content/cars/paints.json.
+// The paint of a car's body: one colour, or up to three colours in a pattern. Paints are listed in
+// content/cars/paints.json. They fit every car, except for those of bosses.
 class CarPaint {
  public:
   std::string path;     // "paint/tide"
-  std::string pattern;  // none: the first colour all over
-  std::string driver;   // the portrait of the boss who sits in this car; none: anybody
+  std::string pattern;  // empty = first colour only
+  std::string driver;   // portrait of the boss who sits in the car; empty = anybody
   PaintFinish finish = PaintFinish::Gloss;
   std::vector<Colour> colours;
 
-  static std::shared_ptr<CarPaint> Load(std::string_view path);  // shared; throws when there is no such paint
+  static std::shared_ptr<CarPaint> Load(std::string_view path);  // shared; throws if there is no such paint
   Colour MainColour() const { return colours.empty() ? Colour() : colours.front(); }
   void Cover(MeshRenderer& body) const;
 };

@@ -4,7 +4,7 @@
 
 void ShowCarPicture(const CarDataInfo& car, const Ref<Image>& image, const Skins::SkinInfo* skin) {
   if (!image || !AssetManager::Available()) return;
-  // A car's first skin, and skins that came over the network, have no picture of their own.
+  // Default skins and downloaded skins have no thumbnail of their own.
   const Sprite painted = skin ? AssetManager::GetSprite("Playable Cars/Thumbnails/" + skin->guid) : nullptr;
   image->picture = painted ? painted : AssetManager::Instance()->LoadCarPreviewSprite(car);
 }

@@ -36,8 +36,8 @@ void SkinDb::MergeRemoteSkins() {
   }
 }
 
-// Remote skins replace known ones with the same guid, and come first in the list. A car's first skin is its default, so
-// remote data that adds one has to name the default before it.
+// Remote skins replace those with the same guid, and are listed first. Since a car's first skin is its default, remote
+// data with a new skin must list the default before it.
 void SkinDb::Merge(SkinDb remote) {
   std::map<int, CarSkin*> local;
   for (CarSkin& car : carSkins) local.emplace(car.carId, &car);
@@ -125,7 +125,8 @@ float Blend(SkinDisplayGradientType type, float t) {
 
 std::shared_ptr<Texture> SkinDisplayGradient::CreateGradientTexture(int size, const std::vector<Colour>& colors,
                                                                     SkinDisplayGradientType type, vec2 orientation) {
-  // A diagonal is longer than a side, so its colours are drawn out. Straight up may count as 0: it reaches as far.
+  // A diagonal is longer than a side, so its gradient is stretched. Vertical gradients can use an angle of 0, which
+  // gives the same `reach`.
   const float angle = orientation.x == 0 ? 0 : std::atan(orientation.y / orientation.x);
   const float reach = std::max(std::abs(std::sin(angle)), std::abs(std::cos(angle)));
   const vec2 step = glm::normalize(orientation) * reach * float(colors.size() - 1) / float(size);

@@ -8,11 +8,11 @@ namespace Skins {
 
 enum class SkinDisplayGradientType { NEAREST_NEIGHBOR, LINEAR, CUBIC };
 
-// How the swatch of a skin is drawn. Without colours it shows the paint itself.
+// The colour swatch that stands for a skin in lists. Without colours, it shows the main colour of the paint.
 struct SkinDisplayGradient {
   std::vector<Colour> colors;
   SkinDisplayGradientType gradientType = SkinDisplayGradientType::NEAREST_NEIGHBOR;
-  vec2 gradientOrientation{1, 0};  // the direction of the colours; with a part below 0 some are missing
+  vec2 gradientOrientation{1, 0};  // direction of the gradient; with a negative component, some colours are missing
 
   static std::shared_ptr<Texture> CreateGradientTexture(int texSize, const std::vector<Colour>& colors,
                                                         SkinDisplayGradientType type, vec2 orientation);
@@ -22,18 +22,18 @@ FIELDS(SkinDisplayGradient, colors, gradientType, gradientOrientation)
 struct SkinUnlockSettings {
   bool unlockedByDefault = true;
   bool isPurchasable = false;     // for sale, but only while it is locked
-  bool requiresMaxLevel = false;  // locked until the car has all its stars; those of mods count
+  bool requiresMaxLevel = false;  // locked until the car has all stars, including those of mods
 };
 FIELDS(SkinUnlockSettings, unlockedByDefault, isPurchasable, requiresMaxLevel)
 
-// One skin of one car. Its guid stands for it everywhere: in what the player owns, in rewards and online.
+// One skin of one car. Save data, rewards and online rooms identify it by its guid.
 struct SkinInfo {
   std::string name;
   Quality quality = Quality::Common;
   std::shared_ptr<CarPaint> material;
   SkinUnlockSettings unlockSettings;
   SkinDisplayGradient displayGradient;
-  std::shared_ptr<Texture> previewImageOverride;  // in place of the gradient; not shown if that has no colours
+  std::shared_ptr<Texture> previewImageOverride;  // replaces the gradient; not shown if that has no colours
   std::string guid;
 
   bool RequiresMaxLevel() const { return unlockSettings.requiresMaxLevel; }
@@ -41,8 +41,8 @@ struct SkinInfo {
 };
 FIELDS(SkinInfo, name, quality, material, unlockSettings, displayGradient, previewImageOverride, guid)
 
-// The skins that exist, car by car; a car's first one is its default. What the player owns and has chosen is kept in
-// the player's record.
+// All skins, by car. The first one of each car is its default. The skins that the player owns and has selected are in
+// the save data.
 class SkinDb {
  public:
   struct CarSkin {
@@ -50,23 +50,23 @@ class SkinDb {
     int carId = -1;
     std::vector<SkinInfo> skins;
   };
-  struct SkinPreview {  // a swatch; it lives as long as somebody holds it
+  struct SkinPreview {  // a swatch, whose texture exists as long as it is referenced
     std::shared_ptr<Texture> Sprite;
-    Colour Color;  // where there is no picture
+    Colour Color;  // used if there is no Sprite
   };
 
   std::vector<CarSkin> carSkins;
   static inline Event<int, std::string> OnSelectedSkinChanged;  // car id, guid
 
-  static SkinDb* Instance();  // none when it cannot be read; tried again next time
+  static SkinDb* Instance();  // null if it can't be read; the next call tries again
   static void MergeRemoteSkins();
   void Merge(SkinDb remote);
 
-  // Records stay good for the whole run, also after a merge has replaced them.
+  // The results stay valid for the whole run, even if a merge replaces the data.
   const SkinInfo* GetSkinByGuid(std::string_view guid) const;
   std::span<const SkinInfo> GetSkinsForCar(int carId) const;
   std::span<const SkinInfo> GetSkinsForCar(std::string_view carName) const;
-  int GetCarIdForSkin(const SkinInfo& skin) const;  // −1 when no car has it
+  int GetCarIdForSkin(const SkinInfo& skin) const;  // −1 if no car has it
 
   const SkinInfo* GetSelectedSkinByCarID(int carId) const;
   void SetSelectedSkinForCar(int carId, const std::string& guid);
@@ -76,7 +76,7 @@ class SkinDb {
   static SkinPreview GeneratePreview(const SkinInfo& skin);
 
  private:
-  std::deque<std::vector<SkinInfo>> replaced;  // by a merge; others may still hold these records
+  std::deque<std::vector<SkinInfo>> replaced;  // by a merge; others may still reference this data
 };
 FIELDS(SkinDb::CarSkin, carName, carId, skins)
 FIELDS(SkinDb, carSkins)

@@ -1,4 +1,4 @@
-// What the player owns and has chosen.
+// The skins that the player owns and has selected.
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/SkinDb.h"
@@ -15,7 +15,7 @@ PlayerData* Record() {
 
 const SkinInfo* SkinDb::GetSelectedSkinByCarID(int carId) const {
   const PlayerData* player = Record();
-  if (!player || carId < 0) return nullptr;  // in his first ride he has no car yet
+  if (!player || carId < 0) return nullptr;  // the player has no car yet on the first drive
   if (const std::string* chosen = Lookup(player->selectedSkinsById.Get(), carId)) return GetSkinByGuid(*chosen);
   const std::span<const SkinInfo> skins = GetSkinsForCar(carId);
   if (!skins.empty()) return &skins.front();

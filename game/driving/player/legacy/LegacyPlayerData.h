@@ -1,8 +1,9 @@
 #pragma once
 #include "game/driving/player/PlayerData.h"
 
-// The player's record as older versions stored it, in one file. Each field lives on under the same key of PlayerData,
-// but for freeRoamObjectives; the keys that are not here came later.
+// The single save file of older versions. PlayerData has keys of the same names, but capitalises
+// scheduledNotifications. The content of freeRoamObjectives isn't migrated. Keys that are missing here were added
+// later.
 struct LegacyPlayerData {
   int playerTutorialLevel = 0, playerTutorialBossLevel = 0;
   bool playerTutorialCoinGranted = false;

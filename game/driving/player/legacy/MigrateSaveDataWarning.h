@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Tells the player once that what an older version had stored could not be taken over, and offers a mail to support.
+// Tells the player once that save data of an older version couldn't be migrated, and offers to write to support.
 class MigrateSaveDataWarning : public Component {
  public:
   void OnStart() override;

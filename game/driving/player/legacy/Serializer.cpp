@@ -22,21 +22,21 @@ bool Exists(const std::string& path) {
   return std::filesystem::exists(path, ignored);
 }
 
-// What the card game's record of the player was called in an object graph. Legacy.cpp looks for the same name.
-constexpr const char* cardRecord = "UserDataInfo";
+// The type name of the card game's save data in an object graph. Legacy.cpp looks for the same name.
+constexpr const char* cardGameType = "UserDataInfo";
 
-// A bad build added all zones again, once or more.
+// A faulty build added all zones again, once or several times.
 void TrimZonesForBadBuild(std::vector<ZoneProgressData>& zones) {
-  constexpr size_t real = 6;  // at that time, however many there are today
-  if (zones.size() > real && zones.size() % real == 0) zones.erase(zones.begin(), zones.end() - real);
+  constexpr size_t zoneCount = 6;  // at that time; independent of today's number
+  if (zones.size() > zoneCount && zones.size() % zoneCount == 0) zones.erase(zones.begin(), zones.end() - zoneCount);
 }
 
-std::optional<std::string> ReadJsonForm() {
+std::optional<std::string> ReadJsonFile() {
   const std::string path = Serializer::GetModifiedFilePath();
   return Exists(path) ? FileLoad::LoadEncrypted(Constants::FileType::Save, path) : std::nullopt;
 }
 
-// What the object graph in this text is; empty when it is none.
+// Returns the type of the object graph in this text, or an empty string if it isn't one.
 std::string GraphType(const std::string& text) {
   try {
     return ObjectGraph::Read(text, LegacyTypeNameBinder()).type;
@@ -45,38 +45,38 @@ std::string GraphType(const std::string& text) {
   }
 }
 
-// The card game's record of the player has the same file name. Where the content does not tell them apart, the file
-// with the card collection does: it lies only beside a card game's record.
-bool HasOldRecord() {
+// The card game uses the same file name. If the content doesn't tell which game the file is from, the file with the
+// card collection does, since only the card game has one.
+bool HasGraphFile() {
   const std::string path = Serializer::GetSaveFilePath();
   if (!Exists(path)) return false;
   std::string type;
   Files::Read(path, [&](const std::string& bytes) {
     const auto text = StandardModules::Utils::QvFiles::Crypto::Decrypt(bytes, Constants::FileType::Save);
     if (!text) return false;
-    type = Json::accept(*text) ? cardRecord : GraphType(*text);  // in this file only the card game wrote JSON
+    type = Json::accept(*text) ? cardGameType : GraphType(*text);  // in this file only the card game wrote JSON
     return true;
   });
-  return type.empty() ? !Exists(FileSerializer::GetFilePath(Constants::FileType::Inventory)) : type != cardRecord;
+  return type.empty() ? !Exists(FileSerializer::GetFilePath(Constants::FileType::Inventory)) : type != cardGameType;
 }
 
-// The same for the file that was not enciphered. What cannot be read may have been the driver's.
-bool HasPlainRecord() {
+// The same for the unencrypted file. An unreadable file counts, since it may belong to the driving game.
+bool HasPlainGraph() {
   const std::string path = Serializer::GetUnEncryptedFilePath();
   if (!Exists(path)) return false;
   try {
-    return ObjectGraph::Read(NeedFile(path)).type != cardRecord;
+    return ObjectGraph::Read(NeedFile(path)).type != cardGameType;
   } catch (const std::exception&) {
     return true;
   }
 }
 
-// Throws when the file holds something else: the card game's record has the same names.
-LegacyPlayerData NeedPlayer(const std::string& path) {
+// Throws if the file contains anything else, such as the card game's save data, which uses the same file names.
+LegacyPlayerData ReadPlayerData(const std::string& path) {
   const std::string bytes = NeedFile(path);
-  const bool enciphered = path == Serializer::GetSaveFilePath();
+  const bool encrypted = path == Serializer::GetSaveFilePath();
   const auto plain =
-      enciphered ? StandardModules::Utils::QvFiles::Crypto::Decrypt(bytes, Constants::FileType::Save) : bytes;
+      encrypted ? StandardModules::Utils::QvFiles::Crypto::Decrypt(bytes, Constants::FileType::Save) : bytes;
   if (!plain) throw std::runtime_error("it cannot be deciphered");
   const ObjectGraph graph = ObjectGraph::Read(*plain, LegacyTypeNameBinder());
   if (graph.type != "LegacyPlayerData") throw std::runtime_error("it holds a " + graph.type);
@@ -85,9 +85,9 @@ LegacyPlayerData NeedPlayer(const std::string& path) {
 
 std::optional<LegacyPlayerData> ReadGraph(const std::string& path, const char* failure) {
   try {
-    return NeedPlayer(path);
-  } catch (const std::exception& fault) {
-    LogError("{}{}", failure, fault.what());
+    return ReadPlayerData(path);
+  } catch (const std::exception& error) {
+    LogError("{}{}", failure, error.what());
     return std::nullopt;
   }
 }
@@ -102,16 +102,16 @@ std::string Serializer::GetSaveFilePath() { return FileSerializer::GetFilePath(C
 std::string Serializer::GetUnEncryptedFilePath() { return Legacy::GetEarly2021FilePath(Constants::FileType::Save); }
 std::string Serializer::GetModifiedFilePath() { return GetSaveFilePath() + "new"; }
 
-bool Serializer::SaveFileExists() { return HasOldRecord() || HasPlainRecord() || Exists(GetModifiedFilePath()); }
+bool Serializer::SaveFileExists() { return HasGraphFile() || HasPlainGraph() || Exists(GetModifiedFilePath()); }
 
 std::optional<LegacyPlayerData> Serializer::Load() {
-  if (const auto json = ReadJsonForm()) {
+  if (const auto json = ReadJsonFile()) {
     LegacyPlayerData data = LoadPlayerDataUsingJson(*json);
     TrimZonesForBadBuild(data.gameProgress.zoneProgress);
     return data;
   }
-  if (HasOldRecord()) return ReadGraph(GetSaveFilePath(), "Load Failed for saveFilePath : ");
-  if (HasPlainRecord()) return ReadGraph(GetUnEncryptedFilePath(), "Load Failed for unencryptedFilePath : ");
+  if (HasGraphFile()) return ReadGraph(GetSaveFilePath(), "Load Failed for saveFilePath : ");
+  if (HasPlainGraph()) return ReadGraph(GetUnEncryptedFilePath(), "Load Failed for unencryptedFilePath : ");
   return std::nullopt;
 }
 
@@ -125,18 +125,18 @@ LegacyPlayerData Serializer::LoadPlayerDataUsingJson(const std::string& json) {
 }
 
 void Serializer::AddToSupportMail() {
-  const std::string damaged = GetSaveFilePath() + ".damaged";  // as Files::PutAside() names what cannot be read
+  const std::string damaged = GetSaveFilePath() + ".damaged";  // the name that Files::PutAside() gives it
   for (const std::string& path : {GetSaveFilePath(), damaged, GetUnEncryptedFilePath()})
     SaveGrabber::RegisterSavePath(path);
 }
 
 void Serializer::DeleteSaveFile() {
-  if (ReadJsonForm()) Files::Delete(GetModifiedFilePath());
+  if (ReadJsonFile()) Files::Delete(GetModifiedFilePath());
   for (const std::string& path : {GetSaveFilePath(), GetUnEncryptedFilePath()}) {
     try {
-      NeedPlayer(path);
+      ReadPlayerData(path);
       Files::Delete(path);
-    } catch (const std::exception&) {  // it is not there, or it is the card game's
+    } catch (const std::exception&) {  // the file doesn't exist, or belongs to the card game
     }
   }
 }

@@ -2,23 +2,24 @@
 #include "engine/base/ObjectGraph.h"
 #include "game/driving/player/legacy/LegacyPlayerData.h"
 
-// What the types of older versions are called today: the setting save.formerTypes.
+// Maps the type names of older versions to today's names, by the setting save.formerTypes.
 struct LegacyTypeNameBinder : ObjectGraph::Binder {
   std::string BindToType(const std::string& assemblyName, const std::string& typeName) const override;
 };
 
-// The one file in which older versions kept all that a player has. It has had three forms: enciphered JSON, and an
-// object graph with and without a cipher.
+// Reads the single save file of older versions. There were three formats: encrypted JSON, and an object graph with and
+// without encryption.
 class Serializer {
  public:
   static std::string GetSaveFilePath();
   static std::string GetUnEncryptedFilePath();
-  static std::string GetModifiedFilePath();  // of the JSON
+  static std::string GetModifiedFilePath();  // the JSON file
 
   static bool SaveFileExists();
-  // The newest form that is there; none, with the reason in the log, when it cannot be read. Throws for faulty JSON.
+  // Reads the newest format that exists. If it can't be read, logs the reason and returns nothing. Throws if the JSON
+  // is invalid.
   static std::optional<LegacyPlayerData> Load();
   static LegacyPlayerData LoadPlayerDataUsingJson(const std::string& json);
-  static void AddToSupportMail();  // an old record that could not be taken over
-  static void DeleteSaveFile();    // once its content is safe elsewhere; a file with another kind of record stays
+  static void AddToSupportMail();  // attaches save files that couldn't be migrated
+  static void DeleteSaveFile();    // call once the data is saved elsewhere; files of the card game are kept
 };

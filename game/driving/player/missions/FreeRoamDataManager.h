@@ -1,7 +1,7 @@
 #pragma once
 #include "game/shared/core/Singleton.h"
 
-// Things to find in the open city, as a set.
+// A set of objects to find in free roaming.
 struct FreeRoamData {
   int Id = 0;
   std::string ObjectiveName, ObjectiveDescription;
@@ -13,7 +13,7 @@ class FreeRoamDataManager : public Singleton<FreeRoamDataManager> {
  public:
   std::vector<FreeRoamData> freeRoamData;
   void LoadData();
-  const FreeRoamData* GetFreeRoamData(int freeRoamId) const;  // none when unknown
+  const FreeRoamData* GetFreeRoamData(int freeRoamId) const;  // null if unknown
   void OnCreate() override {
     Singleton::OnCreate();
     LoadData();

@@ -8,10 +8,10 @@
 
 namespace {
 
-// Takes over the pairs whose name is a value of E, and leaves out the others. With a `kind` these are logged, and a
-// name that comes twice throws; without one the later value counts.
+// Adds the pairs whose key is a value of E to `table`, and skips the others. If `kind` is given, skipped pairs are
+// logged, and a duplicate key throws. Otherwise the last value counts.
 template <class E, class V>
-void TakeOver(OrderedMap<E, V>& table, const std::vector<DictItem>& pairs, const char* kind) {
+void AddPairs(OrderedMap<E, V>& table, const std::vector<DictItem>& pairs, const char* kind) {
   for (const DictItem& pair : pairs) {
     const std::optional<E> key = Parse<E>(pair.key);
     if (!key) {
@@ -37,26 +37,27 @@ MissionData::MissionData(const MissionRawData& raw)
   else
     LogError("Wrong mission type found in the mission data = {}", raw.Type);
   const auto currency = Parse<ResourceType>(raw.CostType);
-  // GetMissionPlayableInfo() looks for no others in his purse: a mission with another price would begin without it.
-  const bool asked = currency && IsOneOf(*currency, {ResourceType::Gas, ResourceType::Coin, ResourceType::Diamond,
-                                                     ResourceType::EventAttempt});
-  if (!asked && raw.CostValue) LogError("Wrong cost type found in the mission data = {}", raw.CostType);
+  // GetMissionPlayableInfo() only checks these currencies. A mission with any other price would start even if the
+  // player can't pay it.
+  const bool supported = currency && IsOneOf(*currency, {ResourceType::Gas, ResourceType::Coin, ResourceType::Diamond,
+                                                         ResourceType::EventAttempt});
+  if (!supported && raw.CostValue) LogError("Wrong cost type found in the mission data = {}", raw.CostType);
   cost = {currency.value_or(ResourceType::Gas), raw.CostValue};
-  TakeOver(conditions, raw.Conditions, "condition");
-  TakeOver(rewards, raw.Rewards, "resource");
-  TakeOver(oneTimeRewards, raw.OneTimeRewards, "resource");
-  TakeOver(requires_, raw.Requires, "upgrade item");
-  TakeOver(recommends, raw.Recommends, "upgrade item");
+  AddPairs(conditions, raw.Conditions, "condition");
+  AddPairs(rewards, raw.Rewards, "resource");
+  AddPairs(oneTimeRewards, raw.OneTimeRewards, "resource");
+  AddPairs(requires_, raw.Requires, "upgrade item");
+  AddPairs(recommends, raw.Recommends, "upgrade item");
   for (const NpcAIConfigRaw& npc : raw.NpcAIConfigs) {
     if (!npc.AISettings) continue;
     Conditions settings;
-    TakeOver(settings, *npc.AISettings, nullptr);
+    AddPairs(settings, *npc.AISettings, nullptr);
     npcAIConfigs[npc.NpcIndex] = settings;
   }
 }
 
-float MissionData::Condition(ConditionType type, float otherwise) const {
-  return LookupOr(conditions, type, otherwise);
+float MissionData::Condition(ConditionType type, float defaultValue) const {
+  return LookupOr(conditions, type, defaultValue);
 }
 
 std::string MissionData::BossName() const {
@@ -144,7 +145,7 @@ std::string MissionData::GetPlaceText() const {
   return conditions.contains(ConditionType::Time) ? place + " · " + GetGoalContentText() : place;
 }
 
-// From 1 on these are the grades that the player sees at the gates: Stunts::grades in tools/city.
+// From 1 on, these are the grades that are written on the gates: Stunts::grades in tools/city.
 std::string MissionData::ConvertDistanceToTier(int value) {
   constexpr const char* grades[] = {"N/A", "F", "E", "D", "C", "B", "B+", "A", "A+", "S", "S+"};
   constexpr int first = -1, last = first + int(std::size(grades)) - 1;

@@ -1,8 +1,8 @@
 #pragma once
 #include "game/driving/player/ResourceItem.h"
 
-// Completed and Locked only say how a mission stands. The condition CustomMarkerIcon names a type by its number: a new
-// one comes last.
+// Completed and Locked are states that the map shows, not types of missions. The condition CustomMarkerIcon contains
+// these numbers, so add new types at the end.
 enum class MissionType {
   PickUp,
   Taxi,
@@ -17,8 +17,8 @@ enum class MissionType {
   FloorJump,
   DistanceJump
 };
-// Players' records keep their progress by these numbers, and the boss races they have lost by these names: none is
-// renamed, and a new one comes last.
+// Save data uses these numbers for progress, and these names for lost boss races. So don't rename any, and add new ones
+// at the end.
 enum class MissionMarkerType { Boss, Grind, Story, FreeRoam, Tutorial, Event, TutorialBoss, LiveRace };
 constexpr int missionMarkerTypes = int(CountUpTo<MissionMarkerType::LiveRace>());
 constexpr bool InFirstSteps(MissionMarkerType type) {
@@ -45,23 +45,23 @@ enum class GameEndReason {
   OnlineRaceLost
 };
 
-// The conditions of a mission are numbers; this is what each of them says. Those from AIDifficulty up to
-// PositionRewardsEnabled, which is none of them, tune the computer drivers, by what AIDifficultyConfig.cpp makes of
-// each. Some have no effect so far: see AIDifficultyConfig.h.
+// The conditions of a mission, which are all numbers. Those from AIDifficulty to the last one before
+// PositionRewardsEnabled tune the rivals: see AIDifficultyConfig.cpp. Some of these have no effect so far: see
+// AIDifficultyConfig.h.
 enum class ConditionType {
   Time,      // seconds
-  Distance,  // number of a gate, like Floor; the player reads its grade
+  Distance,  // number of a gate, like Floor; the player sees its grade
   Speed,     // mph
   Passengers,
   TrackId,
-  TutorialId,        // nothing reads it so far
-  PlayerCarId,       // the car that is driven instead of the player's own
-  RefreshTime,       // whatever its value: the first try of a day is free
-  HidesUntil,        // PlayerInfo::carUpgradeTotal from which the map shows the mission
-  Traffic,           // share of all traffic cars; missing: none
-  CustomMarkerIcon,  // number of the type whose icon the map shows
-  AllowNOS,          // 1: the player has nitro; 0 or missing: he has none
-  AllowUpgrades,     // 1: his upgrades count; 0 or missing: they don't
+  TutorialId,        // has no effect so far
+  PlayerCarId,       // the car to drive instead of the player's own
+  RefreshTime,       // with any value, the first attempt of the day is free
+  HidesUntil,        // the map hides the mission until PlayerInfo::carUpgradeTotal reaches this
+  Traffic,           // fraction of all traffic cars; missing = no traffic
+  CustomMarkerIcon,  // number of the MissionType whose icon the map shows
+  AllowNOS,          // 1 = the player has nitro; 0 or missing = no nitro
+  AllowUpgrades,     // 1 = the car's upgrades count; 0 or missing = they don't
   Floor,
   AIDifficulty,
   AISpeedMod,
@@ -131,35 +131,35 @@ using Conditions = OrderedMap<ConditionType, float>;
 
 struct MissionRawData;
 
-// One mission. There is one shared record of each: a change is seen by everybody who holds it.
+// One mission. There is one shared instance of each, so a change is visible everywhere.
 struct MissionData {
-  int zoneId = -1;  // −1: it belongs to no zone
+  int zoneId = -1;  // −1 = no zone
   MissionMarkerType markerType = MissionMarkerType::Boss;
   MissionType mType = MissionType::PickUp;
-  int MissionNumber = 0;  // from 1 within its zone and marker type
+  int MissionNumber = 0;  // from 1, for each zone and marker type
   std::string description, titleText;
-  std::string light;           // environment in which it is played; none: that of its course, or the day
-  std::string people;          // template in passengers/ of those who want a ride; none: anybody
+  std::string light;           // environment to play in; empty = that of the course, or "day"
+  std::string people;          // template in passengers/ for the people who want a ride; empty = anybody
   std::vector<int> npcCarIds;  // the rivals, in grid order
   ResourceItem cost;
   Conditions conditions;
   Rewards rewards, oneTimeRewards;
   OrderedMap<UpgradeType, int> requires_, recommends;
-  OrderedMap<int, Conditions> npcAIConfigs;  // of single rivals, by their place in npcCarIds
+  OrderedMap<int, Conditions> npcAIConfigs;  // for single rivals, by index in npcCarIds
   bool IsMultiplayer = false, isLiveRace = false;
 
   MissionData() = default;
   explicit MissionData(const MissionRawData& raw);
-  float Condition(ConditionType type, float otherwise = 0) const;
+  float Condition(ConditionType type, float defaultValue = 0) const;
   bool AllowNOS() const { return Condition(ConditionType::AllowNOS) > 0.1f; }
   bool AllowUpgrades() const { return Condition(ConditionType::AllowUpgrades) > 0.1f; }
-  bool HasCourse() const;  // rides and free roaming have none
+  bool HasCourse() const;  // false for rides and free roaming
   bool HasOneTimeReward() const { return !oneTimeRewards.empty(); }
-  std::string BossName() const;  // most of their missions are called after them
+  std::string BossName() const;  // the mission's title, except in the tutorial
   std::string GetGoalContentText() const;
-  std::string GetObjectiveText() const;                 // the line that the driver reads
-  std::string GetPlaceText() const;                     // which place wins, and in what time; only of races
-  static std::string ConvertDistanceToTier(int value);  // the grade, "F" to "S+", for reaching this gate
+  std::string GetObjectiveText() const;                 // shown while driving
+  std::string GetPlaceText() const;                     // the place needed to win, and the time limit; only for races
+  static std::string ConvertDistanceToTier(int value);  // the grade of this gate, "F" to "S+"
 };
 
 using SharedMission = std::shared_ptr<MissionData>;
@@ -168,8 +168,8 @@ struct MissionDataUtil {
   static std::string ToDisplayString(MissionMarkerType type);
 };
 
-// What finishing second, third or fourth brings: a share of the reward (1 is all of it), and whether the player gets on
-// to the next mission, which he does down to the place `progressThreshold`.
+// The rewards for each finishing place, as fractions of the full reward. Players who finish in the place
+// `progressThreshold` or better also get on to the next mission.
 struct PositionRewardConfig {
   bool enabled = false;
   float position1stMult = 1, position2ndMult = 0, position3rdMult = 0, position4thMult = 0;

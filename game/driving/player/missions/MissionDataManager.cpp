@@ -22,28 +22,29 @@ void MissionDataManager::Read(const std::string& text) {
   MissionDataInfo info;
   FromText(text, "missions", info);
   for (const MissionZoneInfo& zone : info.MissionData) {
-    ZoneMissions own;
+    ZoneMissions zoneMissions;
     for (const MissionMarkerRawInfo& raw : zone.ZoneData) {
       const auto marker = Parse<MissionMarkerType>(raw.MissionMarker);
       if (!marker) LogError("Wrong mission marker type found in the mission data = {}", raw.MissionMarker);
       MissionMarkerInfo group{raw.ZoneId - 1, marker.value_or(MissionMarkerType::Boss), raw.UnlocksAt, {}};
-      // A zone is found by its place in missionData.
+      // Zones are looked up by their index in missionData.
       if (raw.ZoneId && group.zoneId != GetTotalZoneCount())
         LogError("[MissionDataManager] zone {} stands where zone {} belongs", raw.ZoneId, GetTotalZoneCount() + 1);
       for (const MissionRawData& each : raw.Missions) {
         group.missions.push_back(std::make_shared<MissionData>(each));
         group.missions.back()->zoneId = group.zoneId;
         group.missions.back()->markerType = group.missionMarker;
-        // The next mission is found by its place, and whether one is done is told by its number.
+        // The next mission is looked up by its index, but completed missions are counted by number, so the two must
+        // match.
         if (each.MissionNumber != int(group.missions.size()))
           LogError("[MissionDataManager] {} {} of zone {} stands in place {}", raw.MissionMarker, each.MissionNumber,
                    raw.ZoneId, group.missions.size());
       }
-      ZoneMissions& table = raw.ZoneId ? own : globalMissionData;
+      ZoneMissions& table = raw.ZoneId ? zoneMissions : globalMissionData;
       if (!table.emplace(group.missionMarker, group).second)
         throw std::runtime_error("twice in one zone: " + raw.MissionMarker);
     }
-    if (!own.empty()) missionData.push_back(std::move(own));
+    if (!zoneMissions.empty()) missionData.push_back(std::move(zoneMissions));
   }
 }
 

@@ -2,25 +2,25 @@
 #include "game/driving/player/missions/MissionData.h"
 #include "game/shared/core/Singleton.h"
 
-// The missions that share one kind of marker on the map of a zone, in the order in which they are played.
+// The missions of a zone that have the same type of marker, in the order in which they are played.
 struct MissionMarkerInfo {
   int zoneId = -1;
   MissionMarkerType missionMarker = MissionMarkerType::Boss;
-  int unlocksAt = 0;  // won boss races of the zone
+  int unlocksAt = 0;  // boss races of the zone that must be won first
   std::vector<std::shared_ptr<MissionData>> missions;
 };
 using ZoneMissions = OrderedMap<MissionMarkerType, MissionMarkerInfo>;
 
-// All missions, read once from the game's data.
+// Provides all missions. They are read once from the game's data.
 class MissionDataManager : public Singleton<MissionDataManager> {
  public:
   static constexpr int MaxZoneCount = 6;
-  static constexpr int RingZone = 3;      // behind the great wall; the zone after it can only be reached through it
+  static constexpr int RingZone = 3;      // behind the great wall; the next zone can only be reached through it
   std::vector<ZoneMissions> missionData;  // by zone
   ZoneMissions globalMissionData;
 
   void LoadData();
-  void Read(const std::string& text);  // all missions, as the game's data has them
+  void Read(const std::string& text);  // `text`: all missions, as in the game's data
   const ZoneMissions& GetMissionData(int zoneId) const {
     return zoneId == -1 ? globalMissionData : missionData.at(size_t(zoneId));
   }

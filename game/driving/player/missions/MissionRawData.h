@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// The mission document as it is written.
+// The structure of the mission file.
 struct DictItem {
   std::string key;
   float value = 0;
@@ -25,7 +25,7 @@ FIELDS(MissionRawData, Type, TitleText, Description, Light, People, CostType, Mi
        NpcAIConfigs, Conditions, Rewards, Requires, Recommends, OneTimeRewards)
 
 struct MissionMarkerRawInfo {
-  int ZoneId = 0;  // 0: of no zone; N: zone N − 1
+  int ZoneId = 0;  // 0 = no zone; N = zone N − 1
   std::string MissionMarker;
   int UnlocksAt = 0;
   std::vector<MissionRawData> Missions;

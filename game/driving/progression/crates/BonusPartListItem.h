@@ -2,24 +2,24 @@
 #include "engine/interface/Button.h"
 #include "game/driving/progression/RewardSign.h"
 
-// The tile of a bonus part: its slot, the cars that it fits, its stars and rarity. It can show any other reward too.
+// Shows a mod: its part, the cars that it fits, its stars and its rarity. It can also show any other reward.
 class BonusPartListItem : public Component {
  public:
-  // What content sets; anything may be missing
+  // Set by content; all are optional
   Ref<Image> borderImage, backgroundImage, partIcon, carIcon;
   Ref<SceneObject> carIconParent, quantityObject, equippedLabel;
   Ref<Text> numAdditionalCarsText, quantityText;
   std::vector<Ref<SceneObject>> starImages;  // in order
-  Ref<Image> rewardPicture;                  // of a reward that is no part
+  Ref<Image> rewardPicture;                  // for rewards other than mods
   Ref<Text> rewardAmount;
   Ref<Button> button;
   Tint rareColor, epicColor, legendaryColor, defaultBorderColor;  // of the border
   Tint defaultSlotBackgroundColor, occupiedSlotBackgroundColor;
 
-  // A `quantity` below 1 is not shown. Of several cars the preferred one is shown, or the first for −1.
+  // A `quantity` below 1 isn't shown. If a mod fits several cars, shows the preferred one, or the first one for −1.
   void Populate(const std::optional<CarBonusPart>& bonusPart, int quantity, bool equipped, int preferredCarDisplayId,
                 bool interactable);
-  // Any other reward. A single one has no number.
+  // Shows any other reward, with its quantity if that is at least 2.
   void PopulateWithJustImage(const RewardSign& sign, int quantity);
   void PopulateWithJustImage(std::shared_ptr<Texture> image, int quantity);
   void OverrideRarity(int rarity);

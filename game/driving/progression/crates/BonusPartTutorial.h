@@ -1,7 +1,7 @@
 #pragma once
 #include "game/driving/progression/crates/BonusPartsPopup.h"
 
-// Remembers that the player has seen the mods of a car once.
+// Saves that the player has seen the mods of a car once.
 class BonusPartTutorial : public Component {
  public:
   Ref<BonusPartsPopup> bonusPartsPopup;

@@ -2,7 +2,7 @@
 #include "game/driving/progression/crates/BonusPartListItem.h"
 #include "game/shared/ui/QvDialogMono.h"
 
-// Shows the bonus parts that the player has just got.
+// Shows the mods that the player has just got.
 class BonusPartsObtainedPopup : public QvDialogMono {
  public:
   Ref<BonusPartListItem> tileTemplate;

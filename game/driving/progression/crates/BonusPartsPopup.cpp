@@ -44,7 +44,7 @@ void BonusPartsPopup::PopulateBonusPartListItems() {
   AdjustTiles(std::max(_numInitialBonusPartListItems, used), equipped);
   if (noModsText) noModsText->SetActive(used == 0);
 
-  if (equipped)  // the part on the car has no number and can't be pressed
+  if (equipped)  // the fitted mod has no number and can't be pressed
     bonusPartListItems[0]->Populate(*player->GetEquippedBonusPartForCar(_carId, _partType), 0, true, _carId, false);
   for (size_t i = first; i < bonusPartListItems.size(); ++i) {
     if (i >= used) {

@@ -6,15 +6,15 @@
 #include "game/driving/progression/crates/BonusPartListItem.h"
 #include "game/shared/ui/QvDialogMono.h"
 
-// The mods of the player's car for one of its slots: the one that is on it, and those that could take its place.
+// Shows the mods for one part of the player's car: the one that is fitted, and those that could replace it.
 class BonusPartsPopup : public QvDialogMono {
  public:
-  // What content sets
+  // Set by content
   Ref<Text> titleText;
-  std::vector<Ref<BonusPartListItem>> bonusPartListItems;  // at least these tiles are shown, empty or not
+  std::vector<Ref<BonusPartListItem>> bonusPartListItems;  // also the minimum number of tiles; some may be empty
   Ref<ScrollView> scrollView;
   Ref<Animator> animator;       // "Quest_Window_Close" ends in Vanish
-  Ref<SceneObject> noModsText;  // says where mods come from, while there is none
+  Ref<SceneObject> noModsText;  // says how to get mods; only shown if there are none
 
   UIState previousState = UIState::GARAGE;
   Event<const std::string& /*slot*/> OnBonusPartsPopupOpened;
@@ -40,7 +40,7 @@ class BonusPartsPopup : public QvDialogMono {
   void OnPartObtained(const CarBonusPart&) { PopulateBonusPartListItems(); }
 
   size_t _numInitialBonusPartListItems = 0;
-  int _carId = -1;        // whose mods are listed: the store may bring another car meanwhile
-  std::string _partType;  // and for which of its slots
+  int _carId = -1;        // the car whose mods are listed, since a purchase may change the current car
+  std::string _partType;  // the part whose mods are listed
   PlayerInfo::Stacked<CarBonusPart> _currentBonusParts;
 };

@@ -1,7 +1,7 @@
 #include "game/driving/progression/crates/CrateData.h"
 
-std::optional<ResourceType> BalanceOf(CrateRewardTypes type) {
-  static const std::map<CrateRewardTypes, std::optional<ResourceType>> balances = {
+std::optional<ResourceType> CurrencyOf(CrateRewardTypes type) {
+  static const std::map<CrateRewardTypes, std::optional<ResourceType>> currencies = {
       {CrateRewardTypes::Coin, ResourceType::Coin},
       {CrateRewardTypes::Diamond, ResourceType::Diamond},
       {CrateRewardTypes::Energy, ResourceType::Gas},
@@ -9,7 +9,7 @@ std::optional<ResourceType> BalanceOf(CrateRewardTypes type) {
       {CrateRewardTypes::BronzeKeys, ResourceType::BronzeKey},
       {CrateRewardTypes::SilverKeys, ResourceType::SilverKey},
       {CrateRewardTypes::GoldKeys, ResourceType::GoldKey}};
-  return LookupOr(balances, type, std::nullopt);
+  return LookupOr(currencies, type, std::nullopt);
 }
 
 std::optional<CarBonusPartRarity> ModRarityOf(CrateRewardTypes type) {

@@ -1,8 +1,8 @@
 #pragma once
 #include "game/driving/player/ResourceItem.h"
 
-// CrateData.cpp says what is given for a kind, and CrateOpeningPopup.cpp what the player reads then: without a name
-// there he gets the reward, but no window tells him so.
+// A new type also needs its reward in CrateData.cpp and its name in CrateOpeningPopup.cpp. Without a name the player
+// gets the reward, but no popup shows it.
 enum class CrateRewardTypes {
   Coin,
   Diamond,
@@ -23,28 +23,28 @@ enum class CrateRewardTypes {
   RacePassXP  // gives nothing
 };
 
-// What a kind of reward is; at most one of these has an answer.
-std::optional<ResourceType> BalanceOf(CrateRewardTypes type);  // what can be counted, and where it goes
+// What a type of reward gives. At most one of these functions returns a value.
+std::optional<ResourceType> CurrencyOf(CrateRewardTypes type);  // the currency to add
 std::optional<CarBonusPartRarity> ModRarityOf(CrateRewardTypes type);
 std::optional<int> CarTierOf(CrateRewardTypes type);  // 0 to 5
 
-// One thing that may lie in a crate.
+// A possible reward of a crate.
 struct CrateReward {
   CrateRewardTypes Type = CrateRewardTypes::Coin;
-  float Probability = 0;           // its weight among the others
-  float DuplicateProbability = 0;  // that a car is one which the player owns
-  int Quantity = 0;                // of what can be counted
+  float Probability = 0;           // weight, compared with the other rewards
+  float DuplicateProbability = 0;  // chance that a car is one that the player owns
+  int Quantity = 0;                // of a currency
 };
 FIELDS(CrateReward, Type, Probability, DuplicateProbability, Quantity)
 
 struct CrateData {
   int CrateID = 0;  // 0 bronze, 1 silver, 2 gold
   std::string CrateName, CrateDescription;
-  std::vector<int> ExcludedCarIds;  // cars that it never gives, nor parts for them
-  // By tier of the car that a part is for: the tier's weight, and how likely it is a car that the player owns.
+  std::vector<int> ExcludedCarIds;  // neither these cars nor mods for them can be in the crate
+  // For mods, by tier of their car: the weight of the tier, and the chance that the player owns the car.
   std::vector<float> CarPartTierProbabilities, CarPartOfOwnedCarProbability;
   std::vector<CrateReward> CrateRewards;
-  std::vector<ResourceItem> CrateCosts;  // none: free; all are paid, but its card names only the first
+  std::vector<ResourceItem> CrateCosts;  // empty = free; all are paid, but the card only shows the first
 };
 FIELDS(CrateData, CrateID, CrateName, CrateDescription, ExcludedCarIds, CarPartTierProbabilities,
        CarPartOfOwnedCarProbability, CrateRewards, CrateCosts)

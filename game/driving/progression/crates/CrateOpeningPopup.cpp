@@ -26,7 +26,7 @@ const char* CrateRewardName(CrateRewardTypes type) {
   return LookupOr(names, type, "");
 }
 
-// "Engine mod for Pipkin", and where it will go; empty when there is no mod.
+// "Engine mod for Pipkin", with a hint where mods can be fitted. Empty if there is no mod.
 std::string Purpose(const std::optional<CarBonusPart>& mod) {
   if (!mod || mod->ValidCarIds.empty() || !CarDataManager::Available()) return "";
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(mod->ValidCarIds[0]);
@@ -34,7 +34,7 @@ std::string Purpose(const std::optional<CarBonusPart>& mod) {
   return Say("{0} mod for {1}", Say(mod->PartName), car->DisplayName) + " · " + Say("Mods fit parts with five stars.");
 }
 
-// The frame around a car.
+// The rarity whose colour frames a car.
 CarBonusPartRarity FrameOf(CrateRewardTypes car) {
   constexpr int legendaryFrom = 5, epicFrom = 3;  // tiers, from 0
   const int tier = CarTierOf(car).value_or(0);
@@ -97,18 +97,18 @@ void CrateOpeningPopup::ShowCar(const CratesSystem::CrateRewardInstance& reward)
 void CrateOpeningPopup::Continue() {
   if (animator && animator->State() == "Open") {
     animator->Play("Shown");
-    // The back key has taken this window from its stack, but it is still open.
+    // The back key has removed this popup from the stack of dialogs, although it is still open.
     UnregisterDialogFromBackButton();
     return QvDialogMono::OnEnable();
   }
-  // Who taps on quickly would open the next crate, since its button lies below this one.
-  constexpr float lastTap = 0.3f;  // seconds
-  constexpr const char* closing = "Close";
-  StopRoutine(closing);
+  // Waits a moment, so that a quick second tap doesn't open the next crate behind this popup.
+  constexpr float closeDelay = 0.3f;  // seconds
+  constexpr const char* closeRoutine = "Close";
+  StopRoutine(closeRoutine);
   Run(
       [this]() -> Routine {
-        co_await RealSeconds(lastTap);
+        co_await RealSeconds(closeDelay);
         object->SetActive(false);
       },
-      closing);
+      closeRoutine);
 }

@@ -7,16 +7,16 @@
 #include "game/driving/progression/crates/SoftLight.h"
 #include "game/shared/ui/QvDialogMono.h"
 
-// The moment in which a crate opens: the case shakes, springs open and glows in the colour of what is in it, and then
-// shows it. A press on anything ends it sooner.
+// Shows how a crate opens: the case shakes, springs open, glows in the colour of the reward and then reveals it. A tap
+// anywhere skips the animation.
 class CrateOpeningPopup : public QvDialogMono {
  public:
-  // What content sets
+  // Set by content
   Ref<BonusPartListItem> rewardView;
   Ref<Text> rewardNameText;
-  Ref<Text> modText;  // which part of which car a mod is for; else empty
+  Ref<Text> modText;  // the part and the car that a mod is for; otherwise empty
   Ref<CrateCase> crate;
-  Ref<SoftLight> glow, leak;  // behind the case, and through its seam; they and the beams take the reward's colour
+  Ref<SoftLight> glow, leak;  // behind the case and through its gap, in the colour of the reward, like the beams
   Ref<Image> beams;
   Ref<CanvasParticles> sparks;
   Ref<Animator> animator;  // "Open", then "Shown"
@@ -24,7 +24,7 @@ class CrateOpeningPopup : public QvDialogMono {
   Event<> OnPopupOpened, OnPopupClosed;
 
   void PopulateWithRewards(int crateId, const CratesSystem::ObtainedRewards& rewards);
-  void Continue();  // shows what is in it at once; then closes
+  void Continue();  // skips the animation, or closes the popup if it is over
 
   void OnAndroidBackButtonPressed() override { Continue(); }
   void OnEnable() override;

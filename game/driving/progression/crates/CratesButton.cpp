@@ -56,7 +56,7 @@ void CratesButton::Refresh() {
   UpdateAlert();
 }
 
-// The next day's free crate may come while the garage is open.
+// The next free crate may become available while the garage is open.
 Routine CratesButton::Watch() {
   for (;; co_await RealSeconds(1)) UpdateAlert();
 }
@@ -65,7 +65,7 @@ void CratesButton::UpdateAlert() {
   if (!alertDot) return;
   const QuestsSystemBase* quests = QuestsSystemBase::IfAvailable();
   bool any = false;
-  // A crate that is opened before the quests are known would not count for them.
+  // A crate that is opened before the quests are loaded wouldn't count for them.
   if (quests && quests->IsQuestDataReady() && IsCratesSystemEnabled())
     any = std::ranges::any_of(CratesSystem::Instance()->GetAllAvailableCrates(),
                               [](const CrateData& crate) { return CratesSystem::Instance()->CanBuyCrate(crate); });

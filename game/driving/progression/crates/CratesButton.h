@@ -5,13 +5,13 @@
 
 class UIParticleController;
 
-// Leads to the crates. It hides until the player may have some, and has a dot while one can be opened.
+// Opens the crates. Hidden until the player has unlocked them, and has a badge while a crate can be opened.
 class CratesButton : public Component, public Tandrel::IEventNotifiable {
  public:
   Ref<SceneObject> alertDot;
   Ref<CanvasParticles> bronzeParticles, silverParticles, goldParticles;  // shown when a key is gained
 
-  static void SetFTUERunningState(bool isRunning);  // the guide needs the button whatever the player has
+  static void SetFTUERunningState(bool isRunning);  // the guide needs the button even if crates are locked
   static bool IsCratesSystemEnabled();
   void UpdateVisibility();
 
@@ -29,7 +29,7 @@ class CratesButton : public Component, public Tandrel::IEventNotifiable {
   static inline bool _ftueIsRunning = false;
 };
 
-// Buys one kind of crate, with a frame around it while it is chosen.
+// Buys one type of crate. It has a frame while it is selected.
 class CrateButton : public Component {
  public:
   Ref<SceneObject> selectedBorder, normalBorder;
@@ -39,7 +39,7 @@ class CrateButton : public Component {
   MEMBERS(CrateButton, Component, selectedBorder, normalBorder, SetState, BuyCrate)
 };
 
-// Gives silver and gold keys for free, for trying things out. No player's screen has it.
+// Gives free silver and gold keys, for testing. Players never see it.
 class CratesPanel : public Component {
  public:
   Ref<Text> silverKeys, goldKeys;

@@ -8,7 +8,7 @@ REGISTER(CratesListItem)
 
 namespace {
 
-constexpr const char* crateMetals[] = {"bronze", "silver", "gold"};  // colours of the theme, by id of the crate
+constexpr const char* crateMetals[] = {"bronze", "silver", "gold"};  // theme colours, by crate id
 constexpr int lastCrate = int(std::size(crateMetals)) - 1;
 
 }  // namespace
@@ -65,7 +65,7 @@ void CratesListItem::AdjustRewardIcons(size_t count) {
   if (!rewardIconTemplate || !rewardIconsParent) return;
   KeepCopies(rewardImages, count, rewardIconTemplate.Get(), rewardIconsParent.Get());
   if (!overrideRewardsScale) return;
-  constexpr float narrow = 56, gap = 8;  // width of an icon, and the room between two, in canvas units
+  constexpr float narrow = 56, gap = 8;  // width of an icon and the gap between icons, in canvas units
   const float scale = narrow / Rect::Of(rewardIconTemplate->object)->Size().x;
   rewardIconsParent->transform->SetScale(vec3(scale, scale, 1));
   if (StackLayout* row = rewardIconsParent->Get<StackLayout>()) row->gap = vec2(gap / scale);

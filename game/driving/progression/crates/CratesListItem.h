@@ -3,19 +3,19 @@
 #include "engine/interface/Layout.h"
 #include "game/driving/progression/RewardSign.h"
 
-// The suitcase that stands for a crate: one drawing in three colours.
+// The picture of a crate: a suitcase in the colour of its type.
 class CrateCase : public Component {
  public:
-  std::vector<Ref<Image>> body, shine;  // parts that take the metal's colour, and its light one
+  std::vector<Ref<Image>> body, shine;  // parts in the metal's colour, and in a lighter shade
   void Show(int crateId);
   static Colour Metal(int crateId);
   MEMBERS(CrateCase, Component, body, shine)
 };
 
-// A crate for sale: what may lie in it and what it costs.
+// A crate that can be bought: shows its possible rewards and its price.
 class CratesListItem : public Component {
  public:
-  // What content sets
+  // Set by content
   Ref<Text> title, costText;
   Ref<CrateCase> crateImage;
   Ref<Image> costIcon, ground;

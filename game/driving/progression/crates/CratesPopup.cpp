@@ -18,7 +18,7 @@ void CratesPopup::OnStart() {
 }
 
 void CratesPopup::OpenCratesPopup() {
-  // Before the first key no crates are shown: their guide leads to the first one, which is free.
+  // Until crates are unlocked, starts the guide instead. It leads to the first crate, which is free.
   CratesFTUE* guide = Find<CratesFTUE>(Inactive::Include);
   const CratesSystem* crates = CratesSystem::IfAvailable();
   if (guide && !guide->IsRunning() && crates && !crates->IsCratesUnlocked()) {
@@ -69,7 +69,7 @@ void CratesPopup::OnCrateClicked(int crateId) {
 }
 
 void CratesPopup::OnRewardsReceived(int crateId, const CratesSystem::ObtainedRewards& rewards) {
-  if (!crateOpeningPopup || !object->Active()) return;  // the shop has one of its own
+  if (!crateOpeningPopup || !object->Active()) return;  // the shop has its own opening popup
   crateOpeningPopup->object->SetActive(true);
   crateOpeningPopup->PopulateWithRewards(crateId, rewards);
 }

@@ -9,10 +9,10 @@ class ButtonAudio;
 class CrateOpeningPopup;
 class CratesListItem;
 
-// Crates, and the keys that open them.
+// Shows the crates, and how many keys the player has.
 class CratesPopup : public QvDialogMono {
  public:
-  // What content sets
+  // Set by content
   Ref<Text> bronzeKeyQuantityText, silverKeyQuantityText, goldKeyQuantityText;
   std::vector<Ref<CratesListItem>> _cratesListItems;
   Ref<CrateOpeningPopup> crateOpeningPopup;
@@ -22,10 +22,10 @@ class CratesPopup : public QvDialogMono {
   UIState previousState = UIState::GARAGE;
   static inline Event<> OnCratesPopupOpened;
 
-  void OpenCratesPopup();  // this popup, or the crates in the newer shop
+  void OpenCratesPopup();  // opens this popup, or the crates in the new shop
   void OpenCratesPopupFrom(UIState oldState);
-  void CloseCratesPopup();  // at once
-  void Close();             // with its animation
+  void CloseCratesPopup();  // without animation
+  void Close();             // with its closing animation
 
   void OnAndroidBackButtonPressed() override { Close(); }
   void OnStart() override;

@@ -15,9 +15,9 @@ using CrateRewardInstance = CratesSystem::CrateRewardInstance;
 namespace {
 
 constexpr int freeCrateId = 0;
-constexpr const char *openedBefore = "_hasOpenedCrateBefore", *lastFreeTime = "_lastOpenedFreeCrateTime";
+constexpr const char *openedBeforeKey = "_hasOpenedCrateBefore", *lastFreeCrateKey = "_lastOpenedFreeCrateTime";
 
-// The first whose weight lifts the running sum above the draw; a draw that lies at the very end takes the last.
+// Returns a random index. The higher its weight, the more likely it is.
 int DrawByWeight(const std::vector<float>& weights) {
   float total = 0;
   for (const float weight : weights) total += weight;
@@ -30,13 +30,13 @@ int DrawByWeight(const std::vector<float>& weights) {
   return int(weights.size()) - 1;
 }
 
-// Lists that hold only zeros give the first tier.
+// If all weights are 0, returns the first tier.
 int DrawTier(const std::vector<float>& weights) {
   const auto heaviest = std::ranges::max_element(weights);
   return heaviest == weights.end() || *heaviest <= 0 ? 0 : DrawByWeight(weights);
 }
 
-// Cars of a tier that a crate may give.
+// The cars of a tier that a crate can give.
 struct Candidates {
   std::vector<int> owned, others;
 
@@ -46,7 +46,7 @@ struct Candidates {
       (PlayerInfo::Instance()->OwnsCar(car->Id) ? owned : others).push_back(car->Id);
     }
   }
-  // −1: there is none. When one list is empty the other is used, whatever `wantsOwned` says.
+  // Returns −1 if there is no car. If one list is empty, uses the other one, whatever `wantsOwned` says.
   int Draw(bool wantsOwned) const {
     const std::vector<int>& from = others.empty() || (wantsOwned && !owned.empty()) ? owned : others;
     return from.empty() ? -1 : Random::Gifts().OneOf(from);
@@ -68,7 +68,7 @@ void CratesSystem::Initialize() {
                        [&] { _crateData = ObscuredDataUtils::FromJson<std::vector<CrateData>>(*data, false); });
 }
 
-// Also stores, for who comes from a version without guides, that he has seen them.
+// For a player who updated from a version without guides, this also marks the guides as seen.
 bool CratesSystem::IsCratesUnlocked() const {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!player || !GameplayManager::Available()) return false;
@@ -90,12 +90,12 @@ bool CratesSystem::GetCrateData(int crateId, CrateData& crateData) const {
 
 bool CratesSystem::IsFreeCrateAvailable(int crateId) const {
   if (crateId != freeCrateId) return false;
-  const DateTime now = GameClock::UtcNow(), last = QvPrefs::GetDate(lastFreeTime, DateTime());
+  const DateTime now = GameClock::UtcNow(), last = QvPrefs::GetDate(lastFreeCrateKey, DateTime());
   return now.Year() != last.Year() || now.DayOfYear() != last.DayOfYear();
 }
 
 void CratesSystem::OpenFreeCrate(int crateId) {
-  QvPrefs::SetDate(lastFreeTime, GameClock::UtcNow());
+  QvPrefs::SetDate(lastFreeCrateKey, GameClock::UtcNow());
   BuyCrate(crateId, true);
 }
 
@@ -120,8 +120,8 @@ void CratesSystem::BuyCrate(int crateId, bool isFree) {
 }
 
 void CratesSystem::BuyCrate(const CrateData& crateData, bool isFree) {
-  const bool first = !QvPrefs::GetBool(openedBefore);
-  if (first) QvPrefs::SetBool(openedBefore, true);
+  const bool first = !QvPrefs::GetBool(openedBeforeKey);
+  if (first) QvPrefs::SetBool(openedBeforeKey, true);
   if (first || isFree) {
     OpenCrate(crateData, true, false);
     return OnCratePurchased.Raise(crateData.CrateID);
@@ -160,8 +160,8 @@ CrateRewardInstance CratesSystem::AddReward(const CrateData& crateData, int rewa
   }
   const CrateReward& reward = crateData.CrateRewards[size_t(rewardIndex)];
   CrateRewardInstance given{.RewardType = reward.Type};
-  if (const auto balance = BalanceOf(reward.Type))
-    PlayerInfo::Instance()->AddReward(*balance, reward.Quantity, source);
+  if (const auto currency = CurrencyOf(reward.Type))
+    PlayerInfo::Instance()->AddReward(*currency, reward.Quantity, source);
   else if (const auto rarity = ModRarityOf(reward.Type))
     given.BonusPart = AddUnusedBonusPartReward(*rarity, crateData, source);
   else if (const auto tier = CarTierOf(reward.Type))
@@ -172,21 +172,21 @@ CrateRewardInstance CratesSystem::AddReward(const CrateData& crateData, int rewa
 std::optional<CarBonusPart> CratesSystem::AddUnusedBonusPartReward(CarBonusPartRarity rarity,
                                                                    const CrateData& crateData,
                                                                    const RewardSource& source) {
-  const char* const fault = "Error when assigning bonus parts reward from crate:";
+  const char* const errorPrefix = "Error when assigning bonus parts reward from crate:";
   if (!CarDataManager::Available()) {
-    LogError("{} CarDataManager is unavailable!", fault);
+    LogError("{} CarDataManager is unavailable!", errorPrefix);
     return {};
   }
   const int tier = DrawTier(crateData.CarPartTierProbabilities);
   const auto& ownedChances = crateData.CarPartOfOwnedCarProbability;
   if (tier >= int(ownedChances.size())) {
-    LogError("{} the crate has no chances for tier {}!", fault, tier);
+    LogError("{} the crate has no chances for tier {}!", errorPrefix, tier);
     return {};
   }
   const int car = Candidates(tier, crateData.ExcludedCarIds).Draw(Random::Gifts().Chance(ownedChances[size_t(tier)]));
   if (car < 0) {
     LogError("There's some kind of bug in CratesSystem.AddUnusedBonusPartReward");
-    Log("{} there is no car of tier {} for which it may give one!", fault, tier);
+    Log("{} there is no car of tier {} for which it may give one!", errorPrefix, tier);
     return {};
   }
   const std::optional<CarBonusPart> part = PlayerInfo::GenerateUnusedBonusPartForCar(car, rarity);

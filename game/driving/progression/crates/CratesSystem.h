@@ -5,28 +5,28 @@
 
 struct RewardSource;
 
-// Sells and opens crates. One of them is free every day, and so is the first that a player ever opens.
+// Sells and opens crates. One of them is free every day, and so is the first crate that a player ever opens.
 class CratesSystem : public StrictSingleton<CratesSystem> {
  public:
-  // What one opening gave.
+  // The reward from one crate
   struct CrateRewardInstance {
     CrateRewardTypes RewardType = CrateRewardTypes::Coin;
-    int CarId = -1;                         // −1: no car
-    std::optional<CarBonusPart> BonusPart;  // none when it gave no part
+    int CarId = -1;                         // −1 = no car
+    std::optional<CarBonusPart> BonusPart;  // empty if it wasn't a mod
   };
   using ObtainedRewards = std::vector<std::pair<CrateRewardInstance, int /*quantity*/>>;
 
   Event<int /*crate*/> OnCratePurchased;  // bought or opened for free
   Event<int /*crate*/, const ObtainedRewards&> OnCrateRewardsReceived;
 
-  bool IsCratesUnlocked() const;  // then the garage has a button for them
-  // Whether the kinds of crates are known.
+  bool IsCratesUnlocked() const;  // if so, the garage has a button for crates
+  // Whether the data of the crates is loaded.
   bool IsQuestsDataReady() const { return _initialized; }
   std::vector<CrateData> GetAllAvailableCrates() const { return _crateData; }
-  bool GetCrateData(int crateId, CrateData& crateData) const;  // false, and logged, when there is none
+  bool GetCrateData(int crateId, CrateData& crateData) const;  // logs an error and returns false if there is none
 
-  bool IsFreeCrateAvailable(int crateId) const;  // once a day by UTC, and only the first kind
-  void OpenFreeCrate(int crateId);               // asks nothing: only when one is available
+  bool IsFreeCrateAvailable(int crateId) const;  // once per UTC day, and only for the first crate
+  void OpenFreeCrate(int crateId);               // check IsFreeCrateAvailable() first
   bool CanBuyCrate(int crateId) const;
   bool CanBuyCrate(const CrateData& crateData) const;
   void BuyCrate(int crateId, bool isFree);

@@ -2,7 +2,7 @@
 #include "engine/interface/Button.h"
 #include "game/Game.h"
 
-// Beside an upgrade of a car: leads to the mods for that slot, and tells how many there are to put on.
+// A button next to an upgrade. It opens the mods for that part, and shows how many can be fitted.
 class ModsButton : public Component {
  public:
   std::string partName;

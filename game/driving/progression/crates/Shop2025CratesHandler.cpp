@@ -34,8 +34,8 @@ void Shop2025CratesHandler::OnEnable() {
 }
 
 Routine Shop2025CratesHandler::WaitForCrates() {
-  constexpr float patience = 5, step = 0.1f;  // seconds
-  for (float waited = 0; waited < patience && !CratesSystem::Available(); waited += step) co_await Seconds(step);
+  constexpr float timeout = 5, step = 0.1f;  // seconds
+  for (float waited = 0; waited < timeout && !CratesSystem::Available(); waited += step) co_await Seconds(step);
   if (!CratesSystem::Available()) {
     LogError("[Shop2025CratesHandler] CratesSystem still not available after timeout");
     co_return;
@@ -56,7 +56,8 @@ void Shop2025CratesHandler::OnKeysChanged() {
   PopulateCrates();
 }
 
-// In each frame: a new day brings its free crate, and the guide for crates may begin, while the shop is open.
+// Updates every frame: while the shop is open, the next free crate may become available, and the guide to the crates
+// may start.
 void Shop2025CratesHandler::OnUpdate() {
   OnKeysChanged();
   ShowAll(true);
@@ -95,7 +96,7 @@ void Shop2025CratesHandler::OnCrateClicked(int crateId) {
   CrateCounter::OfferKeys(crateId);
 }
 
-// Only while the shop is shown: the older popup has an opening window of its own.
+// Only while the shop is shown, since the old crates popup has its own opening popup.
 void Shop2025CratesHandler::OnRewardsReceived(int crateId, const CratesSystem::ObtainedRewards& rewards) {
   if (!object->Active()) return;
   if (!crateOpeningPopup) return LogError("CrateOpeningPopup is not assigned in Shop2025CratesHandler!");

@@ -5,17 +5,17 @@
 class CrateOpeningPopup;
 class CratesFTUE;
 
-// The crates in the newer shop. They are there as soon as the player may have crates; the sections and tabs that go
-// with them follow.
+// The crates in the new shop. They are shown once crates are unlocked, together with the sections and tabs that belong
+// to them.
 class Shop2025CratesHandler : public Component {
  public:
-  // What content sets
+  // Set by content
   Ref<Text> bronzeKeyQuantityText, silverKeyQuantityText, goldKeyQuantityText;
   Ref<CrateOpeningPopup> crateOpeningPopup;
   Ref<CratesFTUE> cratesFTUE;
   Ref<SceneObject> keysSection, cratesTabs, keysTabs;
 
-  void UpdateVisibility();  // called whenever the shop opens
+  void UpdateVisibility();  // call whenever the shop opens
 
   void OnStart() override { UpdateVisibility(); }
   void OnEnable() override;

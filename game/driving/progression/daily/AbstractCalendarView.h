@@ -6,18 +6,18 @@ namespace Standardmodules::QvDailyChallenge {
 
 class CellView;
 
-// Draws the calendar. Upright and wide screens can have a layout each. Cells are counted from the upper left; pictures
-// are icons of the theme, and an empty name is none.
+// Draws the calendar. Portrait and landscape screens can have separate layouts. Cells are counted from the top left.
+// Pictures are icons of the theme; an empty name means none.
 class AbstractCalendarView : public Component {
  public:
-  virtual void ShowMainPanel(bool isCalendar) = 0;  // else the one of the tournament
-  virtual void InitView() = 0;                      // before it is asked about any cell
+  virtual void ShowMainPanel(bool isCalendar) = 0;  // false = the panel of the tournament
+  virtual void InitView() = 0;                      // call this before using any cell
   virtual void HideAllCells() = 0;
 
   virtual void CellObjSetActive(int index, bool isActive) = 0;
   virtual void CellViewHideComponents(int index) = 0;
   virtual void CellViewSetDate(int index, int date, const std::string& bgImage) = 0;
-  virtual void CellViewSetActiveCell(int index, bool isActive) = 0;  // it can be selected
+  virtual void CellViewSetActiveCell(int index, bool isActive) = 0;  // can be selected
   virtual void CellViewUpdateSprite(int index, const std::string& sprite) = 0;
   virtual void CellViewMarkCompleted(int index) = 0;
   virtual void CellViewMarkIncompleted(int index) = 0;
@@ -41,7 +41,8 @@ class AbstractCalendarView : public Component {
   MEMBERS(AbstractCalendarView, Component)
 };
 
-// Several layouts that show the same. Questions go to the first. Its source is CalendarLayoutView.cpp.
+// Several layouts that show the same content. Getters return the values of the first one. Implemented in
+// CalendarLayoutView.cpp.
 class ViewCollection : public AbstractCalendarView {
  public:
   std::vector<Ref<AbstractCalendarView>> collection;
@@ -90,7 +91,7 @@ class ViewCollection : public AbstractCalendarView {
   void Each(void (View::*operation)(P...), const A&... arguments) {
     for (const Ref<View>& view : collection) ((*view).*operation)(arguments...);
   }
-  View& First(const char* otherwise);  // throws this text when there is none
+  View& First(const char* otherwise);  // throws this text if there is none
 };
 
 }  // namespace Standardmodules::QvDailyChallenge

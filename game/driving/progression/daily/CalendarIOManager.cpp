@@ -9,9 +9,9 @@
 namespace Standardmodules::QvDailyChallenge {
 namespace {
 
-constexpr int firstYear = 2019, firstMonth = 10;  // nobody has older medals
+constexpr int firstYear = 2019, firstMonth = 10;  // there are no older medals
 
-// "00" to "08", then "9", without a zero: stored keys look like this, and medals are lost if it is put right.
+// Returns "00" to "08", but then "9", without a zero. Saved keys look like this, so correcting it would lose medals.
 std::string KeyPart(int number) { return (number <= 8 ? "0" : "") + std::to_string(number); }
 
 std::string MedalKey(int dayFromZero, int month, int year) {
@@ -56,7 +56,7 @@ int CalendarIOManager::MedalToNextType(int earn, int monthCount) {
 
 std::vector<CalendarMonthData> CalendarIOManager::InitTournament() {
   std::vector<CalendarMonthData> months;
-  const DateTime tomorrow = GameClock::UtcNow().AddDays(1);  // has begun somewhere
+  const DateTime tomorrow = GameClock::UtcNow().AddDays(1);  // has already begun in some time zones
   for (DateTime month(firstYear, firstMonth, 1); !months.empty() || month <= tomorrow; month = month.AddMonths(1)) {
     if (HasMonthRanking(month.Month(), month.Year()))
       months.push_back(CreateTournamentData(month.Month(), month.Year()));

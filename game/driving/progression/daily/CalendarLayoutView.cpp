@@ -13,7 +13,7 @@ REGISTER(Standardmodules::QvDailyChallenge::CalendarLayoutView)
 namespace Standardmodules::QvDailyChallenge {
 namespace {
 
-// A hidden group keeps its place in the layout.
+// Hides a group, but keeps its space in the layout.
 void ShowInPlace(Group& group, bool shown) {
   group.alpha = shown ? 1 : 0;
   group.interactable = group.blocksPointer = shown;

@@ -14,12 +14,12 @@ class CellView : public Component {
   Ref<Image> bkg;  // a picture in place of the number, or behind it
   Ref<SceneObject> haloObj, completedObj;
   Ref<Button> button;
-  Tint colorDayShow{Colour{1, 1, 1, 1}}, colorDayHide{Colour{0, 0, 0, 1}};  // of days that can be selected, and others
+  Tint colorDayShow{Colour{1, 1, 1, 1}}, colorDayHide{Colour{0, 0, 0, 1}};  // for selectable days, and for others
 
-  int DateNumb() const { return dateNumb; }  // −1: no day
+  int DateNumb() const { return dateNumb; }  // −1 = none
   bool IsActiveCell() const { return isActiveCell; }
 
-  void HideComponents();  // back to a grey cell without a day
+  void HideComponents();  // resets it to a grey cell without a day
   void SetDate(int date, const std::string& bgImage);
   void ClearDate();
   void SetActiveCell(bool active);
@@ -28,7 +28,7 @@ class CellView : public Component {
   void UpdateSprite(const std::string& sprite);
   void ShowHalo(bool visible) { haloObj->SetActive(visible); }
   void UpdateColors(Colour active, Colour inactive);
-  void Choose();  // from its button
+  void Choose();  // called by its button
 
   void OnCreate() override { HideComponents(); }
   MEMBERS(CellView, Component, dateText, bkg, haloObj, completedObj, button, colorDayShow, colorDayHide, Choose)
@@ -40,7 +40,7 @@ class CellView : public Component {
   bool isActiveCell = false;
 };
 
-// The calendar as one window.
+// Shows the whole calendar in one window.
 class CalendarLayoutView : public AbstractCalendarView {
  public:
   std::vector<Ref<SceneObject>> cellObj;  // the first is copied until there are `cells`
@@ -49,7 +49,7 @@ class CalendarLayoutView : public AbstractCalendarView {
   Ref<Button> playButton, checkButton;
   Ref<Text> monthYear, rankProgressText;
   Ref<Group> arrowPrev, arrowNext;
-  std::vector<Ref<Text>> rankLastPoint;  // as many fills are used as there are labels
+  std::vector<Ref<Text>> rankLastPoint;  // limits how many of the fills are used
   std::vector<Ref<Image>> rankFills;
   Ref<TournamentManager> tournamentManager;
 
@@ -63,7 +63,7 @@ class CalendarLayoutView : public AbstractCalendarView {
   void CellViewUpdateSprite(int index, const std::string& icon) override { cellView[index]->UpdateSprite(icon); }
   void CellViewMarkCompleted(int index) override { cellView[index]->MarkCompleted(); }
   void CellViewMarkIncompleted(int index) override { cellView[index]->MarkIncomplete(); }
-  void CellViewAnimateGoldMedal(int) override {}  // medals of this layout stand still
+  void CellViewAnimateGoldMedal(int) override {}  // this layout has no animated medals
   void CellViewShowHalo(int index, bool visible) override { cellView[index]->ShowHalo(visible); }
   bool CellViewIsActiveCell(int index) override { return cellView[index]->IsActiveCell(); }
   int CellViewGetDate(int index) override { return cellView[index]->DateNumb(); }

@@ -26,7 +26,7 @@ void CalendarProgressBar::Configure(int month, int year) {
   highestDay = 0;
   for (ProgressMilestone& milestone : milestones) {
     if (milestone.isLastDay) milestone.numDays = CalendarIOManager::DaysIn(month, year);
-    // The last day of the month ends the bar, whatever stands before it.
+    // The last day of the month is always the end of the bar, whatever comes before it.
     highestDay = milestone.isLastDay ? milestone.numDays : std::max(highestDay, milestone.numDays);
   }
   completedDays = DailyChallengeController::GetCompletedDays(month, year);
@@ -45,15 +45,15 @@ void CalendarProgressBar::PlaceMilestones() {
     activeMilestoneObjs.push_back(Copy(milestonePrefab.Get(), milestoneContainer.Get()));
   for (size_t i = 0; i < milestones.size(); ++i) {
     const ProgressMilestone& milestone = milestones[i];
-    Rect& place = static_cast<Rect&>(*activeMilestoneObjs[i]->transform);
+    Rect& rect = static_cast<Rect&>(*activeMilestoneObjs[i]->transform);
     if (i < milestoneTransforms.size() && milestoneTransforms[i]) {
       const Rect& given = *milestoneTransforms[i];
-      place.SetPivot(given.Pivot());
-      place.SetAnchorMin(given.AnchorMin());
-      place.SetAnchorMax(given.AnchorMax());
-      place.SetAt(given.At());
+      rect.SetPivot(given.Pivot());
+      rect.SetAnchorMin(given.AnchorMin());
+      rect.SetAnchorMax(given.AnchorMax());
+      rect.SetAt(given.At());
     } else
-      place.SetAt({float(milestone.numDays) / float(highestDay) * ProgressBarBG->Extent().x, place.At().y});
+      rect.SetAt({float(milestone.numDays) / float(highestDay) * ProgressBarBG->Extent().x, rect.At().y});
     activeMilestoneObjs[i]->Display(milestone.numDays, milestone.markerIcon);
     activeMilestoneObjs[i]->object->SetActive(true);
   }

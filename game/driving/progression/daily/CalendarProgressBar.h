@@ -6,7 +6,7 @@
 
 namespace Standardmodules::QvDailyChallenge {
 
-// A mark on the bar.
+// A mark on the progress bar.
 class CalendarProgressMilestone : public Component {
  public:
   Ref<Text> numDisplay;
@@ -15,13 +15,13 @@ class CalendarProgressMilestone : public Component {
   MEMBERS(CalendarProgressMilestone, Component, numDisplay, milestoneIcon)
 };
 
-// On how many days of the shown month a challenge was won, with marks along the way. It may lie outside the calendar.
+// Shows on how many days of the month a challenge was won, with marks along the bar. Can be outside the calendar.
 class CalendarProgressBar : public Component {
  public:
   struct ProgressMilestone {
     int numDays = -1;
-    bool isLastDay = false;  // of the month, instead of a number
-    std::string markerIcon;  // of the theme
+    bool isLastDay = false;  // use the last day of the month instead of `numDays`
+    std::string markerIcon;  // icon of the theme
   };
   Ref<Rect> ProgressBarBG;
   Ref<Image> barFillImage;
@@ -29,8 +29,8 @@ class CalendarProgressBar : public Component {
   Ref<CalendarProgressMilestone> milestonePrefab;
   Ref<SceneObject> milestoneContainer;
   std::vector<ProgressMilestone> milestones;
-  std::vector<Ref<Rect>> milestoneTransforms;  // where each stands; else by its number along the bar
-  bool usePrefabMilestones = false;            // content has placed them
+  std::vector<Ref<Rect>> milestoneTransforms;  // fixed positions; marks without one are placed by `numDays`
+  bool usePrefabMilestones = false;            // content has already placed them
 
   void Configure(int month, int year);
 
@@ -47,8 +47,8 @@ class CalendarProgressBar : public Component {
 };
 FIELDS(CalendarProgressBar::ProgressMilestone, numDays, isLastDay, markerIcon)
 
-// How long it takes until midnight UTC. But CalendarScreen opens the next day at the player's own midnight: decide
-// which it shall be before a screen shows both to players.
+// Counts down to midnight UTC, although CalendarScreen opens the next day at local midnight. Choose one of the two
+// before players can see both.
 class CalendarResetTimer : public Component {
  public:
   Ref<Text> label;

@@ -19,8 +19,8 @@ DateTime FirstChallenge() {
   return DateTime(settings.startYear, settings.startMonth, settings.startDay);
 }
 
-// Days of months that are over stay open, those before the first challenge too. Months to come are never asked for: the
-// arrows end at the present one.
+// All days of past months can be played, even those before the first challenge. Future months are never checked, since
+// the arrows stop at the current one.
 bool CanBePlayed(DateTime day, DateTime today) {
   const DateTime first = FirstChallenge(), now = GameClock::UtcNow();
   if (day == today || day == first || (day > first && day < today)) return true;
@@ -62,7 +62,7 @@ void CalendarScreen::ShowMonth(int steps) {
 
 void CalendarScreen::RefreshCalendar() {
   if (!currentMonth) return;
-  // From now on the month counts in the history, also without a medal.
+  // From now on the month is part of the history, even without a medal.
   if (!CalendarIOManager::HasMonthRanking(currentMonth, currentYear))
     CalendarIOManager::SaveMonthRanking(currentMonth, currentYear, {});
   tournamentData = CalendarIOManager::InitTournament();
@@ -129,7 +129,7 @@ void CalendarScreen::SetCalendar() {
     const std::tuple chosen(settings.GetGameYear(), settings.GetGameMonth(), settings.GetGameDay());
     if (chosen == std::tuple(currentYear, currentMonth, day)) {
       if (medal == 1) view->CellViewAnimateGoldMedal(cell);
-      settings.SetGameDate(0, 0, 0);  // celebrated only once
+      settings.SetGameDate(0, 0, 0);  // the animation is only played once
     }
   }
   if (const int next = lastOpen >= 0 ? lastOpen : lastSolved; next >= 0) OnCellCick(next);
@@ -165,15 +165,15 @@ void CalendarScreen::SetHideHaloOnCompletedDay(bool hide) {
 }
 
 void CalendarScreen::ShowButtons(bool solved) {
-  const bool drawn = view->Active();
+  const bool visible = view->Active();
   if (playButton)
-    playButton->SetActive(drawn && !solved);
+    playButton->SetActive(visible && !solved);
   else
-    view->SetPlayButtonActive(drawn && !solved);
+    view->SetPlayButtonActive(visible && !solved);
   if (checkButton)
-    checkButton->SetActive(drawn && solved);
+    checkButton->SetActive(visible && solved);
   else
-    view->SetCheckButtonActive(drawn && solved);
+    view->SetCheckButtonActive(visible && solved);
 }
 
 void CalendarScreen::OnPlay() {

@@ -6,24 +6,24 @@
 
 namespace Standardmodules::QvDailyChallenge {
 
-// One month of daily challenges: which days can be played, where a medal was won, and what to do with the selected one.
+// Shows one month of daily challenges, and buttons to play or view the selected day.
 class CalendarScreen : public QvDialogMono {
  public:
-  // What content sets
-  Ref<AbstractCalendarView> view;                         // draws the month; for two layouts a ViewCollection of both
+  // Set by content
+  Ref<AbstractCalendarView> view;                         // draws the month; for two layouts, a ViewCollection of both
   Ref<AbstractCalendarView> portraitView, landscapeView;  // the one that fits the screen is shown; optional
-  Ref<SceneObject> playButton, checkButton;               // instead of those of the view
+  Ref<SceneObject> playButton, checkButton;               // replace those of the view
   int numViewCells = 42;                                  // six weeks; not more than `cells` of the view
   std::string solvedSprite, dateBGImage;                  // icons of the theme
-  bool useSolvedSprite = true;                        // a solved day shows that picture, else what its cell has for it
-  bool allowCheckButton = true;                       // a solved day can only be looked at
-  bool showPrevMonth = false, showNextMonth = false;  // days of the neighbours fill the rows
-  bool destroyOnClose = true;                         // its parent is destroyed with it
+  bool useSolvedSprite = true;                        // solved days show `solvedSprite`, otherwise the cell's own mark
+  bool allowCheckButton = true;                       // solved days can only be viewed
+  bool showPrevMonth = false, showNextMonth = false;  // fill the rows with days of neighbouring months
+  bool destroyOnClose = true;                         // together with its parent
 
   static inline Event<int, int> onDateChanged;                                        // month, year
-  static void InvokeDateChanged(int year, int month) { onDateChanged(month, year); }  // the other way round!
+  static void InvokeDateChanged(int year, int month) { onDateChanged(month, year); }  // note the reversed order
 
-  // Its buttons
+  // Called by its buttons
   void OnCellCick(int clickCellIndex);
   void OnPrevMonthClick() { ShowMonth(-1); }
   void OnNextMonthClick() { ShowMonth(1); }
@@ -36,10 +36,10 @@ class CalendarScreen : public QvDialogMono {
   void OnChalengeBack();
   void OnRanking(bool isMonth) { isMonthRankingPanel = isMonth; }
   void OnInputField(const std::string& line) { editName = line; }
-  void OnSave();  // of the player's name: letters and digits
+  void OnSave();  // saves the player's name: letters and digits only
 
   // For the game that plays the challenges
-  void RefreshCellVisualsOnly() { SetCalendar(); }  // a medal was won
+  void RefreshCellVisualsOnly() { SetCalendar(); }  // call after a medal was won
   void UpdateCellColors(Colour active, Colour inactive) { view->UpdateCellColors(active, inactive); }
   void UpdatePlayButtonText(const std::string& text) { view->UpdatePlayButtonText(text); }
   void SetDateBGImage(const std::string& icon) { dateBGImage = icon; }
@@ -48,9 +48,9 @@ class CalendarScreen : public QvDialogMono {
   bool HideHaloOnCompletedDay() const { return hideHaloOnCompletedDay; }
   void SetHideHaloOnCompletedDay(bool hide);
 
-  // What a window with rankings would show
+  // For a popup with rankings
   std::vector<CalendarMonthData> tournamentData;  // all months so far
-  bool isMonthRankingPanel = false;               // the shown month, else all
+  bool isMonthRankingPanel = false;               // the shown month, otherwise all months
 
   void OnCreate() override;
   void OnStart() override;
@@ -72,9 +72,9 @@ class CalendarScreen : public QvDialogMono {
   void ShowButtons(bool solved);
   void End();
 
-  int currentMonth = 0, currentYear = 0;  // shown; 0 before it has started
-  int cellBaseShift = 0;                  // the cell of the first day
-  int cellClickIndex = -1;                // selected; −1: none
+  int currentMonth = 0, currentYear = 0;  // shown; 0 before OnStart()
+  int cellBaseShift = 0;                  // cell of the first day
+  int cellClickIndex = -1;                // selected cell; −1 = none
   bool isCalendarPanel = false, hideHaloOnCompletedDay = false;
   std::string editName;
 };

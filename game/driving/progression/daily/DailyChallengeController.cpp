@@ -12,16 +12,16 @@ void DailyChallengeController::init() {
   StandardModule::PlayerStat::OnSendPlayerStat.Add([](StandardModule::PlayerStat& stat) { ReportFirst(stat); });
 }
 
-// The first challenge that is opened, and the first that is won, are events of their own.
+// Sends an extra event for the first challenge that is played, and for the first one that is won.
 void DailyChallengeController::ReportFirst(const StandardModule::PlayerStat& stat) {
   const bool viewed = stat.eventName == "View";
   if (!viewed && stat.eventName != "Level Complete") return;
-  std::string said;
+  std::string texts;
   for (const std::string& text :
        {stat.counter, stat.type, stat.type_2, stat.game_mode, stat.game_mode_2, stat.end_state})
-    said += text + "\n";
-  if (said.find("daily_challenge") == std::string::npos) return;
-  const bool failed = HasAny(LowerCase(said), {"fail"});
+    texts += text + "\n";
+  if (texts.find("daily_challenge") == std::string::npos) return;
+  const bool failed = HasAny(LowerCase(texts), {"fail"});
 
   const std::string name = viewed ? "daily_challenge_played" : "daily_challenge_won";
   if ((!viewed && failed) || QvPrefs::GetBool(name)) return;
@@ -29,10 +29,10 @@ void DailyChallengeController::ReportFirst(const StandardModule::PlayerStat& sta
   StandardModule::PlayerStat().SendEvent(name);
 }
 
-// Challenges up to October 2024 were stored without leading zeros, and are still found by such keys.
+// Challenges up to October 2024 were saved without leading zeros, and are still read that way.
 std::string DailyChallengeController::FormatAsSaveKey(int day, int month, int year) {
-  const bool plain = std::tuple(year, month) < std::tuple(2024, 11);
-  return plain ? fmt::format("{}{}{}", year, month, day) : fmt::format("{}{:02}{:02}", year, month, day);
+  const bool unpadded = std::tuple(year, month) < std::tuple(2024, 11);
+  return unpadded ? fmt::format("{}{}{}", year, month, day) : fmt::format("{}{:02}{:02}", year, month, day);
 }
 std::string DailyChallengeController::GetCurrentDailyChallengeKey() const {
   const DateTime& date = currentDailyChallengeDate;

@@ -20,8 +20,8 @@ class IDailyChallengeCallbacks {
   virtual void OnCloseClicked() = 0;
 };
 
-// Stands between the calendar and the game that plays the challenges. Until such a game has attached itself, a day can
-// be selected and nothing follows.
+// Connects the calendar to the game that offers the challenges. Until a game has called Attach(), selecting a day has
+// no effect.
 class DailyChallengeController : public StandardModules::Scripts::AbstractSingleton<DailyChallengeController> {
  public:
   DateTime currentDailyChallengeDate;                 // the selected day
@@ -32,13 +32,13 @@ class DailyChallengeController : public StandardModules::Scripts::AbstractSingle
     callbacks = std::move(game);
   }
 
-  // The key of a day's progress. Days before November 2024 have theirs without leading zeros.
+  // The key under which a day's progress is saved. Keys up to October 2024 have no leading zeros.
   static std::string FormatAsSaveKey(int day, int month, int year);
   std::string GetCurrentDailyChallengeKey() const;
-  std::string GetSavedChallenge(const std::string& date);  // its progress, or nothing
+  std::string GetSavedChallenge(const std::string& date);  // the progress of that day, or empty
   static int GetCompletedDays(int month, int year);
 
-  // From the calendar
+  // Called by the calendar
   void OnNewDateSelected(int year, int month, int day);
   void OnPlayClicked();
   void OnCheckClicked();

@@ -22,12 +22,12 @@ GameSettings& GameSettings::Instance() {
   return settings;
 }
 
-static bool NoneChosen(const GameSettings& settings) {
+static bool NoneSelected(const GameSettings& settings) {
   return !settings.calendarGameDay && !settings.calendarGameMonth && !settings.calendarGameYear;
 }
-int GameSettings::GetGameDay() const { return NoneChosen(*this) ? ControllersDate().Day() : calendarGameDay; }
-int GameSettings::GetGameMonth() const { return NoneChosen(*this) ? ControllersDate().Month() : calendarGameMonth; }
-int GameSettings::GetGameYear() const { return NoneChosen(*this) ? ControllersDate().Year() : calendarGameYear; }
+int GameSettings::GetGameDay() const { return NoneSelected(*this) ? ControllersDate().Day() : calendarGameDay; }
+int GameSettings::GetGameMonth() const { return NoneSelected(*this) ? ControllersDate().Month() : calendarGameMonth; }
+int GameSettings::GetGameYear() const { return NoneSelected(*this) ? ControllersDate().Year() : calendarGameYear; }
 
 void GameSettings::SetGameDate(int day, int month, int year) {
   calendarGameDay = day;

@@ -39,7 +39,7 @@ void TournamentManager::Init(Action<> onBack, Action<> onPlay, bool hasMedal) {
   OnBackCallback = std::move(onBack);
   OnPlayCallback = std::move(onPlay);
   BackRBI->Show({"Back", backSkin, {this, &TournamentManager::OnBack}});
-  // It looks the wrong way round, and its words are English only. No screen shows it yet: decide before one does.
+  // The condition looks reversed, and the texts aren't translated. No screen shows this yet. Fix it before one does.
   PlayRBI->Show({hasMedal ? "Play" : "Replay", playSkin, {this, &TournamentManager::OnPlay}});
   ShowDay();
 }

@@ -5,10 +5,10 @@
 
 namespace Standardmodules::QvDailyChallenge {
 
-// A button whose name, colour and action come from code.
+// A button whose name, colour and action are set by code.
 struct ResultButtonData {
   std::string Name;
-  int Color = 0;  // which of its skins
+  int Color = 0;  // index in `skin`
   Action<> Callback;
 };
 class ResultButtonIniter : public Component {
@@ -20,14 +20,14 @@ class ResultButtonIniter : public Component {
   void Show(ResultButtonData newData);
   void OnDown() { image->colour = Colour{0.75f, 0.75f, 0.75f, 1}; }
   void OnUp() { image->colour = Colour{1, 1, 1, 1}; }
-  void OnClick(bool showAds);  // with it, the button first looks let go
+  void OnClick(bool showAds);  // `showAds` also shows the button as released
   MEMBERS(ResultButtonIniter, Component, label, image, skin, OnDown, OnUp, OnClick)
 
  private:
   ResultButtonData data;
 };
 
-// A row with one text, or with two and perhaps a cup.
+// A row with one text, or with two and optionally a cup.
 struct ResultTextLineData {
   std::string Text1;
   Colour ColorText1{1, 1, 1, 1};
@@ -45,10 +45,10 @@ class ResultTextLineIniter : public Component {
   MEMBERS(ResultTextLineIniter, Component, text0, text1, text2, cupObj)
 };
 
-// The other side of the calendar: how the selected day was played.
+// The calendar's other panel, which shows how the selected day was played.
 class TournamentManager : public Component {
  public:
-  Ref<Text> data;                                             // which day
+  Ref<Text> data;                                             // the selected day
   Ref<SceneObject> pointsInfoSingleObj, pointsInfoDoubleObj;  // today's challenge counts twice
   Ref<ResultTextLineIniter> linePref;
   Ref<SceneObject> parentListLineRT;
@@ -67,7 +67,7 @@ class TournamentManager : public Component {
   Action<> OnBackCallback, OnPlayCallback;
 };
 
-// The medals of half a year, side by side, and buttons below them.
+// Shows the medals of half a year side by side, with buttons below.
 struct CollectionData {
   std::string MedalImage, MonthText;
 };
@@ -80,10 +80,10 @@ class CollectionWindowScreen : public Component {
   Ref<ResultButtonIniter> buttonPref;
   Ref<SceneObject> buttonsRT;
 
-  // The month and the five before it: "OCT 2024" to "MAR 2025". Their medals are still to be filled in.
+  // Returns this month and the five before it: "OCT 2024" to "MAR 2025". The medals have to be added by the caller.
   static std::vector<CollectionData> UpTo(int month, int year);
   void Init(const std::string& head, std::vector<CollectionData> collection, std::vector<ResultButtonData> buttons);
-  void Build();  // throws when there are not six months
+  void Build();  // throws unless there are six months
   MEMBERS(CollectionWindowScreen, Component, headText, medalImage, monthText, buttonPref, buttonsRT, Build)
 
  private:

@@ -8,7 +8,7 @@ REGISTER(QuestCompleteNotification)
 
 namespace {
 
-constexpr vec2 belowClock(0, -248), overBar(0, -8);  // canvas units from the middle of the upper edge
+constexpr vec2 belowClock(0, -248), overBar(0, -8);  // offset from the centre of the upper edge, in canvas units
 
 }  // namespace
 
@@ -19,7 +19,7 @@ void QuestCompleteNotification::OnStart() {
 
 void QuestCompleteNotification::OnQuestFinished(int questId) {
   if (!GameplayManager::IsTutorialShown()) return;
-  // After midnight the next day may have the same quest, at its beginning.
+  // After midnight, the new day may have the same quest, but without any progress.
   QuestsSystemBase& system = *QuestsSystemBase::Instance();
   for (const Quests* quests : {&system.GetCurrentDailyQuests(), &system.GetCurrentBonusQuests()})
     for (const auto& quest : *quests)
@@ -30,17 +30,17 @@ Routine QuestCompleteNotification::Tell(std::shared_ptr<const QuestDataBase> que
   SceneObject& banner = *rootNotificationObject;
   for (bool again = true; again;) {
     co_await Until([&] { return !banner.ActiveSelf() && Attention::Free(); });
-    if (!QuestsSystemBase::Instance()->RewardWaits(quest->QuestID)) co_return;  // claimed meanwhile
+    if (!QuestsSystemBase::Instance()->RewardWaits(quest->QuestID)) co_return;  // claimed in the meantime
     const bool driving = CanvasManager::Instance()->currentUIState == UIState::GAMEPLAY;
     Write(questTitle, quest->TranslatedTitle());
     if (questIcon) questIcon->icon = quest->Icon;
     Rect::Of(&banner)->SetAt(driving ? belowClock : overBar);
     banner.SetActive(true);
-    const double since = Time::now;
+    const double shownAt = Time::now;
     co_await Until([&] { return !banner.ActiveSelf() || Attention::OnCountdown() || Attention::OnWindow(); });
-    // It began as he left the map for a race, or in the frame before a window opened: shown again when there is room.
-    constexpr float glimpse = 0.3f;  // seconds
-    again = banner.ActiveSelf() && (Attention::OnCountdown() || Time::now - since < glimpse);
+    // If a countdown interrupted the banner, or a popup opened right after it appeared, it is shown again later.
+    constexpr float tooShort = 0.3f;  // seconds
+    again = banner.ActiveSelf() && (Attention::OnCountdown() || Time::now - shownAt < tooShort);
     banner.SetActive(false);
   }
 }

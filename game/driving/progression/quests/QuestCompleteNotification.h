@@ -3,8 +3,8 @@
 #include "engine/interface/Text.h"
 #include "game/driving/progression/quests/QuestsSystemBase.h"
 
-// The banner that tells during play that a quest of the day is done. Several come one after the other; each hides
-// itself when its clip is over.
+// Shows a banner when a quest of the day is complete. Several banners are shown one after the other. Each hides itself
+// at the end of its animation.
 class QuestCompleteNotification : public Component {
  public:
   Ref<SceneObject> rootNotificationObject;

@@ -15,7 +15,7 @@ REGISTER(QuestListItem)
 
 namespace {
 
-// Not the one that the map shows, when he has looked at a closed zone.
+// The current zone, or the last open one if the player has looked at a locked zone on the map.
 int OpenZone() {
   const PlayerInfo& player = *PlayerInfo::Instance();
   return std::min(player.CurrentZoneId(), player.GetMaxPlayableZoneID());
@@ -34,7 +34,7 @@ void GoToGarage(void (CarInfoPanel::*view)()) {
   CarShopController::OpenOnArrival(view);
 }
 
-// Where his car has all stars, another one of his stands there: the one that has come farthest.
+// If the current car is fully upgraded, selects the player's best car that isn't.
 void GoToUpgrades() {
   GoToGarage(&CarInfoPanel::UpgradeCar);
   const PlayerInfo& player = *PlayerInfo::Instance();
@@ -46,19 +46,19 @@ void GoToUpgrades() {
   if (next) CarShopController::Instance()->SelectCar(*next);
 }
 
-// Before the first key their guide leads there, and it begins over no window, not even over one that is closing.
+// Until crates are unlocked, this starts their guide, which needs all other windows to be closed.
 Routine GoToCrates() {
-  constexpr float patience = 1;  // seconds
-  co_await Until([] { return !Attention::OnWindow(); }, patience);
+  constexpr float timeout = 1;  // seconds
+  co_await Until([] { return !Attention::OnWindow(); }, timeout);
   CanvasManager::Instance()->ShowCratesScreen();
 }
 
-// Where a quest of this kind can be played; nothing for those that come by themselves.
-std::function<void()> WayTo(QuestType kind) {
+// Returns how to get to where such a quest can be completed. Empty if that happens along the way.
+std::function<void()> FindDestination(QuestType kind) {
   using enum QuestType;
   const auto missions = [](MissionMarkerType marker) { return [marker] { GoToMissions(marker); }; };
   switch (kind) {
-    case LogIn:  // although each start of the game counts by itself
+    case LogIn:  // although starting the game is enough
       return [] { CanvasManager::Instance()->ShowSettingsPopup(); };
     case RefillGasTank:
       return [] { CanvasManager::Instance()->ShowAdRewardPopup(true); };
@@ -102,7 +102,7 @@ void QuestListItem::SetQuestInfo(const std::string& title, const std::string& ic
   _onQuestRewardsAccepted = std::move(onQuestRewardsAccepted);
   _questType = questType;
   _validMarkers = validMarkers;
-  if (requiredNum == 0) progressNum = requiredNum = 1;  // what asks for nothing is done
+  if (requiredNum == 0) progressNum = requiredNum = 1;  // a quest that needs nothing is complete
 
   for (const Ref<Text>& text : {questTitleText, questTitleCompleteText}) Write(text, title);
   if (questIconImage) questIconImage->icon = icon;
@@ -118,7 +118,7 @@ void QuestListItem::SetQuestInfo(const std::string& title, const std::string& ic
   }
 
   ShowState(progressNum >= requiredNum && !questComplete, questComplete);
-  const int points = LookupOr(rewards, ResourceType::RacePassXP, 0);  // of all that it pays, only these are shown
+  const int points = LookupOr(rewards, ResourceType::RacePassXP, 0);  // the only rewards that are shown
   for (const Ref<Text>& text : rewardTexts) Write(text, fmt::format("<size=37> {}", points));
   OnUpdate();
 }
@@ -132,7 +132,7 @@ void QuestListItem::ShowState(bool rewardWaits, bool claimed) {
 bool QuestListItem::CanGo() const {
   if (_questType == QuestType::RefillGasTank)
     return PlayerInfo::Available() && PlayerInfo::Instance()->Energy() < PlayerInfo::maxEnergy;
-  return bool(WayTo(_questType));
+  return bool(FindDestination(_questType));
 }
 
 void QuestListItem::OnUpdate() {
@@ -147,7 +147,7 @@ void QuestListItem::OnQuestRewardsAccepted() {
   _onQuestRewardsAccepted();
 }
 
-// A mission that counts for the quest and can still be played comes first.
+// Prefers a mission that counts for the quest and can still be played.
 void QuestListItem::OnGoPress() {
   const auto leave = [this] {
     if (QuestsRacePassScreen* window = object->GetInParents<QuestsRacePassScreen>()) window->CloseScreen();
@@ -160,8 +160,8 @@ void QuestListItem::OnGoPress() {
     leave();
     return GoToMissions(marker);
   }
-  if (const auto way = WayTo(_questType)) {
+  if (const auto goThere = FindDestination(_questType)) {
     leave();
-    way();
+    goThere();
   }
 }

@@ -4,24 +4,24 @@
 #include "game/driving/progression/quests/RovantaQuestsSystem.h"
 #include "game/shared/ui/components/LerpAndAnimate.h"
 
-// A row of the quests screen: what is asked for, how far the player is, and either the way to play it or the reward.
+// A row of the quests screen: what the quest asks for, its progress, and a button to play it or to claim the reward.
 class QuestListItem : public Component {
  public:
-  // What content sets
-  Ref<SceneObject> questItemIncomplete, questItemComplete;  // the row before and after the reward was claimed
+  // Set by content
+  Ref<SceneObject> questItemIncomplete, questItemComplete;  // before and after the reward is claimed
   Ref<Image> questIconImage;
   Ref<Text> questTitleText, questTitleCompleteText, progressText;
-  std::vector<Ref<Text>> rewardTexts;  // points for the race pass
+  std::vector<Ref<Text>> rewardTexts;  // points for the season pass
   Ref<Transform> progressBar;          // its right anchor follows the progress
   Ref<SceneObject> claimButton, claimButtonParent, goButton;
-  Ref<SceneObject> rewardsReadyOutline, alertBadge;  // while the reward waits
+  Ref<SceneObject> rewardsReadyOutline, alertBadge;  // shown while the reward can be claimed
   Ref<LerpAndAnimateSpawner> racePassXP_Particle_Spawner;
 
   void SetQuestInfo(const std::string& title, const std::string& icon, bool questComplete, const Rewards& rewards,
                     Action<> onQuestRewardsAccepted, QuestType questType,
                     const std::vector<MissionMarkerType>& validMarkers, float progressNum, float requiredNum);
-  void OnQuestRewardsAccepted();  // the claim button
-  void OnGoPress();               // takes the player to where the quest can be played
+  void OnQuestRewardsAccepted();  // called by the claim button
+  void OnGoPress();               // takes the player to where the quest can be completed
 
   void OnUpdate() override;
   MEMBERS(QuestListItem, Component, questItemIncomplete, questItemComplete, questIconImage, questTitleText,

@@ -2,16 +2,16 @@
 
 namespace {
 
-constexpr const char* leftDaysKey = "questDaysLeft";
-constexpr size_t mostLeftDays = 4;
+constexpr const char* pastDaysKey = "questDaysLeft";
+constexpr size_t maxPastDays = 4;
 
-using LeftDays = OrderedMap<int, LeftQuestDay>;
+using PastDays = OrderedMap<int, LeftQuestDay>;
 
 }  // namespace
 
-void QuestProgress::LeaveDay() {
+void QuestProgress::SaveDay() {
   if (CurrentQuestsVersion < 0) return;  // the player has had no quests yet
-  LeftDays days = QuestSaveFile().Get<LeftDays>(leftDaysKey);
+  PastDays days = QuestSaveFile().Get<PastDays>(pastDaysKey);
   days.erase(Day());
   days[Day()] = {.version = CurrentQuestsVersion,
                  .dailyProgress = CurrentDailyQuestsProgress.Get(),
@@ -20,12 +20,12 @@ void QuestProgress::LeaveDay() {
                  .bonusFinished = CurrentBonusQuestsFinished.Get(),
                  .dailyAccepted = DailyQuestsRewardsAccepted.Get(),
                  .bonusAccepted = BonusQuestsRewardsAccepted.Get()};
-  if (days.size() > mostLeftDays) days.erase(days.begin());
-  QuestSaveFile().Set(leftDaysKey, days);
+  if (days.size() > maxPastDays) days.erase(days.begin());
+  QuestSaveFile().Set(pastDaysKey, days);
 }
 
-void QuestProgress::ReturnToDay() {
-  const LeftDays days = QuestSaveFile().Get<LeftDays>(leftDaysKey);
+void QuestProgress::RestoreDay() {
+  const PastDays days = QuestSaveFile().Get<PastDays>(pastDaysKey);
   const LeftQuestDay* day = Lookup(days, Day());
   if (!day || day->version != CurrentQuestsVersion) return;
   CurrentDailyQuestsProgress.Replace(day->dailyProgress);

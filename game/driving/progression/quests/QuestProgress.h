@@ -1,7 +1,7 @@
 #pragma once
 #include "game/shared/save/SaveFileManager.h"
 
-// How far the player was with the quests of another day.
+// The progress of the quests of another day
 struct LeftQuestDay {
   int version = 0;
   std::vector<float> dailyProgress, bonusProgress;
@@ -9,25 +9,25 @@ struct LeftQuestDay {
 };
 FIELDS(LeftQuestDay, version, dailyProgress, bonusProgress, dailyFinished, bonusFinished, dailyAccepted, bonusAccepted)
 
-// The save file "QuestProgress": which day's quests are under way, and how far the player is with each. It holds
-// nothing of its own; whatever is read comes from the file, and a change goes out with the next save.
+// The save file "QuestProgress": the day of the current quests, and the progress of each. Nothing is stored here. All
+// reads go to the file, and changes are written with the next save.
 class QuestProgress {
  public:
   static SaveFile& QuestSaveFile() { return SaveFileManager::GetSaveFile("QuestProgress"); }
 
   class Number {
    public:
-    Number(const char* key, int otherwise) : key(key), otherwise(otherwise) {}
-    operator int() const { return QuestSaveFile().Get(key, otherwise); }
+    Number(const char* key, int defaultValue) : key(key), defaultValue(defaultValue) {}
+    operator int() const { return QuestSaveFile().Get(key, defaultValue); }
     void operator=(int value) { QuestSaveFile().Set(key, value); }
 
    private:
     const char* const key;
-    const int otherwise;
+    const int defaultValue;
   };
 
-  // An entry for each current quest, in their order. A new list also has to begin anew in ResetQuests(), and to be kept
-  // in LeftQuestDay.
+  // One entry per current quest, in the same order. A new list must also be reset in ResetQuests() and saved in
+  // LeftQuestDay.
   template <class T>
   class List {
    public:
@@ -46,7 +46,7 @@ class QuestProgress {
     const char* const key;
   };
 
-  // When the current quests were chosen. The defaults are a day that has no quests.
+  // When the current quests were chosen. The defaults are a day without quests.
   Number CurrentQuestsVersion{"CurrentQuestsVersion", -1}, CurrentQuestDay{"CurrentQuestDay", 1},
       CurrentQuestMonth{"CurrentQuestMonth", 1}, CurrentQuestYear{"CurrentQuestYear", 1};
 
@@ -57,8 +57,8 @@ class QuestProgress {
   List<float> CurrentDailyQuestsProgress{"_currentDailyQuestsProgress"},
       CurrentBonusQuestsProgress{"_currentBonusQuestsProgress"};
 
-  // A wrong clock leads to another day. When it is right again, the day goes on where the player left it.
+  // If the clock is wrong, the quests of another day are shown. Once it is right again, the old progress is restored.
   int Day() const { return CurrentQuestYear * 10'000 + CurrentQuestMonth * 100 + CurrentQuestDay; }
-  void LeaveDay();
-  void ReturnToDay();  // nothing changes when it is new
+  void SaveDay();
+  void RestoreDay();  // no effect if the day is new
 };

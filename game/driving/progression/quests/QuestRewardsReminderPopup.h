@@ -3,7 +3,7 @@
 
 class QuestsRacePassScreen;
 
-// Tells a player who comes back to the garage that rewards of his quests wait for him.
+// Tells a player who returns to the garage that there are quest rewards to claim.
 class QuestRewardsReminderPopup : public QvDialogMono {
  public:
   Ref<QuestsRacePassScreen> questsRacePassScreen;

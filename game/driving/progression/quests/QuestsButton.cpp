@@ -11,7 +11,7 @@ REGISTER(QuestsButton)
 
 namespace {
 
-// The tester deletes it by this name, in EconomyOptions.cpp.
+// EconomyOptions.cpp deletes this key by name, for testing.
 constexpr const char* lastReminderKey = "_lastQuestReminderPopupTime";
 constexpr const char* unlockShownKey = "hasShownDotOnQuestsUnlockRedDot";
 
@@ -58,7 +58,7 @@ void QuestsButton::TryHideDot() {
   if (alertDot && !RewardsWait()) alertDot->SetActive(false);
 }
 
-// After the tutorial the quests are new to the player: the dot points at them once.
+// The quests are new to the player after the tutorial, so the badge is shown once.
 void QuestsButton::OnMissionComplete() {
   object->SetActive(QuestsEnabled());
   if (!QuestsEnabled()) return;
@@ -70,7 +70,7 @@ void QuestsButton::OnEventHappend(Tandrel::EventType eventType) {
   if (eventType == Tandrel::EventType::GarageLoaded) RemindWhenFree();
 }
 
-// The first garage of a run is announced before its buttons are there.
+// The first GarageLoaded event of a run is raised before this button starts.
 void QuestsButton::RemindAtStart() {
   if (!SelfOpening::InScriptsWay()) RemindWhenFree();
 }
@@ -79,18 +79,18 @@ void QuestsButton::RemindWhenFree() {
   if (ReminderIsDue()) SelfOpening::WhenFree(SelfOpening::QuestRewards, {this, &QuestsButton::Remind});
 }
 
-// Once a day. A last reminder in the future was given while the clock was wrong.
+// Once a day. If the last reminder is in the future, the clock was wrong at that time.
 bool QuestsButton::ReminderIsDue() const {
   QuestsSystemBase* quests = QuestsSystemBase::IfAvailable();
   if (quests && quests->IsQuestDataReady())
-    quests->GetCurrentDailyQuests();  // after midnight this begins the next day's
+    quests->GetCurrentDailyQuests();  // after midnight, this starts the quests of the new day
   if (!questRewardsReminderPopup || !QuestsEnabled() || !RewardsWait()) return false;
   const TimeSpan since = GameClock::UtcNow() - QvPrefs::GetDate(lastReminderKey, DateTime());
   return since > TimeSpan::Days(1) || since < TimeSpan();
 }
 
 void QuestsButton::Remind() {
-  if (!ReminderIsDue()) return;  // he may have collected them meanwhile
+  if (!ReminderIsDue()) return;  // the player may have claimed the rewards in the meantime
   questRewardsReminderPopup->ShowPopup();
   QvPrefs::SetDate(lastReminderKey, GameClock::UtcNow());
 }

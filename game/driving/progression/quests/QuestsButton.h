@@ -5,8 +5,8 @@
 class QuestRewardsReminderPopup;
 class QuestsScreen;
 
-// The garage's button to the quests. Its red dot says that a reward waits, or that there are new quests; a player who
-// comes back after a day with rewards waiting is reminded of them by a popup.
+// Opens the quests from the garage. Has a badge if a reward can be claimed, or if there are new quests. Once a day, a
+// popup also reminds the player of unclaimed rewards.
 class QuestsButton : public Component, public Tandrel::IEventNotifiable {
  public:
   Ref<Button> button;

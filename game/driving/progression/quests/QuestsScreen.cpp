@@ -46,7 +46,7 @@ void QuestsScreen::FillRows(const std::vector<Ref<QuestListItem>>& rows, bool da
     return LogError("[QuestsScreen] {} quests need as many rows in ui/quests_race_pass, not {}", quests.size(),
                     rows.size());
 
-  enum Rank { RewardWaits, UnderWay, Claimed };  // from the top of the screen to its foot
+  enum Rank { CanBeClaimed, InProgress, Claimed };  // from top to bottom
   struct Entry {
     int rank;  // when the screen was opened
     bool accepted;
@@ -60,12 +60,12 @@ void QuestsScreen::FillRows(const std::vector<Ref<QuestListItem>>& rows, bool da
     const int id = quests[i]->QuestID;
     const bool accepted = daily ? system.IsDailyQuestRewardsAccepted(id) : system.IsBonusQuestRewardsAccepted(id);
     const bool finished = progress[i] >= float(quests[i]->NumRequired);
-    const Rank now = finished ? RewardWaits : UnderWay;
+    const Rank now = finished ? CanBeClaimed : InProgress;
     order.push_back({ranks.try_emplace(id, accepted ? Claimed : now).first->second, accepted, i, *rewards});
   }
   std::stable_sort(order.begin(), order.end(), [](const Entry& a, const Entry& b) { return a.rank < b.rank; });
   const auto claimed = [](const Entry& entry) { return entry.rank == Claimed; };
-  std::reverse(std::find_if(order.begin(), order.end(), claimed), order.end());  // they fill the list from below
+  std::reverse(std::find_if(order.begin(), order.end(), claimed), order.end());  // claimed quests fill it from below
 
   const auto claim =
       daily ? &QuestsSystemBase::OnDailyQuestRewardsAccepted : &QuestsSystemBase::OnBonusQuestRewardsAccepted;
@@ -80,8 +80,8 @@ void QuestsScreen::FillRows(const std::vector<Ref<QuestListItem>>& rows, bool da
                             {this,
                              [this, &system, claim, id = quest.QuestID] {
                                (system.*claim)(id);
-                               // Its coins count for others. After midnight the rows stay as they are: new quests come
-                               // when the screen is opened again, and until then he can claim what waits here.
+                               // The reward may count for other quests. After midnight, the rows only change when the
+                               // screen is opened again. Until then the player can still claim these rewards.
                                if (TimeLeft() > TimeSpan()) Later(0, &QuestsScreen::ShowQuests);
                              }},
                             QuestType(quest.QuestType), quest.ValidMissionTypes, progress[entry.quest],
@@ -100,7 +100,7 @@ void QuestsScreen::RacePassScreenButtonOnClick() {
   CloseQuestsMenu();
 }
 
-// Inside the window that it shares with the race pass, the whole window closes.
+// If the screen is part of the window shared with the season pass, closes the whole window.
 void QuestsScreen::OnAndroidBackButtonPressed() {
   if (QuestsRacePassScreen* window = object->GetInParents<QuestsRacePassScreen>()) return window->CloseScreen();
   CloseQuestsMenu();

@@ -6,17 +6,17 @@
 
 class RacePassScreen;
 
-// The quests of the day, a row each: those whose reward waits come first, those that are done last.
+// Shows the quests of the day. Those with a reward to claim come first, and those that are done come last.
 class QuestsScreen : public QvDialogMono {
  public:
-  // What content sets
+  // Set by content
   Ref<Animator> animator;
   Ref<Text> questResetTimer;
   std::vector<Ref<QuestListItem>> _dailyQuestsListItems, _bonusQuestsListItems;  // as many as there are quests
   Ref<RacePassScreen> racePassScreen;
-  Ref<Transform> racePassXP_Particle_EndLocation;  // where the points fly
+  Ref<Transform> racePassXP_Particle_EndLocation;  // where the points fly to
 
-  UIState previousState = UIState::GARAGE;  // comes back when it closes
+  UIState previousState = UIState::GARAGE;  // restored when the screen closes
   Event<> OnQuestsScreenOpened, OnQuestsScreenClosed;
 
   void OpenQuestsMenu() { OpenQuestsMenuFrom(UIState::GARAGE); }
@@ -35,7 +35,7 @@ class QuestsScreen : public QvDialogMono {
   void ShowTimer();
   Routine UpdateTimer();
 
-  std::map<int, int> ranks;  // by quest: the rows keep their places while it is open
-  DateTime newQuests;        // when they come
+  std::map<int, int> ranks;  // by quest id; kept while the screen is open, so that rows don't move
+  DateTime newQuests;        // when new quests start
   RoutineHandle _updateTimerCoroutine;
 };

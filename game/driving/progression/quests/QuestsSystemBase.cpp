@@ -10,16 +10,15 @@ namespace {
 
 constexpr const char* QUEST_DATA_NAME = "QuestData.asset";
 
-// Where a quest stands in its list; −1 when it is no current one.
-int PlaceOf(const Quests& quests, int questId) {
+// Returns the index of a quest in its list, or −1 if it isn't a current quest.
+int IndexOfQuest(const Quests& quests, int questId) {
   for (size_t i = 0; i < quests.size(); ++i)
     if (quests[i]->QuestID == questId) return int(i);
   return -1;
 }
 
-// The same for the whole day, whichever run of the program asks: progress is stored by a quest's place among those
-// drawn. A change here, or in the order of the quest data, gives it to other quests unless the data get a new
-// `version`.
+// The same all day, since progress is saved by a quest's index in the selection. After a change here, or to the order
+// of the quest data, raise the data's `version`. Otherwise progress is given to other quests.
 uint64_t SeedOfDay(DateTime day) { return uint64_t(day.Year() % 10000 * 16384 | day.Month() << 8 | day.Day()); }
 
 }  // namespace
@@ -35,11 +34,11 @@ QuestsSystemBase::QuestsSystemBase()
         return std::tuple<>();
       }) {}
 
-// The start
+// Startup
 
 void QuestsSystemBase::OnStart() {
   StrictSingleton::OnStart();
-  // In this order: who listened while the quests of a new day are chosen would count its login twice.
+  // In this order: callbacks that are registered earlier would count the login of a new day twice.
   Initialize(false);
   InitializeQuestsCallbacks();
 }
@@ -49,8 +48,8 @@ std::optional<TextAsset> QuestsSystemBase::QuestDataAsset() const {
   return AssetManager::Instance()->LoadQuestDataSO(BundleType::Data, QUEST_DATA_NAME);
 }
 
-// The bundles have to be there before this component starts, and nobody may ask for quests earlier: else
-// OnQuestsInitialized never runs, and OnQuestDataReady only reaches those who join later.
+// The bundles must be loaded before this component starts, and nothing may ask for quests earlier. Otherwise
+// OnQuestsInitialized() never runs, and OnQuestDataReady only reaches listeners that are added later.
 bool QuestsSystemBase::Initialize(bool fromGetQuests) {
   const std::optional<TextAsset> asset = _initialized ? std::nullopt : QuestDataAsset();
   if (!asset) return _initialized;
@@ -95,8 +94,8 @@ void QuestsSystemBase::ResetQuests() {
   if (!Initialize(true)) return;
   const DateTime now = GameClock::UtcNow();
   const int before = _questProgress.Day();
-  // First, since it keeps the progress under the date that is still stored.
-  _questProgress.LeaveDay();
+  // First, since it saves the progress under the date that is still stored.
+  _questProgress.SaveDay();
   _questProgress.CurrentQuestsVersion = _questData->version;
   _questProgress.CurrentQuestDay = now.Day();
   _questProgress.CurrentQuestMonth = now.Month();
@@ -107,7 +106,7 @@ void QuestsSystemBase::ResetQuests() {
     set.progress.Replace(std::vector<float>(set.quests.size()));
     set.finished.Replace(std::vector<bool>(set.quests.size()));
   }
-  if (_questProgress.Day() != before) _questProgress.ReturnToDay();
+  if (_questProgress.Day() != before) _questProgress.RestoreDay();
   OnQuestsReset.Raise();
 }
 
@@ -152,15 +151,15 @@ void QuestsSystemBase::AddQuestProgress(float questProgressIncrement, int questT
       set.progress.Set(i, progress);
       if (set.finished[i] || progress < float(quest->NumRequired)) continue;
       OnQuestProgressFinished.Raise(quest->QuestID);
-      // After midnight a listener may have begun the new day's quests, of which none is finished.
+      // After midnight, a listener may have started the quests of the new day, and none of them is finished.
       if (set.progress[i] >= float(quest->NumRequired)) set.finished.Set(i, true);
     }
   }
 }
 
 bool QuestsSystemBase::Completed(const Set& set, int questId) const {
-  const int place = PlaceOf(set.quests, questId);
-  return IsQuestDataReady() && place >= 0 && set.finished[size_t(place)];
+  const int index = IndexOfQuest(set.quests, questId);
+  return IsQuestDataReady() && index >= 0 && set.finished[size_t(index)];
 }
 bool QuestsSystemBase::IsDailyQuestProgressCompleted(int questId) const { return Completed(Daily(), questId); }
 bool QuestsSystemBase::IsBonusQuestProgressCompleted(int questId) const { return Completed(Bonus(), questId); }
@@ -169,8 +168,8 @@ bool QuestsSystemBase::IsBonusQuestProgressCompleted(int questId) const { return
 
 bool QuestsSystemBase::Accepted(const Set& set, int questId) const {
   if (!IsQuestDataReady()) return false;
-  const int place = PlaceOf(set.quests, questId);
-  if (place >= 0) return set.accepted[size_t(place)];
+  const int index = IndexOfQuest(set.quests, questId);
+  if (index >= 0) return set.accepted[size_t(index)];
   LogError("Error checking if {} quest rewards are accepted! The quest with id: {} cannot be found in quest list!",
            set.name, questId);
   return false;
@@ -178,13 +177,13 @@ bool QuestsSystemBase::Accepted(const Set& set, int questId) const {
 bool QuestsSystemBase::IsDailyQuestRewardsAccepted(int questId) const { return Accepted(Daily(), questId); }
 bool QuestsSystemBase::IsBonusQuestRewardsAccepted(int questId) const { return Accepted(Bonus(), questId); }
 
-bool QuestsSystemBase::RewardWaits(const Set& set, size_t place) const {
-  return IsQuestDataReady() && set.progress.size() == set.quests.size() && !set.accepted[place] &&
-         set.progress[place] >= float(set.quests[place]->NumRequired);
+bool QuestsSystemBase::RewardWaits(const Set& set, size_t index) const {
+  return IsQuestDataReady() && set.progress.size() == set.quests.size() && !set.accepted[index] &&
+         set.progress[index] >= float(set.quests[index]->NumRequired);
 }
 bool QuestsSystemBase::RewardWaits(int questId) const {
   for (const Set& set : {Daily(), Bonus()})
-    if (const int place = PlaceOf(set.quests, questId); place >= 0 && RewardWaits(set, size_t(place))) return true;
+    if (const int index = IndexOfQuest(set.quests, questId); index >= 0 && RewardWaits(set, size_t(index))) return true;
   return false;
 }
 bool QuestsSystemBase::HaveOutstandingRewards(const Set& set) const {
@@ -197,11 +196,11 @@ bool QuestsSystemBase::BonusQuestsHaveOutstandingReward() const { return HaveOut
 
 void QuestsSystemBase::Claim(const Set& set, int questId) {
   if (!IsQuestDataReady()) return;
-  const int place = PlaceOf(set.quests, questId);
-  if (place < 0)
+  const int index = IndexOfQuest(set.quests, questId);
+  if (index < 0)
     return LogError("Error accepting quest rewards! The quest with id: {} cannot be found in quest list!", questId);
-  const std::shared_ptr<const QuestDataBase> quest = set.quests[size_t(place)];
-  set.accepted.Set(size_t(place), true);  // first: what the reward sets off may begin the next day's quests
+  const std::shared_ptr<const QuestDataBase> quest = set.quests[size_t(index)];
+  set.accepted.Set(size_t(index), true);  // first, because the reward may cause the quests of the next day to start
   AddQuestRewards(*quest);
   OnQuestRewardAccepted.Raise(questId);
 }

@@ -4,12 +4,12 @@
 #include "game/shared/core/OutcomeEvent.h"
 #include "game/shared/startup/bundles/DataAssets.h"
 
-// A quest as content defines it. A game's own quests add further fields.
+// A quest as defined by content. A game's own quests add more fields.
 struct QuestDataBase {
   int QuestID = 0;
   std::string QuestTitle;
-  int QuestType = 0, NumRequired = 0;  // what counts for it, and how much of it is asked for
-  std::string Icon;                    // of the theme
+  int QuestType = 0, NumRequired = 0;  // what counts for the quest, and how much of it is needed
+  std::string Icon;                    // icon of the theme
 
   std::string TranslatedTitle() const;
   virtual ~QuestDataBase() = default;
@@ -18,7 +18,7 @@ FIELDS(QuestDataBase, QuestID, QuestTitle, QuestType, NumRequired, Icon)
 
 using Quests = std::vector<std::shared_ptr<const QuestDataBase>>;
 
-// All quests that there are. When the version changes, new quests begin at once.
+// All available quests. When the version changes, new ones are chosen immediately.
 class QuestsDataBaseSO {
  public:
   int version = 0;
@@ -27,23 +27,24 @@ class QuestsDataBaseSO {
   virtual Quests GetBonusQuestsData() const = 0;
 };
 
-// Gives the player new quests every UTC day, counts what he does for them, and hands out their rewards. It does not
-// know what the kinds of quests mean: a game derives its own system, tells it what the player did, and pays.
+// Chooses new quests every UTC day, and tracks their progress and rewards. It doesn't know what the types of quests
+// mean: each game derives its own system, which reports progress and gives the rewards.
 class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
  public:
-  // What content sets. A change needs the next `version` of the quest data: what is stored of today would not fit it.
+  // Set by content. After a change, raise the `version` of the quest data, since the progress saved today wouldn't fit.
   int _numDailyQuests = 3, _numBonusQuests = 3;
-  bool _randomizeQuestsDaily = false;  // else the first ones are the quests of every day
+  bool _randomizeQuestsDaily = false;  // otherwise the first ones in the list are used every day
 
   // (quest id)
   Event<int> OnQuestProgressFinished, OnQuestRewardAccepted;
   Event<> OnQuestsReset;
-  OutcomeEvent<> OnQuestDataReady;  // those who join later are called at once
+  OutcomeEvent<> OnQuestDataReady;  // listeners that are added later are called immediately
 
-  using IsQuestValidCallback = std::function<bool(const QuestDataBase&)>;  // does a report count for this quest?
+  using IsQuestValidCallback = std::function<bool(const QuestDataBase&)>;  // whether a report counts for this quest
 
   bool IsQuestDataReady() const { return _initialized && _questData; }
-  // Not before this component has started: else OnQuestDataReady is never raised for those who wait for it already.
+  // Wait until this component has started. Otherwise OnQuestDataReady never fires for listeners that are already
+  // waiting.
   const Quests& GetCurrentDailyQuests() { return GetQuests(true); }
   const Quests& GetCurrentBonusQuests() { return GetQuests(false); }
   std::vector<float> GetCurrentDailyQuestsProgress() const;
@@ -58,7 +59,7 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
   bool BonusQuestsHaveOutstandingReward() const;
   bool RewardWaits() const { return DailyQuestsHaveOutstandingRewards() || BonusQuestsHaveOutstandingReward(); }
   bool RewardWaits(int questId) const;
-  void OnDailyQuestRewardsAccepted(int questId);  // claims
+  void OnDailyQuestRewardsAccepted(int questId);  // claims the rewards
   void OnBonusQuestRewardsAccepted(int questId);
 
   TimeSpan GetTimeUntilDailyQuestsReset() const;
@@ -71,10 +72,10 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
   MEMBERS(QuestsSystemBase, Component, _numDailyQuests, _numBonusQuests, _randomizeQuestsDaily)
 
  protected:
-  // What a game's own system does
-  virtual std::optional<TextAsset> QuestDataAsset() const;  // none while the bundles are not ready
+  // Implemented by a game's own system
+  virtual std::optional<TextAsset> QuestDataAsset() const;  // empty until the bundles are ready
   virtual std::unique_ptr<QuestsDataBaseSO> ReadQuestData(const std::string& text) const = 0;
-  virtual void InitializeQuestsCallbacks() = 0;  // joins the events that tell what the player does
+  virtual void InitializeQuestsCallbacks() = 0;  // subscribes to events about what the player does
   virtual void TearDownQuestsCallbacks() {}
   virtual void AddQuestRewards(const QuestDataBase& quest) = 0;
   virtual void OnQuestsInitialized() = 0;
@@ -82,7 +83,7 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
   Quests _currentDailyQuests, _currentBonusQuests;
 
  private:
-  // The daily or the bonus quests with what is stored of them
+  // The daily or the bonus quests, with their saved progress
   struct Set {
     const char* name;
     const Quests& quests;
@@ -104,18 +105,18 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
             .accepted = _questProgress.BonusQuestsRewardsAccepted};
   }
 
-  bool Initialize(bool fromGetQuests);  // false: also tells that the quests are there
+  bool Initialize(bool fromGetQuests);  // false: also raises OnQuestDataReady
   const Quests& GetQuests(bool isDailyQuest);
   void ChooseQuests();
   Quests GetQuestData(int numQuests, const Quests& allQuests) const;
   bool Completed(const Set& set, int questId) const;
   bool Accepted(const Set& set, int questId) const;
   bool HaveOutstandingRewards(const Set& set) const;
-  bool RewardWaits(const Set& set, size_t place) const;
+  bool RewardWaits(const Set& set, size_t index) const;
   void Claim(const Set& set, int questId);
 
   std::unique_ptr<QuestsDataBaseSO> _questData;
   bool _initialized = false;  // _questData has been read
-  bool _questsKnown = false;  // today's have been chosen
+  bool _questsKnown = false;  // today's quests have been chosen
   QuestProgress _questProgress;
 };

@@ -44,7 +44,7 @@ std::unique_ptr<QuestsDataBaseSO> RovantaQuestsSystem::ReadQuestData(const std::
   return data;
 }
 
-// What counts for which quest
+// Which quests a report counts for
 
 bool RovantaQuestsSystem::IsQuestValid(const QuestDataBase& quest, MissionMarkerType missionType, int carId) {
   const QuestData& data = static_cast<const QuestData&>(quest);
@@ -75,7 +75,7 @@ void RovantaQuestsSystem::OnQuestsInitialized() { Report(QuestType::LogIn, 1, Mi
 
 void RovantaQuestsSystem::InitializeQuestsCallbacks() {
   static_assert(CountUpTo<QuestType::AttemptEventLevels>() == 22, "who reports what the player does for the new kind?");
-  OnQuestsReset.Add(this, &RovantaQuestsSystem::OnQuestsInitialized);  // who plays on after midnight has turned up, too
+  OnQuestsReset.Add(this, &RovantaQuestsSystem::OnQuestsInitialized);  // playing past midnight counts as a login, too
   GameplayManager::OnMissionStart.Add(this, &RovantaQuestsSystem::OnMissionStart);
   GameplayManager::OnMissionComplete.Add(this, &RovantaQuestsSystem::OnMissionComplete);
   GameplayManager::OnMissionQuit.Add(this, &RovantaQuestsSystem::OnMissionQuit);
@@ -122,8 +122,8 @@ void RovantaQuestsSystem::OnBalanceChanged(QuestType more, QuestType less, int c
   if (change != 0) Report(change > 0 ? more : less, float(std::abs(change)), GetMissionMarkerType(), carId);
 }
 
-// Each mission is reported to all kinds of quests about missions. Which of them it counts for, say the
-// ValidMissionTypes of each quest.
+// Reports each mission to all types of quests about missions. The ValidMissionTypes of a quest decide whether the
+// mission counts for it.
 void RovantaQuestsSystem::OnMissionStart(MissionMarkerType missionType) {
   for (const QuestType kind : {QuestType::StartLevels, QuestType::AttemptEventLevels})
     Report(kind, 1, missionType, GetCurrentCarId());
@@ -135,14 +135,14 @@ void RovantaQuestsSystem::OnMissionComplete(MissionMarkerType missionType) {
     Report(kind, 1, missionType, GetCurrentCarId());
 }
 
-// Every drive ends so, whether it was won, lost or given up.
+// Every drive ends with this event, whether it was won, lost or abandoned.
 void RovantaQuestsSystem::OnMissionQuit(MissionMarkerType missionType) {
   GameplayManager* game = GameplayManager::IfAvailable();
   if (const VKX_CarControllerV3* car = game ? game->GetCurrentCar() : nullptr)
     Report(QuestType::DriveForTime, car->timePlayed, missionType, car->carId);
 }
 
-// The game is closed in the middle of a drive, or at its result: these minutes count, too.
+// If the game is closed during a drive or on its result screen, the time still counts.
 void RovantaQuestsSystem::OnQuit() {
   const GameplayManager* game = GameplayManager::IfAvailable();
   using enum GameState;

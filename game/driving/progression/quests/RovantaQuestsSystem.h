@@ -3,10 +3,10 @@
 #include "game/driving/player/missions/MissionData.h"
 #include "game/driving/progression/quests/QuestsSystemBase.h"
 
-namespace Rovanta {  // the card game has a QuestType as well, and NameOf would mix them up
-// What a quest can ask for. The quest data refer to these by number, so their order must stay and a new one comes last.
-// Whatever their names say, all kinds about missions count every mission: a quest chooses by ValidMissionTypes, with
-// AllMissionTypesValid false.
+namespace Rovanta {  // the card game has a QuestType as well, and NameOf() would confuse the two
+// What a quest can ask for. The quest data contains these numbers, so add new ones at the end. Whatever their names
+// say, all types about missions count every mission. A quest selects missions by ValidMissionTypes, with
+// AllMissionTypesValid set to false.
 enum class QuestType {
   LogIn,
   RefillGasTank,
@@ -15,15 +15,15 @@ enum class QuestType {
   TravelDistance,
   DriveForTime,
   EarnCoins,
-  SpendCoins,  // not what cars and upgrades cost: it is taken without OnCoinValueChanged
+  SpendCoins,  // except for cars and upgrades, which are paid for without raising OnCoinValueChanged
   EarnDiamonds,
-  SpendDiamonds,  // not what cars cost
+  SpendDiamonds,  // except for cars
   UpgradeCar,
   StartLevels,
   PurchaseSkins,
   UseNos,
-  RefillNos,          // nothing counts so far: buying nitro raises no OnNosValueChanged
-  FindFreeRoamStars,  // only for daily quests: FreeRoamMode::Setup() shows no stars for the others
+  RefillNos,          // has no effect so far: buying nitro doesn't raise OnNosValueChanged
+  FindFreeRoamStars,  // only for daily quests: FreeRoamMode::Setup() shows no stars for bonus quests
   CompleteGrindLevels,
   CompleteEventLevels,
   CompleteOnlineRaces,
@@ -34,20 +34,21 @@ enum class QuestType {
 }  // namespace Rovanta
 using Rovanta::QuestType;
 
-// A quest of the driving game. It may count only in some kinds of missions or with some cars, and pays more the further
-// the player has come in the city.
+// A quest of the driving game. It can be limited to some types of missions or to some cars. The rewards depend on how
+// many zones the player has cleared.
 struct QuestData : QuestDataBase {
   bool AllMissionTypesValid = true;
   std::vector<MissionMarkerType> ValidMissionTypes;
-  bool AllCarsValid = true;  // needed for LogIn, gas, coins and diamonds: they are reported without a car
+  bool AllCarsValid = true;  // must be true for LogIn, gas, coins and diamonds, which are reported without a car
   std::vector<int> ValidCarIds;
-  // Kind i with amount i, for players who have not cleared zone 1, 2 … yet; the last ones for who has cleared all zones
+  // Reward types and their amounts, for players who haven't cleared zone 1, 2 … yet. The last ones are for players who
+  // have cleared all zones.
   std::vector<ResourceType> Zone1RewardTypes, Zone2RewardTypes, Zone3RewardTypes, Zone4RewardTypes, Zone5RewardTypes,
       Zone6RewardTypes, Zone7RewardTypes;
   std::vector<int> Zone1RewardValues, Zone2RewardValues, Zone3RewardValues, Zone4RewardValues, Zone5RewardValues,
       Zone6RewardValues, Zone7RewardValues;
 
-  std::optional<Rewards> RewardsInZone(int zoneId) const;  // none after the seventh
+  std::optional<Rewards> RewardsInZone(int zoneId) const;  // empty after the seventh
 };
 FIELDS_OF(QuestData, QuestDataBase, AllMissionTypesValid, ValidMissionTypes, AllCarsValid, ValidCarIds,
           Zone1RewardTypes, Zone1RewardValues, Zone2RewardTypes, Zone2RewardValues, Zone3RewardTypes, Zone3RewardValues,
@@ -65,16 +66,16 @@ class QuestsDataSO : public QuestsDataBaseSO {
 };
 FIELDS(QuestsDataSO, version, AllDailyQuests, AllBonusQuests)
 
-// Tells the quests what the player does in missions, with his cars and with his money, and pays for those he finished.
+// Reports to the quests what the player does in missions, with cars and with money, and gives the rewards.
 class RovantaQuestsSystem : public QuestsSystemBase {
  public:
-  static constexpr float distanceToMilesRatio = 0.001f;  // from metres to kilometres, which quests count
+  static constexpr float distanceToMilesRatio = 0.001f;  // in fact to kilometres, which quests count
 
   static bool IsQuestValid(const QuestDataBase& quest, MissionMarkerType missionType, int carId);
-  // Of a daily or bonus quest, by how far the player has come. None when it has no rewards.
+  // For a daily or bonus quest, by the player's progress. Empty if the quest isn't a current one.
   std::optional<Rewards> GetRewardsForDailyQuest(int questId);
   static int GetCurrentCarId();                     // −1: none
-  static MissionMarkerType GetMissionMarkerType();  // of the mission that is played; free roaming outside
+  static MissionMarkerType GetMissionMarkerType();  // of the current mission; otherwise free roaming
 
   void OnQuit() override;
   MEMBERS(RovantaQuestsSystem, QuestsSystemBase)

@@ -12,7 +12,7 @@ void QuestsRacePassScreen::OnEnable() {
   Hear(player->OnRacePassItemClaimed, &QuestsRacePassScreen::SetNotificationBadges);
   Hear(player->OnDiamondValueChanged, &QuestsRacePassScreen::SetDiamondValue);
   SetDiamondValue(0, player->Diamond());
-  // The coins of a reward may finish another quest.
+  // The coins of a reward may complete another quest.
   if (QuestsSystemBase* quests = QuestsSystemBase::IfAvailable())
     Hear(quests->OnQuestRewardAccepted, &QuestsRacePassScreen::SetNotificationBadges);
 }
@@ -26,7 +26,7 @@ void QuestsRacePassScreen::ShowRacePassScreen() {
   racePassScreen->OpenRacePassScreenFrom(UIState::GARAGE);
 }
 
-// What the player claims here must count for the season that is named beside it.
+// Starts a new season first if one is due, so that points claimed here count for the season that is shown.
 void QuestsRacePassScreen::ShowQuestsScreen() {
   if (RacePassDataManager* pass = RacePassDataManager::IfAvailable()) pass->RollOverWhenDue();
   Open();
@@ -37,7 +37,7 @@ void QuestsRacePassScreen::ShowQuestsScreen() {
   questsScreen->OpenQuestsMenuFrom(CanvasManager::Instance()->currentUIState);
 }
 
-// The window may still be closing: the clip that opens it also stops the one that would hide it.
+// If the window is still closing, the opening animation stops the closing one, which would hide it.
 void QuestsRacePassScreen::Open() {
   object->SetActive(true);
   SetNotificationBadges();

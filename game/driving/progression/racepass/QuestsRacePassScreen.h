@@ -3,15 +3,15 @@
 #include "game/driving/progression/racepass/RacePassScreen.h"
 #include "game/driving/screens/TopMenuBar.h"
 
-// The window that quests and race pass share: a tab for each.
+// The window for quests and the season pass, with a tab for each.
 class QuestsRacePassScreen : public QvDialogMono {
  public:
-  // What content sets
+  // Set by content
   Ref<Animator> animator, racePassScreenHeaderPanelAnimator;
   Ref<QuestsScreen> questsScreen;
   Ref<RacePassScreen> racePassScreen;
-  std::vector<Ref<SceneObject>> questsHeaderAlertBadges, racePassHeaderAlertBadges;  // something waits there
-  Ref<SceneObject> questsScreenHeaderPanel, racePassScreenHeaderPanel;               // the tabs with one of them chosen
+  std::vector<Ref<SceneObject>> questsHeaderAlertBadges, racePassHeaderAlertBadges;  // something can be claimed
+  Ref<SceneObject> questsScreenHeaderPanel, racePassScreenHeaderPanel;               // tabs with one of them selected
   Ref<Text> gemAmountText;
 
   void ShowRacePassScreen();

@@ -25,7 +25,7 @@ void RacePassButton::SetInteractable(bool interactable) {
   if (button) button->interactable = interactable;
 }
 
-// The pass may be bought, and the season may end, while the garage is open.
+// While the garage is open, the player may buy the pass, and the season may end.
 Routine RacePassButton::Watch() {
   for (;; co_await RealSeconds(1)) UpdateNotification();
 }

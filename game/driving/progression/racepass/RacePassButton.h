@@ -2,7 +2,7 @@
 #include "engine/interface/Button.h"
 #include "game/Game.h"
 
-// The garage's button to the race pass. Its badge says that a reward can be claimed.
+// Opens the season pass from the garage. Has a badge while a reward can be claimed.
 class RacePassButton : public Component {
  public:
   Ref<Button> button;

@@ -19,7 +19,7 @@ bool IsPremiumReward(const RacePassReward& reward) { return reward.RacePassItemT
 
 }  // namespace
 
-// What it shows
+// Display
 
 void RacePassListItem::Populate(const RacePassReward* item) {
   ClearSkinPreview();
@@ -36,7 +36,7 @@ void RacePassListItem::Populate(const RacePassReward* item) {
   const int levelsToGo = LevelsToGo(*item);
   const bool claimed = item->IsClaimed();
   ShowQuantity(reward.rType, reward.value);
-  SetClaimed(claimed);  // before the others, which hide and show some of the same parts
+  SetClaimed(claimed);  // first, since the following lines show and hide some of the same parts
   ShowPart(notificationObject, !claimed && !locked && levelsToGo <= 0);
   if (levelsToGo > 0) ShowPart(claimButton, false);
   ShowPart(claimButtonVisual, !locked);
@@ -90,7 +90,7 @@ void RacePassListItem::ShowPicture(const std::shared_ptr<Texture>& picture) {
   rewardImage->SetEnabled(bool(picture));
 }
 
-// Neither a car nor a part is counted: their value says which one it is.
+// Cars, mods and skins have no quantity: their value is an id or a tier.
 void RacePassListItem::ShowQuantity(ResourceType type, int quantity) {
   const bool counted =
       quantity != 0 && type != ResourceType::Car && type != ResourceType::CarBonusPart && type != ResourceType::Skin;
@@ -117,8 +117,8 @@ void RacePassListItem::ShowTiers(int tierSignifierNum) {
   }
 }
 
-// For −4 it shows four tiers, but PlayerInfo::GenerateUnusedUniversalBonusPart() draws from the first three. No reward
-// has such a number yet: decide before one does.
+// −4 shows four tiers, but PlayerInfo::GenerateUnusedUniversalBonusPart() only picks one of the first three. No reward
+// has such a number yet. Fix this before one does.
 std::vector<std::string> RacePassListItem::GetTierSpriteFromSignifier(int tierSignifierNum) {
   std::vector<std::string> tiers;
   const int first = tierSignifierNum > 0 ? tierSignifierNum : 1, last = std::abs(tierSignifierNum);
@@ -165,7 +165,7 @@ void RacePassListItem::OnGeneralClick() {
   ShowTooltip(moreQuestTooltip);
 }
 
-// One at a time.
+// Only shows one tooltip at a time.
 void RacePassListItem::ShowTooltip(const Ref<Tooltip_ObjectSnap>& original) {
   if (!original) return;
   SceneObject* overlay = FindByName("Tooltips_Overlay");

@@ -9,11 +9,11 @@
 
 struct RewardSign;
 
-// One reward in a cell: on the track of the race pass, where it can be claimed, and on the screen that lists what the
-// last season still had.
+// A cell with one reward, on the track of the season pass or on the screen with the unclaimed rewards of the last
+// season.
 class RacePassListItem : public Component {
  public:
-  // What content sets. A template for lists alone leaves out what only the track needs.
+  // Set by content. Templates for lists leave out what only the track needs.
   Ref<Animator> animator;
   Ref<Group> canvasGroup;
   Ref<Image> rewardImage;
@@ -23,15 +23,15 @@ class RacePassListItem : public Component {
   std::vector<Ref<SceneObject>> lockedOverlays;
   Ref<Image> bonusPartCarImage, bonusPartCarSideImage;
   std::vector<Ref<Image>> tierImages;
-  Ref<Transform> gimbal;  // what is scaled
+  Ref<Transform> gimbal;  // the part that is scaled
   Ref<Tooltip_ObjectSnap> premiumTooltip, moreQuestTooltip;
   float freeRewardGimbalScale = 0.8f;
 
-  void Populate(const RacePassReward* item);  // none: an empty place
+  void Populate(const RacePassReward* item);  // null = an empty cell
   void DisplayObtainedItem(const PlayerInfo::RacePassItemObtained& item);
   void SetClaimed(bool isClaimed);
   void ClearSkinPreview();
-  // Tiers as icons of the theme: one for 1 to 6, the first ones for a negative number, none for 0.
+  // Returns theme icons for tiers: one icon for 1 to 6, the first icons for a negative number, none for 0.
   static std::vector<std::string> GetTierSpriteFromSignifier(int tierSignifierNum);
   void ToggleOrangeOutlineActive();
   void ToggleClaimedOverlayActive();
@@ -55,5 +55,5 @@ class RacePassListItem : public Component {
   void ShowTooltip(const Ref<Tooltip_ObjectSnap>& original);
 
   std::optional<RacePassReward> _currentRacePassReward;
-  std::optional<Skins::SkinDb::SkinPreview> _skinPreview;  // made for this cell alone
+  std::optional<Skins::SkinDb::SkinPreview> _skinPreview;  // created for this cell only
 };

@@ -53,7 +53,7 @@ void RacePassItem::updateItemState() {
     currentState = racePassItemState::claimed;
   else if (player.CanCaimRacePassItem(itemId))
     currentState = racePassItemState::unlocked;
-  // With enough stars, but without the pass, it stays as it was: locked at first.
+  // With enough stars but without the pass, the state stays the same, which is `locked` at first.
 
   Write(starRequirement, std::to_string(reward->UnlocksAt));
   const bool premium = reward->RacePassItemTier == RacePassItemTier::RacePass;
@@ -97,17 +97,17 @@ void RacePassItem::ShowState() {
 
 void RacePassItem::ClaimItem() {
   if (!_racePassReward) return;
-  const auto tell = [](const std::string& title, const std::string& text) {
+  const auto showText = [](const std::string& title, const std::string& text) {
     CanvasManager::Instance()->ShowGenericText(title, text, true);
   };
-  const auto askForPass = [&] { tell(Say("Can't Claim"), Say("Activate Race Pass to Claim!")); };
+  const auto showPassNeeded = [&] { showText(Say("Can't Claim"), Say("Activate Race Pass to Claim!")); };
   const int stars = StarsToGo(*_racePassReward);
   const bool premium = _racePassReward->RacePassItemTier == RacePassItemTier::RacePass;
   if (currentState == racePassItemState::locked && !ThisRun().isPremium)
-    askForPass();  // also for a free reward that only lacks stars
+    showPassNeeded();  // even for a free reward that only needs more stars
   else if (stars > 0)
-    tell(Say("Item Locked"), Say("Collect <sprite=\"Currency_UI\" index=1> {0} more to Unlock!", stars));
-  if (currentState == racePassItemState::unlocked && premium && !ThisRun().isPremium) return askForPass();
-  PlayerInfo::Instance()->ClaimRacePassItem(itemId);  // gives nothing that is locked
+    showText(Say("Item Locked"), Say("Collect <sprite=\"Currency_UI\" index=1> {0} more to Unlock!", stars));
+  if (currentState == racePassItemState::unlocked && premium && !ThisRun().isPremium) return showPassNeeded();
+  PlayerInfo::Instance()->ClaimRacePassItem(itemId);  // has no effect on a locked reward
   updateItemState();
 }

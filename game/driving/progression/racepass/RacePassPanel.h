@@ -5,8 +5,8 @@
 #include "game/shared/shop/Purchaser.h"
 #include "services/Settings.h"
 
-// An older race pass that went by the stars of all cars and came with a subscription. No player's screen shows it any
-// more; `show ui/star_pass` in a play script does.
+// An older season pass, which counted the stars of all cars and came with a subscription. Players no longer see it, but
+// `show ui/star_pass` in a play script opens it.
 class RacePassPanel : public Component {
  public:
   Ref<Text> SubscriptionText, RacePassButtonText, RacePassButtonDesc, StarProgress;
@@ -25,13 +25,13 @@ class RacePassPanel : public Component {
                          const services::Product& product);
 };
 
-// A reward of that pass.
+// A reward of this pass.
 class RacePassItem : public Component {
  public:
   enum class racePassItemState { locked, unlocked, claimed };
 
-  // What content sets
-  int itemId = 0;  // of a reward of the season
+  // Set by content
+  int itemId = 0;  // id of a reward of the season
   Ref<Image> image, bgGradient;
   Ref<Text> textAmount, starRequirement, claimButtonText;
   Ref<SceneObject> diamondImage, coinImage, claimLocked, claimClaimed, claimedText, buyButton, unlockedImage,

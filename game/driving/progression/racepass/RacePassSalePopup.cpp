@@ -11,14 +11,14 @@ REGISTER(RacePassSalePopup)
 void RacePassSalePopup::OnEnable() {
   QvDialogMono::OnEnable();
   RacePassDataManager* pass = RacePassDataManager::IfAvailable();
-  if (pass) pass->RollOverWhenDue();  // sells the new season
+  if (pass) pass->RollOverWhenDue();  // so that it sells the pass for the new season
   UpdateSeasonText();
   if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &RacePassSalePopup::OnItemPurchased);
   if (seasonCar && pass) {
     seasonCar->picture = pass->GetSeasonCarRewardSprite();
     seasonCar->SetEnabled(seasonCar->picture != nullptr);
   }
-  if (pass) pass->PromiseSeasonCar(carWords.Get(), "txtPassGivesCar");
+  if (pass) pass->ShowSeasonCarText(carWords.Get(), "txtPassGivesCar");
   const bool premium = pass && pass->IsRacePassPremium();
   if (!Remote().UseNewShop2025 || !premium) return;
   Write(buttonTxtTitle, Say("Purchased"));
@@ -35,7 +35,7 @@ void RacePassSalePopup::OnDisable() {
 
 void RacePassSalePopup::UpdateSeasonText() {
   if (!seasonText) return;
-  // He may come from a window that does not say how soon the season ends.
+  // Includes the time left, since the player may come from a window that doesn't show it.
   seasonText->SetWords(RacePassDataManager::SeasonName() + "   " + RacePassDataManager::TimeLeftText());
   if (!RacePassDataManager::Available())
     RacePassDataManager::OnInitialized.Add(this, &RacePassSalePopup::UpdateSeasonText);
@@ -46,12 +46,13 @@ void RacePassSalePopup::OnItemPurchased(const IAPItem& item, int, const std::str
   const bool pass = IsRacePass(item.productID) || item.productType == PType::Subscription;
   if (Remote().UseNewShop2025 && pass) {
     if (animator) animator->Play("RacePass_Sale_popup_close");
-    // Its page lies below results, pauses and the window that asks for gas. On the road it would cover the street.
+    // The season pass would open behind results, the pause menu and the popup that asks for gas. While driving, it
+    // would cover the road.
     const CanvasManager* canvas = CanvasManager::IfAvailable();
     if (canvas && (canvas->popupAskGas->object->Active() || canvas->currentUIState == UIState::GAMEPLAY)) return;
     return OnButtonPressed();
   }
-  // Where content has left out the way to the race pass, there is nothing more to do here.
+  // If content has no way to the season pass, just close.
   if (!buttonTxtTitle || !multiImageButton || !questsRacePassScreen) object->SetActive(false);
 }
 

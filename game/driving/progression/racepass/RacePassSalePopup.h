@@ -9,14 +9,14 @@
 
 class QuestsRacePassScreen;
 
-// Sells the premium pass of the season, and leads to the race pass once it is bought.
+// Sells the premium pass of the season. Leads to the season pass once the player has it.
 class RacePassSalePopup : public QvDialogMono {
  public:
-  // What content sets; anything may be missing
+  // Set by content; all are optional
   Ref<Text> seasonText, buttonTxtTitle;
   Ref<Button> multiImageButton;  // buys
-  Ref<Image> seasonCar;          // waits at the end of the premium track
-  Ref<LocalizedText> carWords;   // promise that car
+  Ref<Image> seasonCar;          // the car at the end of the premium track
+  Ref<LocalizedText> carWords;   // text that promises this car
   Ref<QuestsRacePassScreen> questsRacePassScreen;
   Ref<Animator> animator;
   Ref<ButtonAudio> buttonAudio;

@@ -13,20 +13,20 @@ REGISTER(RacePassScreen)
 
 namespace {
 
-constexpr float outOfSight = 1e10f;  // where the marker waits
+constexpr float hiddenX = 1e10f;     // position of the hidden marker
 constexpr float seasonRefresh = 60;  // seconds
 const char* const hintShownKey = "_hasShownRacePassTutorialPopup";
 
-Rect& Flat(const Ref<Transform>& part) { return static_cast<Rect&>(*part); }
-void PlaceAtX(const Ref<Transform>& part, float x) { Flat(part).SetAt({x, Flat(part).At().y}); }
+Rect& RectOf(const Ref<Transform>& part) { return static_cast<Rect&>(*part); }
+void PlaceAtX(const Ref<Transform>& part, float x) { RectOf(part).SetAt({x, RectOf(part).At().y}); }
 
 struct Level {
   int number;
   std::vector<const RacePassReward*> free, premium;
 };
 
-// The levels that give something, from the first on. By design this sorts the manager's own list, where the last
-// premium reward counts as the season's car.
+// Returns the levels that have rewards, in ascending order. By design this sorts the manager's own list, in which the
+// last premium reward must be the season's car.
 std::vector<Level> LevelsOf(std::vector<RacePassReward>* rewards) {
   std::vector<Level> levels;
   if (!rewards) return levels;
@@ -80,7 +80,7 @@ void RacePassScreen::OnQuestsScreenButtonClicked() {
   if (questsScreen) questsScreen->OpenQuestsMenu();
 }
 
-// The first time, a popup explains the race pass. It would open below what he has pressed meanwhile.
+// Explains the season pass once, in a popup. Waits while another popup is open, which would cover this one.
 void RacePassScreen::TryShowRacePassTutorialPopup() {
   if (QvPrefs::GetBool(hintShownKey) || !racePassTutorialPopupAnimator) return;
   if (Find<PopupMessage>() || Find<RacePassSalePopup>())
@@ -130,32 +130,32 @@ void RacePassScreen::PopulateRacePassItems() {
   const int reached = player.GetNumRacePassLevelsCompleted();
   const float width = static_cast<const Rect&>(*racePassListItemPrefab->transform).Size().x,
               column = width + vipLayoutGroup->gap.x, left = vipLayoutGroup->padding.x;
-  float x = 0, marker = outOfSight;
+  float x = 0, marker = hiddenX;
   for (size_t i = 0; i < levels.size(); ++i) {
     const Level& level = levels[i];
     RacePassLevelProgressDot& dot = *_instantiatedProgressDots[i];
     dot.Populate(reached >= level.number, level.number);
     PlaceAtX(dot.transform, left + x + width / 2);
-    // Amid the gap before this level, as long as gaps are as wide as the padding on the left.
+    // In the middle of the gap before this level, provided that gaps are as wide as the padding on the left.
     if (i > 0 && reached >= levels[i - 1].number && reached < level.number) marker = x + left / 2;
     const size_t columns = std::max(level.free.size(), level.premium.size());
-    for (size_t place = 0; place < columns; ++place) {
-      AddCell(freeRacePassItemsParent, level.free, place);
-      AddCell(vipRacePassItemsParent, level.premium, place);
+    for (size_t index = 0; index < columns; ++index) {
+      AddCell(freeRacePassItemsParent, level.free, index);
+      AddCell(vipRacePassItemsParent, level.premium, index);
     }
     x += column * float(columns);
   }
   PlaceAtX(tierLine, marker);
 
   const float progress = player.GetProgressTowardNextRacePassLevel();
-  Rect& line = Flat(progressLine);  // ends at the player's level as long as each level has one column
+  Rect& line = RectOf(progressLine);  // ends at the player's level, provided that each level has one column
   line.SetSize({std::max((float(reached) + progress - 1) * column + width / 2 + left, 0.f), line.Size().y});
-  Flat(contentPanel).SetSize({left + x, Flat(contentPanel).Size().y});
+  RectOf(contentPanel).SetSize({left + x, RectOf(contentPanel).Size().y});
   ShowLevel();
   ScrollTo(marker - 1.5f * width, x);
 }
 
-// Where a level has fewer rewards on one track than on the other, its place there stays empty.
+// If a level has fewer rewards on one track than on the other, the remaining cells stay empty.
 void RacePassScreen::AddCell(const Ref<SceneObject>& row, const std::vector<const RacePassReward*>& rewards, size_t i) {
   RacePassListItem* cell = Copy(racePassListItemPrefab.Get(), row.Get());
   cell->object->SetActive(true);
@@ -165,13 +165,13 @@ void RacePassScreen::AddCell(const Ref<SceneObject>& row, const std::vector<cons
 
 void RacePassScreen::ShowLevel() {
   const PassProgress now = PassProgress::Now();
-  Flat(currentLevelProgressLine).SetAnchorMax({now.share, Flat(currentLevelProgressLine).AnchorMax().y});
+  RectOf(currentLevelProgressLine).SetAnchorMax({now.share, RectOf(currentLevelProgressLine).AnchorMax().y});
   currentLevelExperienceProgressText->SetWords(now.points);
   currentLevelText->SetWords(std::to_string(now.level));
   const bool more = now.level < RacePassDataManager::Instance()->GetMaxTierOfRacePass();
   for (const Ref<Text>& price : tierPurchasePriceTexts) {
     price->SetWords(fmt::format("<sprite=\"Currency_UI\" index=0>  {}", Remote().RacePassTierPurchaseDiamondCost));
-    price->object->Parent()->SetActive(more);  // the last level is the last that can be bought
+    price->object->Parent()->SetActive(more);  // nothing to buy after the last level
   }
   tierLine->object->SetActive(now.level > 0);
   ShowPart(tierLineTierZero, now.level == 0);
@@ -180,8 +180,8 @@ void RacePassScreen::ShowLevel() {
   ShowPart(racepassActiveOverlay, premium);
 }
 
-// The player's level comes into view, with one before it. Before he has reached the first level and once he has them
-// all, it is the end of the track.
+// Scrolls to the player's level, with one more level before it. Before the first level and after the last one, scrolls
+// to the end of the track.
 void RacePassScreen::ScrollTo(float marker, float end) {
   StackLayout::ArrangeAll();
   const float window = static_cast<const Rect&>(*scrollRect->transform).Extent().x;

@@ -7,22 +7,22 @@
 
 class QuestsScreen;
 
-// The track of the season: free rewards in one row, premium ones in another, levels between them. It is rebuilt
-// whenever the player's points or his pass change.
+// The track of the season: free rewards in one row, premium rewards in another, and levels between them. It is rebuilt
+// whenever the player's points or pass change.
 class RacePassScreen : public Component {
  public:
-  // What content sets
+  // Set by content
   Ref<QuestsScreen> questsScreen;
   Ref<Animator> animator;
   Ref<ScrollView> scrollRect;
-  Ref<Transform> contentPanel;  // what it scrolls
+  Ref<Transform> contentPanel;  // the part that scrolls
   Ref<RacePassListItem> racePassListItemPrefab;
   Ref<RacePassLevelProgressDot> levelProgressDot;
-  Ref<StackLayout> vipLayoutGroup;  // the premium row; everything else stands where its gaps and padding say
+  Ref<StackLayout> vipLayoutGroup;  // the premium row; its gap and padding also position everything else
   Ref<SceneObject> vipRacePassItemsParent, freeRacePassItemsParent, progressDotContainer;
   Ref<Transform> progressLine, currentLevelProgressLine;
   Ref<Text> currentLevelExperienceProgressText, currentLevelText, seasonText, seasonResetTimer;
-  Ref<Transform> tierLine;  // stands before the first level that is still to be reached
+  Ref<Transform> tierLine;  // placed before the first level that hasn't been reached
   Ref<SceneObject> tierLineTierZero;
   Ref<Animator> racePassTutorialPopupAnimator;
   std::vector<Ref<Text>> tierPurchasePriceTexts;
@@ -31,7 +31,7 @@ class RacePassScreen : public Component {
   Event<> OnRacePassScreenOpened, OnRacePassScreenClosed, OnRacePassTierPurchased;
 
   void OpenRacePassScreen() { OpenRacePassScreenFrom(UIState::GARAGE); }
-  void OpenRacePassScreenFrom(UIState);  // nothing needs to know from where
+  void OpenRacePassScreenFrom(UIState);  // the old state isn't needed
   void OnCloseButtonClicked();
   void OnQuestsScreenButtonClicked();
   void OnActivateRacePassClicked();

@@ -36,7 +36,7 @@ void RacePassSeasonResetPopup::Show() {
   racePassSeasonResetPopup->object->SetActive(true);
   OnPopopOpen.Raise();
   racePassSeasonResetPopup->Play("Quests_Window");
-  if (pass) pass->PromiseSeasonCar(carWords.Get(), "txtSeasonCar");
+  if (pass) pass->ShowSeasonCarText(carWords.Get(), "txtSeasonCar");
   if (premiumRewardImage && pass) {
     premiumRewardImage->picture = pass->GetSeasonCarRewardSprite();
     premiumRewardImage->SetEnabled(premiumRewardImage->picture != nullptr);

@@ -5,11 +5,11 @@
 #include "game/Game.h"
 #include "game/shared/core/text/LocalizedText.h"
 
-// Announces the new season once the player has seen what the last one still had for him.
+// Announces the new season, after the player has seen the unclaimed rewards of the last one.
 class RacePassSeasonResetPopup : public Component {
  public:
-  Ref<Image> premiumRewardImage;           // the season's car; may be missing
-  Ref<LocalizedText> carWords;             // promise that car
+  Ref<Image> premiumRewardImage;           // the season's car; optional
+  Ref<LocalizedText> carWords;             // text that promises this car
   Ref<Animator> racePassSeasonResetPopup;  // the popup itself
   Ref<Text> seasonResetText, seasonResetTimer;
   Event<> OnPopopOpen, OnPopopClose;

@@ -11,9 +11,9 @@ namespace {
 
 struct PlanTerms {
   const char* product;
-  const char* fallbackPrice;  // as in IapData.json, for a store that knows the product without a price
-  const char* period;         // as long as subscriptionDays there
-  bool freeTrial, weekly;     // the trial's three days are also in the texts below, and in productName there
+  const char* fallbackPrice;  // as in IapData.json, in case the store has no price
+  const char* period;         // must match subscriptionDays there
+  bool freeTrial, weekly;     // the three days of the trial are also in the texts below, and in productName there
 };
 // A plan without a row here can't be bought.
 constexpr PlanTerms planTerms[] = {{"subscription.01.pro", "$4.99", "{0}/week", true, true},
@@ -28,7 +28,7 @@ const PlanTerms* TermsOf(const std::string& id) {
   return found == std::end(planTerms) ? nullptr : found;
 }
 
-// The price with its period, once the store has told it.
+// Returns the price with its period, or Purchaser::noPrice if the store doesn't know the product yet.
 std::string PriceOf(const std::string& id, const PlanTerms& terms) {
   const std::string price = Purchaser::instance->GetPrice(id, 0);
   Log("{} : {}", id, price);
@@ -61,10 +61,10 @@ void RacePassSubscriptionSelection::OnEnable() {
   ShowPrices();
 }
 
-// Both weekly plans cost the same: a player who can have the free trial needs no plan without it. Whoever had chosen
-// the other one before has this one chosen now.
+// Both weekly plans cost the same, so only one is shown: the one with the free trial, once it is unlocked. If the other
+// one was selected, it is selected instead.
 void RacePassSubscriptionSelection::OfferOneWeeklyPlan() {
-  const PlanTerms* const chosen = TermsOf(ChosenProduct());
+  const PlanTerms* const chosen = TermsOf(SelectedProduct());
   for (const SubscriptionPlan& plan : plans) {
     const PlanTerms* terms = TermsOf(plan.product);
     if (!terms || !terms->weekly) continue;
@@ -74,7 +74,7 @@ void RacePassSubscriptionSelection::OfferOneWeeklyPlan() {
   }
 }
 
-std::string RacePassSubscriptionSelection::ChosenProduct() const {
+std::string RacePassSubscriptionSelection::SelectedProduct() const {
   for (const SubscriptionPlan& plan : plans)
     if (plan.toggle->On()) return PlanId(plan.product);
   return "";
@@ -89,7 +89,7 @@ void RacePassSubscriptionSelection::ShowPrices() {
 }
 
 void RacePassSubscriptionSelection::UpdateSubscribeButton(bool toggleChanged) {
-  const std::string id = ChosenProduct();
+  const std::string id = SelectedProduct();
   if (!toggleChanged || id.empty() || !Purchaser::instance) return;
   const PlanTerms* terms = TermsOf(id);
   if (!terms) {
@@ -108,7 +108,7 @@ void RacePassSubscriptionSelection::UpdateSubscribeButton(bool toggleChanged) {
 
 void RacePassSubscriptionSelection::OnRacePassButtonClick() {
   const CanvasManager* canvas = CanvasManager::IfAvailable();
-  EnrichedPurchaseHelper::BuyProductWithEnrichedAnalytics(ChosenProduct(),
+  EnrichedPurchaseHelper::BuyProductWithEnrichedAnalytics(SelectedProduct(),
                                                           canvas ? canvas->RacePassPurchaseContext : "race_pass");
 }
 

@@ -3,7 +3,7 @@
 #include "engine/interface/Toggle.h"
 #include "game/shared/shop/Purchaser.h"
 
-// A plan that can be chosen, by the end of its product's id: "subscription.03.pro".
+// A subscription that can be selected. `product` is the end of its product id: "subscription.03.pro".
 struct SubscriptionPlan {
   Ref<Toggle> toggle;
   Ref<Text> price;
@@ -11,20 +11,21 @@ struct SubscriptionPlan {
 };
 FIELDS(SubscriptionPlan, toggle, price, product)
 
-// Lets the player choose among the subscriptions. The plan with a free trial opens up once he has upgraded his cars
-// often enough.
+// Lets the player choose a subscription. The one with a free trial is unlocked once the player's cars have enough
+// levels.
 class RacePassSubscriptionSelection : public Component {
  public:
-  // What content sets
+  // Set by content
   Ref<ToggleGroup> toggleGroup;
   std::vector<SubscriptionPlan> plans;
   Ref<Toggle> defaultToggle;
   Ref<Button> subscribeButton;
   Ref<Text> subscribeButtonText, subscribeButtonBillingText, freeTrialProgress;
   Tint freeTrialUnlockedColor;
-  int freeTrialUnlockThreshold = 25;  // levels of all cars together
+  int freeTrialUnlockThreshold = 25;  // total level of all cars
 
-  void UpdateSubscribeButton(bool toggleChanged);  // false: a plan was given up, and the chosen one tells next
+  // Called with `false` by the toggle that is switched off, and then with `true` by the selected one.
+  void UpdateSubscribeButton(bool toggleChanged);
   void OnRacePassButtonClick();
 
   void OnStart() override;
@@ -36,7 +37,7 @@ class RacePassSubscriptionSelection : public Component {
  private:
   void OfferOneWeeklyPlan();
   void ShowPrices();
-  std::string ChosenProduct() const;
+  std::string SelectedProduct() const;
   void OnPurchaseSuccess(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,
                          const services::Product& product);
   bool freeTrialUnlocked = false;

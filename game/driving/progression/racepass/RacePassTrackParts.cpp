@@ -17,8 +17,8 @@ PassProgress PassProgress::Now() {
   const int last = RacePassDataManager::Instance()->GetMaxTierOfRacePass();
   const bool ended = last > 0 && reached >= last;
   const float share = ended ? 1 : player.GetProgressTowardNextRacePassLevel();
-  constexpr float whole = PlayerInfo::RACE_PASS_EXPERIENCE_PER_LEVEL;
-  return {ended ? last : reached, share, fmt::format("{:.0f}/{:.0f}", share * whole, whole)};
+  constexpr float pointsPerLevel = PlayerInfo::RACE_PASS_EXPERIENCE_PER_LEVEL;
+  return {ended ? last : reached, share, fmt::format("{:.0f}/{:.0f}", share * pointsPerLevel, pointsPerLevel)};
 }
 
 void RacePassLevelProgressDot::Populate(bool levelReached, int levelNumber) {
@@ -40,9 +40,9 @@ void SeasonCard::OnPoints() { Later(flight, &SeasonCard::PointsLand); }
 void SeasonCard::PointsLand() {
   Show();
   if (!landing) return;
-  constexpr float larger = 1.15f, seconds = 0.3f;
+  constexpr float pulseScale = 1.15f, seconds = 0.3f;
   Tween::Of(landing.Get()).Append(seconds, Ease::OutCubic, [this](float t) {
-    landing->SetScale(vec3(vec2(Lerp(larger, 1, t)), 1));
+    landing->SetScale(vec3(vec2(Lerp(pulseScale, 1, t)), 1));
   });
 }
 

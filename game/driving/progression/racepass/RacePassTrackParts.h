@@ -2,11 +2,11 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// The player's level and his way to the next one, as screens show them. Points go on beyond the track's last level, but
-// that is where both end.
+// The player's level and the progress to the next one, as shown on screens. Both stop at the track's last level, even
+// if the player has more points.
 struct PassProgress {
   int level;
-  float share;         // of the way
+  float share;         // fraction of the level
   std::string points;  // "12/25"
 
   static PassProgress Now();
@@ -29,7 +29,7 @@ class RacePassSeparator : public Component {
   MEMBERS(RacePassSeparator, Component, starLevelText)
 };
 
-// An icon on its way to where it is counted: it is gone once it has landed.
+// An icon that flies to a counter, and is destroyed on arrival.
 class PassingIcon : public Component {
  public:
   float seconds = 1;
@@ -37,14 +37,13 @@ class PassingIcon : public Component {
   MEMBERS(PassingIcon, Component, seconds)
 };
 
-// What the quests screen tells of the season: the level and how near the next one is. New points are added when their
-// icon has landed here.
+// Shows the season and the player's level on the quests screen. New points are added when their icon arrives.
 class SeasonCard : public Component {
  public:
   Ref<Text> season, timer, level, points;
   Ref<Transform> bar;      // its right anchor follows the points
-  Ref<Transform> landing;  // jumps when points come in
-  float flight = 0.8f;     // seconds that they are on their way
+  Ref<Transform> landing;  // pulses when points arrive
+  float flight = 0.8f;     // seconds until an icon arrives
   void OnEnable() override;
   MEMBERS(SeasonCard, Component, season, timer, level, points, bar, landing, flight)
 

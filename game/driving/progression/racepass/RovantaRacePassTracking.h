@@ -1,7 +1,7 @@
 #pragma once
 #include "game/driving/progression/racepass/RacePassScreen.h"
 
-// Reports to analytics when the race pass is looked at and when a level of it is bought.
+// Reports to analytics when the season pass is opened, and when a level of it is bought.
 class RovantaRacePassTracking : public Component {
  public:
   Ref<RacePassScreen> racePassScreen;

@@ -2,11 +2,11 @@
 #include "engine/interface/Canvas.h"
 #include "game/Game.h"
 
-// A tooltip that stays with its target until it is cleaned up.
+// A tooltip that follows its target until CleanUp() is called.
 class Tooltip_ObjectSnap : public Component {
  public:
   Ref<Transform> targetRect;
-  bool EnableScrollSnap = true;  // cleaning up destroys it; else it is kept for another time
+  bool EnableScrollSnap = true;  // CleanUp() destroys it; otherwise only hides it
 
   void TrackObject(Transform* target);
   void CleanUp();
@@ -17,7 +17,7 @@ class Tooltip_ObjectSnap : public Component {
   void Follow();
 };
 
-// What is needed to make a Tooltip_ObjectSnap.
+// The references needed to create a Tooltip_ObjectSnap.
 class TooltipSpawner : public Component {
  public:
   Ref<Tooltip_ObjectSnap> tooltipPrefab, spawnedTooltip;

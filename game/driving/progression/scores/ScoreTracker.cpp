@@ -9,18 +9,18 @@ REGISTER(Leaderboard::LbController)
 namespace Leaderboard {
 namespace {
 
-constexpr const char *dailyStamp = "LBD-Timestamp", *weeklyStamp = "LBW-Timestamp";
-// A game that counts scores stores its record here, or the best one of all time is lost at the next start.
+constexpr const char *dailyStartKey = "LBD-Timestamp", *weeklyStartKey = "LBW-Timestamp";
+// Games must also save their record here. Otherwise the best all-time score is lost at the next start.
 constexpr const char* recordKey = "RecordScore";
 constexpr std::pair<ScoreType, const char*> keys[] = {
     {ScoreType::DAILY, "LBD-"}, {ScoreType::WEEKLY, "LBW-"}, {ScoreType::ALLTIME, "LBA-"}};
-static_assert(std::size(keys) == CountUpTo<ScoreType::ALLTIME>());  // or its scores would not be kept
+static_assert(std::size(keys) == CountUpTo<ScoreType::ALLTIME>());  // scores without a key wouldn't be saved
 
-// Returns whether a new period begins. If so, stores that it began now.
-bool BeginsAnew(const char* stamp, bool (*over)(DateTime began, DateTime now)) {
+// Returns whether a new period has begun. If so, saves the current time as its start.
+bool IsNewPeriod(const char* stamp, bool (*isOver)(DateTime began, DateTime now)) {
   const DateTime now = GameClock::UtcNow();
   const std::optional<DateTime> began = DateTime::Parse(QvPrefs::GetString(stamp));
-  if (began && !over(*began, now)) return false;
+  if (began && !isOver(*began, now)) return false;
   QvPrefs::SetString(stamp, now.Text());
   return true;
 }
@@ -52,15 +52,15 @@ BestScores& ScoreCatalog::Of(ScoreType type) {
 void PrefScoreProvider::PrefetchScores() {
   if (_catalog) return;
   _catalog.emplace();
-  const bool newWeek = BeginsAnew(weeklyStamp, WeekIsOver);
-  const bool newDay = BeginsAnew(dailyStamp, DayIsOver);
+  const bool newWeek = IsNewPeriod(weeklyStartKey, WeekIsOver);
+  const bool newDay = IsNewPeriod(dailyStartKey, DayIsOver);
   for (const auto& [type, key] : keys) {
     if ((type == ScoreType::DAILY && newDay) || (type == ScoreType::WEEKLY && newWeek)) continue;
     BestScores& scores = _catalog->Of(type);
     for (size_t place = 0; place < scores.size(); ++place) scores[place] = QvPrefs::GetInt(key + std::to_string(place));
   }
   _catalog->allTimeScores[0] = QvPrefs::GetInt(recordKey);
-  std::ranges::sort(_catalog->allTimeScores, std::greater());  // the record may be lower than the second place
+  std::ranges::sort(_catalog->allTimeScores, std::greater());  // the record may be lower than the second-best score
   if (newWeek || newDay) Store();
 }
 

@@ -7,7 +7,7 @@
 namespace Leaderboard {
 
 enum class ScoreType { DAILY, WEEKLY, ALLTIME };
-using BestScores = std::array<int, 3>;  // best first; 0 where there is none
+using BestScores = std::array<int, 3>;  // best first; 0 = none
 
 struct ScoreCatalog {
   BestScores dailyScores{}, weeklyScores{}, allTimeScores{};
@@ -19,11 +19,11 @@ class IScoreProvider {
   virtual ~IScoreProvider() = default;
   virtual void PrefetchScores() = 0;
   virtual const BestScores& GetCurrentScores(ScoreType type) = 0;
-  virtual void SubmitNewScore(int score, const Action<bool>& submissionCallback) = 0;  // gets whether it is a best one
+  virtual void SubmitNewScore(int score, const Action<bool>& submissionCallback) = 0;  // gets true for a top score
 };
 
-// Keeps the scores as small settings. A day ends at midnight UTC, a week seven days after the last one ended; both are
-// checked once in a run.
+// Saves the scores as preferences. A day ends at midnight UTC, and a week seven days after it began. Both are only
+// checked once per run.
 class PrefScoreProvider : public IScoreProvider {
  public:
   void PrefetchScores() override;
@@ -32,18 +32,17 @@ class PrefScoreProvider : public IScoreProvider {
 
  private:
   void Store();
-  std::optional<ScoreCatalog> _catalog;  // none until prefetched
+  std::optional<ScoreCatalog> _catalog;  // empty until PrefetchScores()
 };
 
-// The player's three best scores of the day, of the week and of all time. Init() comes first.
+// The player's three best scores of the day, of the week and of all time. Call Init() first.
 class ScoreTracker : public Singleton<ScoreTracker> {
  public:
   void Init();
   const BestScores& GetDailyScores() const { return scores->GetCurrentScores(ScoreType::DAILY); }
   const BestScores& GetWeeklyScores() const { return scores->GetCurrentScores(ScoreType::WEEKLY); }
   const BestScores& GetAllTimeScores() const { return scores->GetCurrentScores(ScoreType::ALLTIME); }
-  // Whoever adds a record also stores it as the preference "RecordScore", which replaces the best score of all time at
-  // the next start.
+  // For a new record, also save the preference "RecordScore", which replaces the best all-time score at the next start.
   void AddScore(int score, const Action<bool>& scoreUpdatedCallback = {}) {
     scores->SubmitNewScore(score, scoreUpdatedCallback);
   }

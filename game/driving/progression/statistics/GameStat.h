@@ -6,18 +6,18 @@
 
 namespace StandardModules::QvStats {
 
-// One thing that happened in the game, worth a row of its own. Each kind is a plain record that extends this one; its
-// fields are the columns of its table. A field that gets another name loses what players have stored:
+// An entry in the player's statistics. Each kind is a struct that derives from this one, and has a table with a column
+// for each field. Renaming a field loses what players have stored in it.
 //
 //   struct RaceStat : GameStat { int place = 0; float seconds = 0; };
 //   FIELDS_OF(RaceStat, GameStat, place, seconds)
 struct GameStat {
   int64_t Timestamp = 0;        // UTC ticks; 0 until it is recorded
-  bool HideFromGraphs = false;  // stored, but no part of the history in memory
+  bool HideFromGraphs = false;  // stored, but not part of the history in memory
 };
 FIELDS(GameStat, Timestamp, HideFromGraphs)
 
-// The history of one kind, oldest first. It may be long: listeners get a reference and read what they show.
+// The history of one kind, oldest first. It may be long, so listeners get a reference instead of a copy.
 class StatList {
  public:
   virtual ~StatList() = default;
@@ -30,7 +30,7 @@ class StatList {
 
 template <class T>
 struct StatListOf : StatList {
-  std::deque<T> records;  // grows without moving what is in it
+  std::deque<T> records;  // a deque, so that records don't move when it grows
   size_t Count() const override { return records.size(); }
   const GameStat& operator[](size_t index) const override { return records[index]; }
 };

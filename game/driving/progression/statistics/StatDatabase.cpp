@@ -7,7 +7,7 @@
 namespace StandardModules::QvStats {
 namespace {
 
-// What `text` makes of each column, separated by commas
+// Joins the text of all columns with commas.
 std::string Joined(const std::vector<StatColumn>& columns, const std::function<std::string(const StatColumn&)>& text) {
   std::string joined;
   for (const StatColumn& column : columns) joined += (joined.empty() ? "" : ", ") + text(column);
@@ -35,58 +35,58 @@ std::string StatDatabase::SelectText(const std::string& table, const std::vector
 
 void StatDatabase::EnsureTable(SQLite::Database& database, const std::string& table,
                                const std::vector<StatColumn>& columns) {
-  const std::set<std::string> known = ColumnsInFile(database, table);
+  const std::set<std::string> existing = ColumnsInFile(database, table);
   std::vector<StatColumn> kept;
   std::copy_if(columns.begin(), columns.end(), std::back_inserter(kept),
-               [&](const StatColumn& column) { return known.contains(column.name); });
+               [&](const StatColumn& column) { return existing.contains(column.name); });
   if (kept.size() == columns.size()) return;
   const std::string create = fmt::format("CREATE TABLE \"{}\" ({})", table,
                                          Joined(columns, [](const StatColumn& c) { return Quoted(c) + " " + c.kind; }));
-  SQLite::Savepoint whole(database, "migration");
-  if (!known.empty()) database.exec(fmt::format("ALTER TABLE \"{0}\" RENAME TO \"{0}_backup\"", table));
+  SQLite::Savepoint savepoint(database, "migration");
+  if (!existing.empty()) database.exec(fmt::format("ALTER TABLE \"{0}\" RENAME TO \"{0}_backup\"", table));
   database.exec(create);
-  if (!known.empty()) {
+  if (!existing.empty()) {
     if (!kept.empty())
       database.exec(
           fmt::format("INSERT INTO \"{0}\" ({1}) SELECT {1} FROM \"{0}_backup\"", table, Joined(kept, Quoted)));
     database.exec(fmt::format("DROP TABLE \"{}_backup\"", table));
   }
-  whole.release();
+  savepoint.release();
 }
 
 void StatDatabase::Do(Job job) {
-  const std::lock_guard guard(desk->lock);
-  desk->jobs.push_back(std::move(job));
-  if (!std::exchange(desk->sent, true)) engine::detail::RunOnPool([desk = desk] { desk->Work(); });
+  const std::lock_guard guard(queue->queueLock);
+  queue->jobs.push_back(std::move(job));
+  if (!std::exchange(queue->scheduled, true)) engine::detail::RunOnPool([queue = queue] { queue->Work(); });
 }
 
 void StatDatabase::Finish() {
-  desk->Work();
-  const std::lock_guard alone(desk->working);
-  desk->database.reset();
+  queue->Work();
+  const std::lock_guard alone(queue->fileLock);
+  queue->database.reset();
 }
 
-void StatDatabase::Desk::Work() {
-  const std::lock_guard alone(working);
+void StatDatabase::JobQueue::Work() {
+  const std::lock_guard alone(fileLock);
   while (true) {
-    std::deque<Job> due;
+    std::deque<Job> dueJobs;
     {
-      const std::lock_guard guard(lock);
-      due.swap(jobs);
-      sent = !due.empty();
+      const std::lock_guard guard(queueLock);
+      dueJobs.swap(jobs);
+      scheduled = !dueJobs.empty();
     }
-    if (due.empty()) return;
-    Guard("[Stats]", [&] { DoAll(due); });
+    if (dueJobs.empty()) return;
+    Guard("[Stats]", [&] { DoAll(dueJobs); });
   }
 }
 
-// A job that fails does not stop the others. When the disk refuses them all, none of them is left half done.
-void StatDatabase::Desk::DoAll(std::deque<Job>& due) {
-  if (!database)  // waits up to 10 s for others who use the file
+// A job that fails doesn't stop the others. If writing to the disk fails, none of them is stored.
+void StatDatabase::JobQueue::DoAll(std::deque<Job>& dueJobs) {
+  if (!database)  // waits up to 10 s if the file is in use
     database = std::make_unique<SQLite::Database>(file.string(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, 10'000);
-  SQLite::Transaction together(*database);
-  for (const Job& job : due) Guard("[Stats]", [&] { job(*database); });
-  together.commit();
+  SQLite::Transaction transaction(*database);
+  for (const Job& job : dueJobs) Guard("[Stats]", [&] { job(*database); });
+  transaction.commit();
 }
 
 }  // namespace StandardModules::QvStats

@@ -26,32 +26,32 @@ std::vector<StatColumn> ColumnsOf() {
   return columns;
 }
 
-// The file with a table for each kind of record. All work on it is done on other threads, in the order in which it was
-// asked for; what is due at the same time goes into one transaction.
+// The database file, with one table per kind of record. All jobs run on background threads, in the order in which they
+// were added. Jobs that are waiting at the same time share a transaction.
 class StatDatabase {
  public:
   using Job = std::function<void(SQLite::Database&)>;
 
-  explicit StatDatabase(std::filesystem::path file) : desk(std::make_shared<Desk>(std::move(file))) {}
+  explicit StatDatabase(std::filesystem::path file) : queue(std::make_shared<JobQueue>(std::move(file))) {}
   ~StatDatabase() { Finish(); }
   void Do(Job job);
-  void Finish();  // returns when all that was asked for is stored, and closes the file
+  void Finish();  // waits until all jobs are done, and closes the file
 
-  // Makes the table, or gives an old one the columns that have come since: its rows keep their values.
+  // Creates the table, or adds missing columns to an existing one. Its rows keep their values.
   static void EnsureTable(SQLite::Database& database, const std::string& table, const std::vector<StatColumn>& columns);
 
   template <class T>
   static void Insert(SQLite::Database& database, const std::string& table, const T& record) {
     SQLite::Statement insert(database, InsertText(table, ColumnsOf<T>()));
-    int place = 0;
+    int index = 0;
     const auto bind = [&](const char*, auto member, auto) {
       const auto& value = record.*member;
       if constexpr (std::is_same_v<std::remove_cvref_t<decltype(value)>, std::string>)
-        insert.bind(++place, value);
+        insert.bind(++index, value);
       else if constexpr (std::is_floating_point_v<std::remove_cvref_t<decltype(value)>>)
-        insert.bind(++place, double(value));
+        insert.bind(++index, double(value));
       else
-        insert.bind(++place, int64_t(value));
+        insert.bind(++index, int64_t(value));
     };
     EachField(bind, const_cast<T*>(&record));
     insert.exec();
@@ -63,11 +63,11 @@ class StatDatabase {
     SQLite::Statement rows(database, SelectText(table, ColumnsOf<T>()));
     while (rows.executeStep()) {
       T& record = records.emplace_back();
-      int place = 0;
+      int index = 0;
       const auto read = [&](const char*, auto member, auto) {
         auto& value = record.*member;
         using Value = std::remove_cvref_t<decltype(value)>;
-        const SQLite::Column column = rows.getColumn(place++);
+        const SQLite::Column column = rows.getColumn(index++);
         if constexpr (std::is_same_v<Value, std::string>)
           value = column.getString();
         else if constexpr (std::is_floating_point_v<Value>)
@@ -84,20 +84,20 @@ class StatDatabase {
   static std::string InsertText(const std::string& table, const std::vector<StatColumn>& columns);
   static std::string SelectText(const std::string& table, const std::vector<StatColumn>& columns);
 
-  // Lives until the last thread that was given its jobs has done them.
-  struct Desk {
-    explicit Desk(std::filesystem::path file) : file(std::move(file)) {}
+  // The queue of jobs. It exists until the last thread that runs jobs has finished.
+  struct JobQueue {
+    explicit JobQueue(std::filesystem::path file) : file(std::move(file)) {}
     void Work();
-    void DoAll(std::deque<Job>& due);
+    void DoAll(std::deque<Job>& dueJobs);
 
     const std::filesystem::path file;
-    std::mutex working;                          // held by the thread that uses the file
-    std::unique_ptr<SQLite::Database> database;  // while it is open
-    std::mutex lock;                             // guards what follows
+    std::mutex fileLock;                         // held by the thread that uses the file
+    std::unique_ptr<SQLite::Database> database;  // null while the file is closed
+    std::mutex queueLock;                        // guards the members below
     std::deque<Job> jobs;
-    bool sent = false;  // a thread has been asked to do them
+    bool scheduled = false;  // a thread is about to run the jobs
   };
-  const std::shared_ptr<Desk> desk;
+  const std::shared_ptr<JobQueue> queue;
 };
 
 }  // namespace StandardModules::QvStats

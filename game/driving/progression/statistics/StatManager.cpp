@@ -64,7 +64,7 @@ int StatManager::GetGroupDifference(GroupSize size, int64_t start, int64_t end) 
   return 0;
 }
 
-// Weeks and months that have only begun count, too.
+// Includes weeks and months that have only just begun.
 int StatManager::GetGroupCount(GroupSize size, int64_t start, int64_t end) {
   if (size == GroupSize::Week) return int(std::ceil(double(end - start) / double(TimeSpan::perDay * 7)));
   return GetGroupDifference(size, start, end) + (size == GroupSize::Month ? 1 : 0);

@@ -8,7 +8,7 @@
 
 namespace StandardModules::QvStats {
 
-// Keeps the history of what the player does, over all runs, on this device. Nothing here waits for the disk:
+// Records what the player does, on this device and over all runs. None of the functions wait for the disk:
 //
 //   StatManager::Instance()->RecordStat(RaceStat{{}, 2, 61.5f});
 //   StatManager::OnStatListUpdated({this, &Chart::Show});  // whenever a history is loaded or has grown
@@ -22,13 +22,13 @@ class StatManager : public StrictSingleton<StatManager> {
   template <class T>
   void RecordStat(T record);
   template <class T>
-  static void FetchStats();  // once in a run
+  static void FetchStats();  // loads the history; only needed once per run
 
-  static void OnStatListUpdated(const StatListDelegate& handler);  // at once for those loaded already
+  static void OnStatListUpdated(const StatListDelegate& handler);  // also called at once for loaded histories
   static void RemoveOnStatListUpdated(const StatListDelegate& handler) { _onStatListUpdated.Remove(handler); }
   static inline Event<> OnStatsRecalculated;
 
-  // How long a period goes back, and in which steps it is shown. Moments are UTC ticks.
+  // The start of a period, and how a chart groups it. Times are UTC ticks.
   static int64_t GetStartDateTicks(int64_t end, StatPeriod period);
   static GroupSize GetGroupSizeForPeriod(StatPeriod period);
   static int GetGroupDifference(GroupSize size, int64_t start, int64_t end);
@@ -44,15 +44,15 @@ class StatManager : public StrictSingleton<StatManager> {
 
   static inline std::unique_ptr<StatDatabase> _database;
   static inline std::map<std::type_index, std::shared_ptr<StatList>> _statCache;
-  static inline std::optional<int64_t> oldestStatTicks;  // seen by any fetch
+  static inline std::optional<int64_t> oldestStatTicks;  // of all histories fetched so far
   static inline Event<std::type_index, const StatList&> _onStatListUpdated;
 
-  // Named after the class: a record whose class gets another name loses its history.
+  // Named after the class, so renaming the class of a record loses its history.
   template <class T>
   static std::string TableOf(SQLite::Database& database) {
     std::string name = FullName(typeid(T));
     name = name.substr(name.rfind('.') + 1);
-    StatDatabase::EnsureTable(database, name, ColumnsOf<T>());  // each time: what made it may have been undone
+    StatDatabase::EnsureTable(database, name, ColumnsOf<T>());  // every time: creation may have been rolled back
     return name;
   }
 };
@@ -69,7 +69,7 @@ void StatManager::RecordStat(T record) {
   Announce(typeid(T));
 }
 
-// What is recorded before the history is loaded is put behind it.
+// Entries that are recorded before the history is loaded are appended to it.
 template <class T>
 void StatManager::FetchStats() {
   static_assert(std::is_base_of_v<GameStat, T>);

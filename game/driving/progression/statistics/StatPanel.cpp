@@ -12,7 +12,7 @@ void StatBox::OnCreate() {
 }
 
 void StatBox::Init(const std::string& name, const std::string& value) {
-  object->SetActive(true);  // first: a new one now notes how its value is aligned
+  object->SetActive(true);  // first, since a new box saves its alignment in OnCreate()
   for (const Ref<Text>& label : {statName, richName}) {
     if (!label) continue;
     label->object->SetActive(!name.empty());
@@ -35,12 +35,12 @@ void LineChart::Draw(const Brush& brush) {
     return low + size * vec2(float(i) / float(values.size() - 1), (values[i] - from) / range);
   };
   for (size_t i = 1; i < values.size(); ++i) {
-    const vec2 start = at(i - 1), way = at(i) - start;
-    Brush turned = brush;  // along this piece of the line
+    const vec2 start = at(i - 1), segment = at(i) - start;
+    Brush turned = brush;  // along this segment
     turned.toPixels =
-        glm::rotate(glm::translate(brush.toPixels, vec3(start, 0)), std::atan2(way.y, way.x), vec3(0, 0, 1));
+        glm::rotate(glm::translate(brush.toPixels, vec3(start, 0)), std::atan2(segment.y, segment.x), vec3(0, 0, 1));
     const float half = thickness / 2;
-    turned.Box({-half, -half}, {glm::length(way) + half, half}, half, colour);
+    turned.Box({-half, -half}, {glm::length(segment) + half, half}, half, colour);
   }
 }
 

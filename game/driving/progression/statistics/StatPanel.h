@@ -7,20 +7,20 @@
 
 namespace StandardModules::QvStats {
 
-// A value with its name above it. Without a name it stands in the middle.
+// A value with its name above it. Without a name, the value is centred vertically.
 class StatBox : public Component {
  public:
-  Ref<Text> statName, richName, statValue, richValue;  // labels without and with tags; any may be missing
+  Ref<Text> statName, richName, statValue, richValue;  // without and with markup; all are optional
 
   void Init(const std::string& name, const std::string& value);
   void OnCreate() override;
   MEMBERS(StatBox, Component, statName, richName, statValue, richValue)
 
  private:
-  AlignY _initialAlignment = AlignY::Top;  // of the value, where it has a name above it
+  AlignY _initialAlignment = AlignY::Top;  // of the value, if it has a name above it
 };
 
-// A line through values, evenly spaced from left to right, as high as the highest.
+// A line chart. The values are evenly spaced from left to right, and the highest one reaches the top.
 class LineChart : public Widget {
  public:
   Tint colour;
@@ -31,7 +31,7 @@ class LineChart : public Widget {
   MEMBERS(LineChart, Widget, colour, thickness, values)
 };
 
-// An icon, a title, some values, and how one of them went.
+// Shows an icon, a title, some values and a chart.
 class StatPanel : public Component {
  public:
   Ref<Image> icon;

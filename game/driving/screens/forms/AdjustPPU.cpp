@@ -21,7 +21,7 @@ void AddChildMeshColliders::AddMeshColliders() {
     SceneObject& part = *seen->object;
     if (part.Get<MeshCollider>() || seen->levels.empty() || seen->levels[0].mesh->path.empty()) continue;
     const bool active = part.ActiveSelf();
-    part.SetActive(false);  // a collider takes its shape when it is switched on
+    part.SetActive(false);  // a collider only builds its shape when it is activated
     part.Add<MeshCollider>()->mesh = seen->levels[0].mesh->path;
     part.SetActive(active);
     ++added;

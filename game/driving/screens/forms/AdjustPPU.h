@@ -6,10 +6,11 @@
 
 namespace standardmodules::Scripts {
 
-// Keeps the edges of the sliced picture beside it equally sharp on phones and tablets.
+// Adjusts the resolution of the sliced image on this object, so that its edges look equally sharp on phones and
+// tablets.
 class AdjustPPU : public Component {
  public:
-  float phone = 1, tablet = 1;  // pixels on a unit of the canvas
+  float phone = 1, tablet = 1;  // pixels per canvas unit
 
   float GetTargetPixelsPerUnit() const;
   void OnEnable() override { Apply(); }
@@ -20,7 +21,7 @@ class AdjustPPU : public Component {
   void Apply();
 };
 
-// Makes everything visible below it solid, or lets cars through again. For people who build scenes.
+// Adds mesh colliders to all meshes below this object, or removes them. A tool for building scenes.
 class AddChildMeshColliders : public Component {
  public:
   void AddMeshColliders();

@@ -12,7 +12,7 @@ void CityRoomForm::OnEnable() {
   QvDialogMono::OnEnable();
   Write(problemText, "");
   codeText->SetWords("");
-  // The line may have been lost in the garage, and only who is connected knows the cities.
+  // The connection may have been lost in the garage, and the list of cities needs one.
   if (VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get()) rooms->ConnectToServer(false);
 }
 

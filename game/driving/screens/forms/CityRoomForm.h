@@ -3,8 +3,7 @@
 #include "engine/interface/TextField.h"
 #include "game/shared/ui/QvDialogMono.h"
 
-// Opens a private city, whose code the player's friends can type here; or takes the code of a friend's city, which the
-// driving display shows, and drives there.
+// Lets the player open a private city, or join a friend's city by typing its code. The HUD shows the code of the city.
 class CityRoomForm : public QvDialogMono {
  public:
   Ref<TextField> codeText;

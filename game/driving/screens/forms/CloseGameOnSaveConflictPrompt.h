@@ -3,7 +3,7 @@
 
 // Not used so far.
 
-// Ends the game when the account begins to play on another device. For games whose manager does not tell the player.
+// Quits the game when the account is used on another device. For games whose manager doesn't tell the player.
 class CloseGameOnSaveConflictPrompt : public Component {
  public:
   void OnStart() override;

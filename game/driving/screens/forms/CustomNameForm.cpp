@@ -18,7 +18,7 @@ void CustomNameForm::OnEnable() {
 
 void CustomNameForm::OnAndroidBackButtonPressed() {
   QvDialogMono::OnAndroidBackButtonPressed();
-  CanvasManager::Instance()->ShowSettingsPopup();  // where he came from
+  CanvasManager::Instance()->ShowSettingsPopup();  // the form was opened from there
 }
 
 void CustomNameForm::SetUsername() {

@@ -3,14 +3,14 @@
 #include "engine/interface/TextField.h"
 #include "game/shared/ui/QvDialogMono.h"
 
-// The player chooses the name that others read.
+// Lets the player choose the name that others see.
 class CustomNameForm : public QvDialogMono {
  public:
   Ref<TextField> usernameText;
   Ref<Text> nameInstructionsPrompt;
 
   void SetUsername();
-  void OnAndroidBackButtonPressed() override;  // closes it, and leads back to the settings
+  void OnAndroidBackButtonPressed() override;  // closes the form and returns to the settings
 
   void OnEnable() override;
   MEMBERS(CustomNameForm, QvDialogMono, usernameText, nameInstructionsPrompt, SetUsername, OnAndroidBackButtonPressed)

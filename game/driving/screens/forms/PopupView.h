@@ -5,11 +5,11 @@
 
 namespace Assets::Scripts {
 
-// Asks for a rating through the system's own dialog, and keeps the answer.
+// Asks for a rating in a system dialog, and remembers the answer.
 class PopupView : public Component {
  public:
   enum class MessageState { OK, YES, NO, RATED, REMIND, DECLINED, CLOSED };
-  std::string gameLink;  // what "rate" opens
+  std::string gameLink;  // opened by "Rate"
 
   void OnRatePopUp();
   void OnMessagePopUp();

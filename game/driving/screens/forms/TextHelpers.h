@@ -9,10 +9,10 @@
 
 namespace standardmodules::Scripts {
 
-// Opens the web page or mail address of a link in the text beside it.
+// Opens the links in the text on this object: web pages and e-mail addresses.
 class TMProLinkHandler : public Component, public PointerTarget {
  public:
-  Ref<Canvas> canvasForThisText;  // without one no link opens
+  Ref<Canvas> canvasForThisText;  // links only open if this is set
   bool TakesPress() const override { return true; }
   void OnClick(const PointerEvent& event) override;
   MEMBERS(TMProLinkHandler, Component, canvasForThisText)
@@ -20,7 +20,7 @@ class TMProLinkHandler : public Component, public PointerTarget {
 
 }  // namespace standardmodules::Scripts
 
-// Gives the text beside it another colour gradient, and its own back.
+// Changes the colour gradient of the text on this object, and restores it.
 class ChangeTextMeshGradientOnClick : public Component {
  public:
   Tint topColour, bottomColour;
@@ -36,7 +36,7 @@ class ChangeTextMeshGradientOnClick : public Component {
   std::optional<Tint> originalBottom;
 };
 
-// Lets the clips of several equal objects run at different speeds.
+// Plays the animations of identical objects at different speeds.
 class AnimatorRandomize : public Component {
  public:
   void OnStart() override;

@@ -4,7 +4,7 @@
 
 // Not used so far.
 
-// Draws what all other cameras of the loaded scenes see over the picture of the one beside it.
+// Draws the pictures of all other cameras in the loaded scenes on top of the camera on this object.
 class CameraStacker : public Component {
  public:
   void RebuildStack();

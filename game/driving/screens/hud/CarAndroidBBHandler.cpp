@@ -9,7 +9,7 @@
 REGISTER(CarAndroidBBHandler)
 
 bool CarAndroidBBHandler::PauseRace() {
-  // Also within the count before a race and after a rewind, as its pause button does.
+  // Like the pause button, this also works during the countdown before a race and after a rewind.
   using enum GameState;
   const bool driving = std::ranges::any_of(std::array{IN_PLAYING, GAME_BEGIN, GAME_PAUSE}, &GameplayManager::IsIn);
   DrivingHUD* display = driving && CanvasManager::Available() ? CanvasManager::Instance()->DrivingHUD() : nullptr;
@@ -24,6 +24,6 @@ void CarAndroidBBHandler::OnBack() {
 
 void CarAndroidBBHandler::OnFocus(bool focused) {
   if (focused || PlayScript::playing) return;
-  if (MapController::Available()) MapController::Instance()->minimizing();  // the race goes on behind it
+  if (MapController::Available()) MapController::Instance()->minimizing();  // the race would go on behind the full map
   PauseRace();
 }

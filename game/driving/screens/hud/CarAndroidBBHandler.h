@@ -1,7 +1,7 @@
 #pragma once
 #include "game/shared/ui/AndroidBackButtonHandler.h"
 
-// In a race the back key pauses, unless a dialog wants it; so does a look at another window.
+// Pauses the race when the back key is pressed, unless a dialog handles it, and when the game's window loses focus.
 class CarAndroidBBHandler : public AndroidBackButtonHandler {
  public:
   void OnFocus(bool focused) override;
@@ -11,5 +11,5 @@ class CarAndroidBBHandler : public AndroidBackButtonHandler {
   void OnBack() override;
 
  private:
-  bool PauseRace();  // false when there is none
+  bool PauseRace();  // returns false if there is no race to pause
 };

@@ -45,8 +45,8 @@ std::string DrivingHUD::ClockText(float seconds) {
 
 std::string DrivingHUD::PlaceText(int place) {
   const bool teen = place % 100 >= 11 && place % 100 <= 13;
-  const int kind =
-      teen || place % 10 == 0 || place % 10 > 3 ? 4 : place % 10;  // of its ending: "txtPlaceEnding4" is "th"
+  // The number in the tag of the ending: "txtPlaceEnding4" is "th".
+  const int kind = teen || place % 10 == 0 || place % 10 > 3 ? 4 : place % 10;
   constexpr const char* english[] = {"st", "nd", "rd", "th"};
   return std::to_string(place) +
          LocalizationManager::Translate(fmt::format("txtPlaceEnding{}", kind), english[kind - 1]);
@@ -88,7 +88,7 @@ void DrivingHUD::OnLateUpdate() {
   const VKX_CarControllerV3& car = *CarManager::Instance()->currentCar;
   Follow(car.Get<WayPointTracker>());
   pastStart = pastStart || (GameplayManager::IsIn(GameState::IN_PLAYING) && !StandsBeforeStart());
-  ShowPart(timer, clockRuns && (pastStart || GameplayManager::IsIn(GameState::GAME_PAUSE)));
+  ShowPart(timer, hasClock && (pastStart || GameplayManager::IsIn(GameState::GAME_PAUSE)));
   PlaceObjective();
   ShowClock(GameplayManager::Instance()->gameTime);
   ShowSpeed(car);
@@ -101,10 +101,10 @@ void DrivingHUD::OnLateUpdate() {
   if (multiplayerText) ShowPart(multiplayerText->object, online);
   const bool searching = car.liveRaceStatus == LiveRaceStatus::Searching;
   ShowRoom(online, searching);
-  MakeRoomForCar(car);
+  HideDuringIntro(car);
   ShowCheckpoints();
   ShowWrongWay();
-  CallOutLeap();
+  AnnounceJump();
   if (!overlay) {
     overlay = object->Need<DrivingHUDModernizer>();
     overlay->Initialize(this);
@@ -113,80 +113,82 @@ void DrivingHUD::OnLateUpdate() {
                           online ? DrivingHUDModernizer::FormatCompactRoomText(_roomInfo, searching) : "");
 }
 
-// Who is shown his car, or who he races against, before he may drive needs no instruments yet.
-void DrivingHUD::MakeRoomForCar(const VKX_CarControllerV3& car) {
+// Hides the HUD before the start, while the camera shows the player's car or the rivals.
+void DrivingHUD::HideDuringIntro(const VKX_CarControllerV3& car) {
   const VKX_Camera* view = CarManager::Instance()->carCam.Get();
   const bool shown = view && (view->cameraMode == CameraMode::CINEMATIC || !view->isRendering);
   if (Group* all = Get<Group>()) all->alpha = shown && !car.canControl ? 0 : 1;
 }
 
-// The text about the room is renewed only every quarter of a second.
+// The text about the room is only updated four times a second.
 void DrivingHUD::ShowRoom(bool online, bool searching) {
-  constexpr double refresh = 0.25;
+  constexpr double refreshInterval = 0.25;
   if (!online) return void(_nextRoomInfoRefresh = 0);
   if (Time::RealNow() < _nextRoomInfoRefresh) return;
-  _nextRoomInfoRefresh = Time::RealNow() + refresh;
+  _nextRoomInfoRefresh = Time::RealNow() + refreshInterval;
   const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
   _roomInfo = rooms ? rooms->GetRoomInfo() : "";
   Write(multiplayerText, searching ? _roomInfo + " " + Say("Searching for race ...") : _roomInfo);
 }
 
-// A hit that takes most of the speed may have cost the player the race, so he is offered a rewind.
+// A crash that costs most of the speed may have cost the player the race, too, so offer a rewind.
 void DrivingHUD::OnHit(VKX_CarControllerV3* car, const Collision& hit) {
-  constexpr float hard = 11;   // metres per second
-  constexpr double rest = 30;  // seconds between two offers
+  constexpr float hardImpact = 11;      // metres per second
+  constexpr double offerInterval = 30;  // seconds from one offer to the next
   if (GameplayManager::Instance()->gameState != GameState::IN_PLAYING || Time::now < nextRewindOffer) return;
-  if (!car->canControl || leaptEnough) return;  // somebody gets in, or he has won already
-  constexpr float steep = 0.7f;
-  const bool landing = std::abs(hit.contacts[0].normal.y) > steep;
-  if (landing || glm::length(hit.relativeVelocity) < hard) return;
+  if (!car->canControl || jumpSucceeded) return;  // a passenger is getting in, or the player has won already
+  constexpr float groundNormal = 0.7f;
+  const bool landing = std::abs(hit.contacts[0].normal.y) > groundNormal;
+  if (landing || glm::length(hit.relativeVelocity) < hardImpact) return;
   Run([this, car = Ref(car), before = car->speed]() -> Routine {
-    constexpr float takesAMoment = 0.5f, kept = 0.5f;  // seconds; share of the speed
-    co_await Seconds(takesAMoment);
-    const bool drives = car && car->canControl && GameplayManager::Instance()->gameState == GameState::IN_PLAYING;
-    if (!drives || car->speed > kept * before || Time::now < nextRewindOffer) co_return;
-    nextRewindOffer = Time::now + rest;
+    constexpr float impactTime = 0.5f, keptSpeed = 0.5f;  // seconds; fraction of the speed
+    co_await Seconds(impactTime);
+    const bool driving = car && car->canControl && GameplayManager::Instance()->gameState == GameState::IN_PLAYING;
+    if (!driving || car->speed > keptSpeed * before || Time::now < nextRewindOffer) co_return;
+    nextRewindOffer = Time::now + offerInterval;
     crashed = true;
     CanvasManager::Instance()->ShowRewindButton();
   });
 }
 
-// Tells the grade of a leap where it ends.
-void DrivingHUD::CallOutLeap() {
+// Announces the grade of a jump when it ends.
+void DrivingHUD::AnnounceJump() {
   const SharedMission mission = GameplayManager::Instance()->currentMissionData;
   const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
   if (!mission || !track || !GameplayManager::IsIn(GameState::IN_PLAYING)) return;
   if (!IsOneOf(mission->mType, {MissionType::FloorJump, MissionType::DistanceJump})) return;
   const bool far = mission->mType == MissionType::DistanceJump;
   const int gate = far ? track->ClosestUnactivatedGate() : track->FurthestActivatedGate();
-  if (gate >= 0 && gate <= leaptTo) return;  // below 0: not yet, or a rewind has taken it back
-  leaptTo = gate;
-  leaptEnough = float(gate) >= mission->Condition(far ? ConditionType::Distance : ConditionType::Floor);
+  if (gate >= 0 && gate <= jumpGate) return;  // −1 = no gate yet, or a rewind has undone the jump
+  jumpGate = gate;
+  jumpSucceeded = float(gate) >= mission->Condition(far ? ConditionType::Distance : ConditionType::Floor);
   if (gate < 0) return;
   constexpr float shown = 1.5f;  // seconds
   CanvasManager::Instance()->ShowCountDownText(MissionData::ConvertDistanceToTier(gate), shown,
-                                               Theme::ColourNamed(leaptEnough ? "nextTop" : "red"));
+                                               Theme::ColourNamed(jumpSucceeded ? "nextTop" : "red"));
 }
 
-// Before the start the gate's banner hangs behind the clock and the name of the district, and neither could be read.
+// Returns whether the car is still before the starting gate. The gate's banner would make the clock and the name of the
+// district unreadable there.
 bool DrivingHUD::StandsBeforeStart() {
-  constexpr float grid = 60;  // metres: farther away he has gone another way
+  constexpr float gateRange = 60;  // metres; farther away, the player isn't heading for the gate
   const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
   const StartingGate* gate = track ? track->startingGate.Get() : nullptr;
   if (!gate || !gate->object->Active()) return false;
   const vec3 toGate = gate->transform->WorldPosition() - CarManager::Instance()->currentCar->transform->WorldPosition();
-  return glm::length(toGate) < grid && glm::dot(toGate, gate->transform->Forward()) > 0;
+  return glm::length(toGate) < gateRange && glm::dot(toGate, gate->transform->Forward()) > 0;
 }
 
-// The objective lies below the clock. Where that would cover the gate's banner, it takes the place of the clock, which
-// is hidden until the start: in the countdown, and on upright screens also behind the car.
+// The objective normally goes below the clock. While the clock is hidden before the start, the objective moves up to
+// its position, so that it doesn't cover the gate's banner: during the countdown, and on portrait screens until the car
+// has passed the gate.
 void DrivingHUD::PlaceObjective() {
   if (!timer || !objectivePanel) return;
   constexpr float gap = 16;  // canvas units
   const Rect& clock = *Rect::Of(timer.Get());
   Rect& panel = *Rect::Of(objectivePanel.Get());
-  const bool inItsPlace = !timer->ActiveSelf() && (Screen::Upright() || !GameplayManager::IsIn(GameState::IN_PLAYING));
-  panel.SetAt({panel.At().x, clock.At().y - (inItsPlace ? 0 : clock.Size().y + gap)});
+  const bool atClock = !timer->ActiveSelf() && (Screen::Upright() || !GameplayManager::IsIn(GameState::IN_PLAYING));
+  panel.SetAt({panel.At().x, clock.At().y - (atClock ? 0 : clock.Size().y + gap)});
 }
 
 void DrivingHUD::ShowClock(float gameTime) {
@@ -196,37 +198,38 @@ void DrivingHUD::ShowClock(float gameTime) {
   const Colour quiet = whole < soonBelow ? soonColour : calmColour;
   timeText->colour = whole < urgentBelow ? urgentColour : quiet;
   if (!timer) return;
-  // Small as long as there is plenty of time; it beats in the last seconds.
-  constexpr float calm = 0.7f, beat = 0.17f;  // it must not reach objective and pause button
-  const float swing = whole < urgentBelow ? std::max(gameTime, 0.f) - float(whole) : 0;
-  const float size = (whole < soonBelow ? 1 : calm) + beat * swing * swing;
+  // Keeps the clock small while there is plenty of time, and makes it pulse in the last seconds.
+  constexpr float calmScale = 0.7f, pulseScale = 0.17f;  // scale; it must not reach the objective and the pause button
+  const float secondFraction = whole < urgentBelow ? std::max(gameTime, 0.f) - float(whole) : 0;
+  const float size = (whole < soonBelow ? 1 : calmScale) + pulseScale * secondFraction * secondFraction;
   timer->transform->SetScale({size, size, 1});
 
-  const bool beats = std::exchange(secondsLeft, whole) != whole && whole < urgentBelow && timer->Active();
-  if (SoundSource* tick = beats ? timer->Get<SoundSource>() : nullptr) tick->Play();
+  const bool newSecond = std::exchange(secondsLeft, whole) != whole && whole < urgentBelow && timer->Active();
+  if (SoundSource* tick = newSecond ? timer->Get<SoundSource>() : nullptr) tick->Play();
 }
 
 void DrivingHUD::ShowSpeed(const VKX_CarControllerV3& car) {
   if (car.maxEngineRPM <= 0) return;
-  // Until the start the only speed is that of settling on its tyres.
-  const bool waits = !car.canControl && GameplayManager::IsIn(GameState::GAME_BEGIN);
-  const std::string number = fmt::format("{:.0f}", waits ? 0 : std::round(std::abs(car.GetMPHSpeed())));
+  // Before the start, the car only moves because it settles on its tyres.
+  const bool atStart = !car.canControl && GameplayManager::IsIn(GameState::GAME_BEGIN);
+  const std::string number = fmt::format("{:.0f}", atStart ? 0 : std::round(std::abs(car.GetMPHSpeed())));
   Write(speedText, number);
   Write(tachometerText, number);
   Write(speedUnit, "mph");
   const float revs = car.engineRPM / car.maxEngineRPM;
   if (speedBar) speedBar->SetValue(revs);
-  // The dial is open below: both begin there on the left, and the needle ends as far to the right.
-  constexpr float needleBegins = 113;  // degrees from upright
+  // The dial is open at the bottom. The bar and the needle start at its lower left, and the needle ends at its lower
+  // right.
+  constexpr float needleStart = 113;  // degrees from upright
   if (tachometerFill) tachometerFill->amount = revs * (RevDial::last - RevDial::first) + RevDial::first;
   if (tachometerNeedle) {
     vec3 angles = tachometerNeedle->transform->Angles();
-    angles.z = needleBegins - 2 * needleBegins * Clamp01(revs);
+    angles.z = needleStart - 2 * needleStart * Clamp01(revs);
     tachometerNeedle->transform->SetRotation(FromEuler(angles));
   }
 }
 
-// Where cars have to go through gates. In a race nobody sees what would be counted.
+// Only shown if the cars have to go through gates. In races, the counted waypoints are invisible.
 void DrivingHUD::ShowCheckpoints() {
   const WayPointTracker* tracker = _currentWayPointTracker.Get();
   const SharedMission mission = GameplayManager::Instance()->currentMissionData;
@@ -237,21 +240,21 @@ void DrivingHUD::ShowCheckpoints() {
     Write(waypointCheckpointsText, fmt::format("{} / {}", tracker->currentWaypoint(), tracker->MaxWayPoints()));
 }
 
-// The guiding line on the road can't tell the player that he drives the wrong way. A slide round a hairpin does not
-// count.
+// Shows a sign if the player is driving the wrong way, which the guide line on the road can't show. Sliding round a
+// hairpin doesn't count.
 void DrivingHUD::ShowWrongWay() {
-  constexpr float patience = 0.6f;  // seconds
+  constexpr float tolerance = 0.6f;  // seconds
   const GameplayManager& game = *GameplayManager::Instance();
   const WayPointTracker* tracker = _currentWayPointTracker.Get();
-  const bool follows = tracker && tracker->wrongWay && game.gameState == GameState::IN_PLAYING &&
-                       !GoalLine::raceFinishProcessing && game.currentMissionData &&
-                       game.currentMissionData->mType != MissionType::Obstacle;
-  wrongFor = follows ? wrongFor + Time::delta : 0;
-  ShowPart(wrongWaySign, wrongFor > patience);
+  const bool counts = tracker && tracker->wrongWay && game.gameState == GameState::IN_PLAYING &&
+                      !GoalLine::raceFinishProcessing && game.currentMissionData &&
+                      game.currentMissionData->mType != MissionType::Obstacle;
+  wrongWayTime = counts ? wrongWayTime + Time::delta : 0;
+  ShowPart(wrongWaySign, wrongWayTime > tolerance);
 }
 
 void DrivingHUD::ShowLaps() {
-  RacingTrack* track = GameplayManager::Instance()->CurrentTrack();  // none in free roam and on fares
+  RacingTrack* track = GameplayManager::Instance()->CurrentTrack();  // null in free roaming and with passengers
   if (_currentRacingTrack && _currentRacingTrack != track)
     _currentRacingTrack->onLapCompleted.Remove(this, &DrivingHUD::ShowLaps);
   _currentRacingTrack = track;
@@ -273,9 +276,9 @@ void DrivingHUD::OnMissionStart() {
   _missionActive = true;
   const SharedMission mission = GameplayManager::Instance()->currentMissionData;
   if (!mission) return;
-  clockRuns = !mission->IsMultiplayer || mission->mType == MissionType::PickUp;
-  pastStart = leaptEnough = crashed = false;
-  leaptTo = -1;
+  hasClock = !mission->IsMultiplayer || mission->mType == MissionType::PickUp;
+  pastStart = jumpSucceeded = crashed = false;
+  jumpGate = -1;
   ShowPart(pickUpMissionPanel, mission->mType == MissionType::PickUp);
   ShowPart(freeRoamMissionPanel, false);
   ShowParts(freeRoamSpecificUI, mission->IsMultiplayer);
@@ -299,12 +302,12 @@ void DrivingHUD::OnMissionEnd() {
   ShowPart(dropToggle, false);
 }
 
-// While the camera looks at his car.
+// Shows the boss's card while the camera shows the boss's car.
 void DrivingHUD::IntroduceBoss(const MissionData& mission) {
   if (bossCard) bossCard->Show(mission, Say(mission.description));
   Run([this]() -> Routine {
-    constexpr float flight = 3;  // seconds
-    co_await Seconds(flight);
+    constexpr float cameraFlight = 3;  // seconds
+    co_await Seconds(cameraFlight);
     ShowPart(bossCard, false);
   });
 }
@@ -312,16 +315,16 @@ void DrivingHUD::IntroduceBoss(const MissionData& mission) {
 void DrivingHUD::OnPassengerPickup() {
   ShowPart(pickUpToggle, true);
   ShowPart(dropToggle, false);
-  ShowPart(rewindButton, false);  // no places are recorded while somebody gets in
+  ShowPart(rewindButton, false);  // no positions are recorded while a passenger gets in
   ShowObjective();
 }
 void DrivingHUD::OnPassengerDelivered() {
-  constexpr float ticked = 2;  // seconds
+  constexpr float tickTime = 2;  // seconds
   ShowPart(dropToggle, true);
-  Later(ticked, &DrivingHUD::ExpectNextPassenger);
+  Later(tickTime, &DrivingHUD::ExpectNextPassenger);
 }
 
-// On a tour both steps are shown again for the next passenger.
+// For missions with several passengers: clears both steps for the next one.
 void DrivingHUD::ExpectNextPassenger() {
   if (!_missionActive || GameplayManager::Instance()->gameState != GameState::IN_PLAYING) return;
   ShowPart(pickUpToggle, false);
@@ -352,14 +355,14 @@ void DrivingHUD::ShowRewindButton() {
 }
 
 Routine DrivingHUD::RewindOffer() {
-  constexpr float offered = 3, slidesOut = 1;  // seconds
+  constexpr float offerTime = 3, slideOutTime = 1;  // seconds
   if (!rewindButton) co_return;
   Animator* clips = rewindButton->Get<Animator>();
   ShowPart(rewindButton, true);
   if (clips) clips->SetTrigger("Up");
-  co_await Seconds(offered);
+  co_await Seconds(offerTime);
   if (clips) clips->SetTrigger("Down");
-  co_await Seconds(slidesOut);
+  co_await Seconds(slideOutTime);
   ShowPart(rewindButton, false);
 }
 

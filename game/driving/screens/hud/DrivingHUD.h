@@ -18,12 +18,12 @@ class VKX_CarControllerV3;
 class VKX_UIController;
 class WayPointTracker;
 
-// What the driver reads while he drives: speed, clock, place, laps, objective; and the controls to touch. A part that
-// content leaves out is left out here.
+// Shows speed, clock, place, laps and objective while the player drives, and the touch controls. Content may leave out
+// any part.
 //   DrivingHUD.cpp numbers and clock   RacePosition.cpp the player's place
 class DrivingHUD : public Component {
  public:
-  // Speed; the dial takes the place of the plain number where an experiment says so
+  // Speed. An experiment replaces the plain number with a dial.
   Ref<SceneObject> speedReadout, speedBarObject, tachometer, tachometerNeedle;
   Ref<Text> speedText, speedUnit, tachometerText;
   Ref<Slider> speedBar;
@@ -34,17 +34,17 @@ class DrivingHUD : public Component {
   Ref<Text> timeText, objectiveText;
   Ref<Slider> healthBar, nosBar;
 
-  // Kinds of missions
+  // For some kinds of missions
   Ref<SceneObject> pickUpMissionPanel, pickUpToggle, dropToggle, freeRoamMissionPanel;
   std::vector<Ref<SceneObject>> freeRoamToggles, freeRoamSpecificUI;
   Ref<Text> multiplayerText;
   Ref<BossCard> bossCard;
-  Ref<SceneObject> districtPlace, roomPlace;  // where the banner and the pill of the overlay hang
+  Ref<SceneObject> districtPlace, roomPlace;  // parents of the banner and the pill that DrivingHUDModernizer adds
 
   // Course
   Ref<SceneObject> waypointTracking, lapTracking, racePositionPanel, wrongWaySign;
   Ref<Text> waypointCheckpointsText, lapCounterText, racePositionText;
-  Tint goldPositionMaterial, defaultPositionMaterial;  // colours of the place: the first, any other
+  Tint goldPositionMaterial, defaultPositionMaterial;  // colours of the place: first, and any other
 
   // Controls and screens
   Ref<SceneObject> gasBrakePanel, steeringLeft, steeringRight, gasImage, brakeImage, rewindButton;
@@ -76,7 +76,7 @@ class DrivingHUD : public Component {
   void ChangeCamera();
   void ApplyTachometerExperiment();  // dial or plain number
 
-  // "00:12"; below ten seconds with hundredths
+  // "00:12"; with hundredths below ten seconds
   static std::string ClockText(float seconds);
   static std::string PlaceText(int place);  // "1st"
 
@@ -100,7 +100,7 @@ class DrivingHUD : public Component {
   void ShowCheckpoints();
   void ShowWrongWay();
   void ShowRoom(bool online, bool searching);
-  void MakeRoomForCar(const VKX_CarControllerV3& car);
+  void HideDuringIntro(const VKX_CarControllerV3& car);
   void ShowLaps();
   void ShowObjective();
   void ShowPlace(const VKX_CarControllerV3& car);
@@ -116,22 +116,22 @@ class DrivingHUD : public Component {
   Routine RewindOffer();
   void ExpectNextPassenger();
   void OnHit(VKX_CarControllerV3* car, const Collision& hit);
-  void CallOutLeap();
+  void AnnounceJump();
 
   bool _missionActive = false;
-  bool clockRuns = false;  // this mission has one
+  bool hasClock = false;   // in this mission
   bool pastStart = false;  // the car has left the starting gate behind
   int secondsLeft = 0;
   Ref<WayPointTracker> _currentWayPointTracker;
   Ref<RacingTrack> _currentRacingTrack;
-  std::map<uint64_t, int> _opponentCheckpointCache;  // by car: the most it has ever had
+  std::map<uint64_t, int> _opponentCheckpointCache;  // by car: the highest count so far
   int _displayedRacePosition = -1, _lastLiveRaceTrackId = -1;
   bool _wasInRace = false;
   double nextRewindOffer = 0;       // game time
   double _nextRoomInfoRefresh = 0;  // by Time::RealNow()
   std::string _roomInfo;
-  float wrongFor = 0;  // seconds
-  int leaptTo = -1;    // the gate where his leap ended
-  bool leaptEnough = false;
+  float wrongWayTime = 0;  // seconds
+  int jumpGate = -1;       // gate at which the jump ended; −1 = none yet
+  bool jumpSucceeded = false;
   Ref<DrivingHUDModernizer> overlay;
 };

@@ -10,15 +10,15 @@ REGISTER(DrivingHUDModernizer)
 namespace {
 
 constexpr Colour pillColour{0.05f, 0.08f, 0.14f, 0.68f};
-constexpr float checkEvery = 0.35f, bannerRest = 7, bannerTime = 2.6f, bannerFade = 0.45f;  // seconds
-constexpr float bannerPlace = -22;  // canvas units from the upper edge
-constexpr float bannerSlide = 10;   // canvas units that it comes down while it appears
+constexpr float checkInterval = 0.35f, bannerCooldown = 7, bannerTime = 2.6f, bannerFade = 0.45f;  // seconds
+constexpr float bannerTop = -22;   // canvas units from the top edge
+constexpr float bannerSlide = 10;  // canvas units by which it slides down while it fades in
 
-constexpr std::string_view dot = "●", dotOfTheFonts = "<size=150%>•</size>";  // the fonts lack the first
+constexpr std::string_view dot = "●", fontDot = "<size=150%>•</size>";  // the fonts don't have the first one
 constexpr std::string_view liveDot = "<color=#38E89E>●</color>  ";
 
-std::string AsShown(std::string text) {
-  if (const size_t at = text.find(dot); at != std::string::npos) text.replace(at, dot.size(), dotOfTheFonts);
+std::string WithFontDot(std::string text) {
+  if (const size_t at = text.find(dot); at != std::string::npos) text.replace(at, dot.size(), fontDot);
   return text;
 }
 
@@ -26,7 +26,7 @@ Rect& AddPart(SceneObject* parent, const char* name) {
   return static_cast<Rect&>(*(new SceneObject(name, parent))->transform);
 }
 
-// Spans the parent from share `from` to share `to`, less an inset: left, bottom, right, top.
+// Anchors `rect` to its parent, from fraction `from` to fraction `to`, less an inset: left, bottom, right, top.
 void Span(Rect& rect, vec2 from, vec2 to, vec4 inset = vec4(0)) {
   rect.SetAnchorMin(from);
   rect.SetAnchorMax(to);
@@ -51,37 +51,38 @@ Text& AddWords(Rect& rect, const char* style, float size, Colour colour) {
   return text;
 }
 
-// Searches from `from` on and ignores upper and lower case; npos when nothing is found.
-size_t FindInAnyCase(std::string_view text, std::string_view wanted, size_t from = 0) {
-  const auto alike = [](char a, char b) { return std::tolower(uint8_t(a)) == std::tolower(uint8_t(b)); };
+// A case-insensitive search that starts at index `from`. Returns npos if nothing is found.
+size_t FindIgnoringCase(std::string_view text, std::string_view wanted, size_t from = 0) {
+  const auto equal = [](char a, char b) { return std::tolower(uint8_t(a)) == std::tolower(uint8_t(b)); };
   const auto at =
-      std::search(text.begin() + long(std::min(from, text.size())), text.end(), wanted.begin(), wanted.end(), alike);
+      std::search(text.begin() + long(std::min(from, text.size())), text.end(), wanted.begin(), wanted.end(), equal);
   return at == text.end() ? std::string::npos : size_t(at - text.begin());
 }
 
-// Makes "R1  •  2/8" of the long line, which VKX_PhotonManager::GetRoomInfo writes: "Room: R1 Players: 2/8 Bundle
-// Version: 7". Empty when the line has another form, so its words must never be translated there.
+// Shortens the text of VKX_PhotonManager::GetRoomInfo, "Room: R1 Players: 2/8 Bundle Version: 7", to "R1  •  2/8".
+// Returns an empty string if the text looks different, so GetRoomInfo must never translate it.
 std::string CompactRoom(std::string_view line) {
   constexpr std::string_view room = "Room:", players = "Players:";
-  const size_t name = FindInAnyCase(line, room), count = FindInAnyCase(line, players);
+  const size_t name = FindIgnoringCase(line, room), count = FindIgnoringCase(line, players);
   if (name == std::string::npos || count == std::string::npos || count < name) return {};
-  const std::string_view called = Trimmed(line.substr(name + room.size(), count - name - room.size()));
-  const size_t from = count + players.size(), to = FindInAnyCase(line, "Bundle", from);
-  std::string_view present = Trimmed(line.substr(from, to == std::string::npos ? to : to - from));
-  if (const size_t blank = present.find(' '); blank != std::string::npos && blank > 0)
-    present = present.substr(0, blank);
-  return called.empty() || present.empty() ? "" : fmt::format("{}  •  {}", called, present);
+  const std::string_view roomName = Trimmed(line.substr(name + room.size(), count - name - room.size()));
+  const size_t from = count + players.size(), to = FindIgnoringCase(line, "Bundle", from);
+  std::string_view playerCount = Trimmed(line.substr(from, to == std::string::npos ? to : to - from));
+  if (const size_t blank = playerCount.find(' '); blank != std::string::npos && blank > 0)
+    playerCount = playerCount.substr(0, blank);
+  return roomName.empty() || playerCount.empty() ? "" : fmt::format("{}  •  {}", roomName, playerCount);
 }
 
 }  // namespace
 
 const DrivingHUDModernizer::District& DrivingHUDModernizer::ResolveDistrictAt(vec3 position) {
   struct Rule {
-    bool (*holds)(float x, float z);
+    bool (*matches)(float x, float z);
     District district;
   };
-  // In metres of the city. The first rule that holds counts, so a new district stands before those that would take its
-  // streets; the last one holds everywhere. A test of the map compares them with content/city/streets.json.
+  // In metres, in city coordinates. The first matching rule counts, so a new district has to come before any others
+  // that also match its streets. The last rule always matches. A test of the map compares the rules with
+  // content/city/streets.json.
   static constexpr Rule rules[] = {
       {[](float x, float z) { return z > 1062 && x >= 50 && x <= 395; },
        {"causeway", "FLAMINGO CAUSEWAY", "RIZI ROD BRIDGE"}},
@@ -98,7 +99,7 @@ const DrivingHUDModernizer::District& DrivingHUDModernizer::ResolveDistrictAt(ve
       {[](float, float z) { return z > 560; }, {"centralpark", "CENTRAL PARK", "CIVIC GREEN"}},
       {[](float, float) { return true; }, {"downtown", "DOWNTOWN", "METRO CORE"}}};
   return std::find_if(std::begin(rules), std::end(rules),
-                      [&](const Rule& rule) { return rule.holds(position.x, position.z); })
+                      [&](const Rule& rule) { return rule.matches(position.x, position.z); })
       ->district;
 }
 
@@ -106,7 +107,7 @@ std::string DrivingHUDModernizer::FormatCompactRoomText(const std::string& rawRo
   if (rawRoomInfo.empty()) return searching ? LocalizationManager::Translate("txtSearching", "Searching...") : "";
   std::string text = CompactRoom(rawRoomInfo);
   if (text.empty())
-    text = Trimmed(std::string_view(rawRoomInfo).substr(0, FindInAnyCase(rawRoomInfo, "Bundle Version")));
+    text = Trimmed(std::string_view(rawRoomInfo).substr(0, FindIgnoringCase(rawRoomInfo, "Bundle Version")));
   text.insert(0, liveDot);
   if (searching)
     text +=
@@ -126,7 +127,7 @@ void DrivingHUDModernizer::BuildRoomPill() {
   Rect& pill = AddPart(_hud->roomPlace ? _hud->roomPlace.Get() : _hud->object, "RoomInfo_CompactPill");
   pill.SetAnchor({0, 1});
   pill.SetAt({24, -18});
-  pill.SetSize({250, 34});  // "Searching" fits
+  pill.SetSize({250, 34});  // wide enough for "Searching"
   AddPillImage(pill);
   _roomPillRoot = pill.object;
 
@@ -141,7 +142,7 @@ void DrivingHUDModernizer::BuildRoomPill() {
 void DrivingHUDModernizer::BuildDistrictBanner() {
   Rect& banner = AddPart(_hud->districtPlace ? _hud->districtPlace.Get() : _hud->object, "DistrictEntry_Banner");
   banner.SetAnchor({0.5f, 1});
-  banner.SetAt({0, bannerPlace});
+  banner.SetAt({0, bannerTop});
   banner.SetSize({340, 54});
   AddPillImage(banner);
   _districtBannerRect = &banner;
@@ -171,18 +172,18 @@ void DrivingHUDModernizer::UpdatePerFrame(const VKX_CarControllerV3* car, bool s
     _roomPillRoot->SetActive(showRoomPill);
     if (showRoomPill && _roomWords != formattedRoomText) {
       _roomWords = formattedRoomText;
-      _roomPillText->SetWords(AsShown(_roomWords));
+      _roomPillText->SetWords(WithFontDot(_roomWords));
     }
   }
   if (!_hud || !_districtBannerGroup) return;
-  // Banner and objective share one place, and the player needs to read the objective.
+  // The banner and the objective share the same position, and the objective is more important.
   if (_hud->objectivePanel && _hud->objectivePanel->Active()) {
     _districtBannerTimer = 0;
     _districtBannerGroup->alpha = 0;
     return;
   }
   if (const double now = Time::RealNow(); car && now >= _nextDistrictCheckTime) {
-    _nextDistrictCheckTime = now + checkEvery;
+    _nextDistrictCheckTime = now + checkInterval;
     CheckDistrict(car->transform->WorldPosition());
   }
   AnimateBanner(std::min(Time::unscaledDelta, 0.05f));
@@ -194,20 +195,20 @@ void DrivingHUDModernizer::CheckDistrict(vec3 position) {
   const bool first = std::exchange(_currentDistrictId, district.id).empty();
   const double now = Time::RealNow();
   if (!first && now < _districtCooldownUntil) return;
-  _districtCooldownUntil = now + bannerRest;
+  _districtCooldownUntil = now + bannerCooldown;
   _districtTitleText->SetWords(LocalizationManager::Translate(district.title, district.title));
   _districtSubText->SetWords(LocalizationManager::Translate(district.subtitle, district.subtitle));
   _districtBannerTimer = bannerTime;
 }
 
 void DrivingHUDModernizer::AnimateBanner(float seconds) {
-  constexpr float comesIn = 3.5f, goesOut = 2.5f;  // of its alpha, in a second
+  constexpr float comesIn = 3.5f, goesOut = 2.5f;  // change of alpha per second
   float& alpha = _districtBannerGroup->alpha;
   if (_districtBannerTimer > 0) {
     _districtBannerTimer -= seconds;
     const float wanted = _districtBannerTimer > bannerFade ? 1 : Clamp01(_districtBannerTimer / bannerFade);
     alpha = MoveTowards(alpha, wanted, comesIn * seconds);
-    _districtBannerRect->SetAt({0, bannerPlace + bannerSlide - bannerSlide * alpha});
+    _districtBannerRect->SetAt({0, bannerTop + bannerSlide - bannerSlide * alpha});
   } else if (alpha > 0.001f) {
     alpha = MoveTowards(alpha, 0, goesOut * seconds);
   }

@@ -6,15 +6,15 @@
 class DrivingHUD;
 class VKX_CarControllerV3;
 
-// A picture made by code, for images of any size: `border` pixels at its edges are not stretched.
+// A generated sprite that fits images of any size: its edges, `border` pixels wide, aren't stretched.
 struct RoundSprite {
   std::shared_ptr<Texture> picture;
   float border = 0;
   void ShowOn(Image& image) const;
 };
 
-// Two additions to the driving display: a small pill that names the online room, and a banner that names the district
-// that the player drives into. Their pictures are made in RoundSprites.cpp; the circles are not used so far.
+// Adds two things to the HUD: a small pill that names the online room, and a banner that names the district when the
+// player enters it. Their sprites are drawn in RoundSprites.cpp; the circles are not used so far.
 class DrivingHUDModernizer : public Component {
  public:
   static const RoundSprite& GetRoundedPillSprite();

@@ -4,8 +4,9 @@ REGISTER(FadeOutText)
 
 void FadeOutText::ShowText(const std::string& message, float time, Colour colour, bool onPlate) {
   if (!textElement) return;
-  constexpr float large = 1.7f, landing = 0.22f;  // times its size; seconds
-  constexpr float whole = 0.7f;                   // of the time
+  constexpr float startScale = 1.7f;
+  constexpr float dropTime = 0.22f;       // seconds
+  constexpr float whiteFadeStart = 0.7f;  // fraction of the time after which the white copy fades, too
   fading.Kill();
   falling.Kill();
   textElement->SetWords(message);
@@ -14,16 +15,16 @@ void FadeOutText::ShowText(const std::string& message, float time, Colour colour
   ShowPart(plate, onPlate);
   if (plate && onPlate) plate->SetSize(textElement->Preferred() + margin);
   Transform& place = *transform;
-  // By the real clock, or the words would stand across the pause menu.
-  falling = Tween::Of(textElement.Get()).Unscaled().Append(landing, Ease::OutCubic, [&place](float t) {
-    place.SetScale(vec3(Lerp(large, 1, t)));
+  // In real time. Otherwise the text would stay on top of the pause menu.
+  falling = Tween::Of(textElement.Get()).Unscaled().Append(dropTime, Ease::OutCubic, [&place](float t) {
+    place.SetScale(vec3(Lerp(startScale, 1, t)));
   });
   fading = Tween::Of(this)
                .Unscaled()
                .Append(time, Ease::Linear,
                        [=, this](float t) {
                          textElement->colour = colour.WithAlpha(1 - t);
-                         if (white) white->colour = Colour{}.WithAlpha(Clamp01((1 - t) / (1 - whole)));
+                         if (white) white->colour = Colour{}.WithAlpha(Clamp01((1 - t) / (1 - whiteFadeStart)));
                        })
                .Call([this] {
                  textElement->SetWords("");

@@ -3,11 +3,11 @@
 #include "engine/motion/Tween.h"
 #include "game/Game.h"
 
-// Big words that drop onto the screen and lose their colour. White ones behind them can be read almost to the end.
+// Large text that drops onto the screen and fades out. A white copy behind it stays readable almost to the end.
 class FadeOutText : public Component {
  public:
   Ref<Text> textElement, white;
-  Ref<Rect> plate;  // for words that are white themselves
+  Ref<Rect> plate;  // background for text that is white itself
   void ShowText(const std::string& message, float time, Colour colour, bool onPlate = false);
   bool Speaks() const { return textElement && !textElement->Words().empty(); }
   MEMBERS(FadeOutText, Component, textElement, white, plate)

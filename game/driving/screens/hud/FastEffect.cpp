@@ -8,15 +8,15 @@ REGISTER(FastEffect)
 
 namespace {
 
-// The air shows from `airFrom` on, the lens bends from `lensFrom` on, and both are at their fullest at the car's top
-// speed, which counts within these bounds.
-constexpr float lensFrom = 48, airFrom = 68, lowestTop = 150, highestTop = 215;  // km/h
-constexpr float wildFrom = 190;    // km/h: what rushes by along the road grows up to here
-constexpr float feltEarly = 0.7f;  // exponent
-constexpr float rush = 0.7f;       // share by which nitro makes the air faster
-constexpr float usualView = 71;    // degrees: the widest view, unless the camera's TPSMaximumFOV is wider still
-constexpr float nitroView = 77;    // degrees: the widest view under nitro
-const Colour fireColour{1.25f, 1.08f, 0.85f, 0.75f};  // of the lines
+// The speed lines start at `linesFrom`, and the lens distortion starts at `lensFrom`. Both are strongest at the car's
+// top speed, which is clamped to the other two values.
+constexpr float lensFrom = 48, linesFrom = 68, minTopSpeed = 150, maxTopSpeed = 215;  // km/h
+constexpr float fullRushAt = 190;     // km/h at which the road rushes by at full strength
+constexpr float rushExponent = 0.7f;  // below 1, so that the rush is felt early
+constexpr float rush = 0.7f;          // extra speed of the lines during nitro, as a fraction
+constexpr float usualView = 71;       // degrees; the widest view, unless the camera's TPSMaximumFOV is wider
+constexpr float nitroView = 77;       // degrees; the widest view during nitro
+const Colour fireColour{1.25f, 1.08f, 0.85f, 0.75f};  // of the speed lines, during nitro
 
 }  // namespace
 
@@ -26,8 +26,8 @@ using Tandrel::EventType;
 void FastEffect::OnStart() {
   speedLines = Get<ParticleSystem>();
   if (speedLines) {
-    calmAir = speedLines->speed;
-    calmColour = speedLines->endColour;
+    lineSpeed = speedLines->speed;
+    lineColour = speedLines->endColour;
   }
   EventManager::Instance()->AddListener(this);
   BindActiveCarAndCamera();
@@ -35,7 +35,7 @@ void FastEffect::OnStart() {
 
 void FastEffect::OnEventHappend(EventType eventType) {
   if (eventType != EventType::CarLoaded) return;
-  RestoreCameraDefaults();  // or the view that nitro has widened would count as the usual one
+  RestoreCameraDefaults();  // otherwise the view that nitro has widened would become the default
   capturedCameraDefaults = false;
   nextRebindAttemptTime = 0;
   BindActiveCarAndCamera();
@@ -72,7 +72,7 @@ void FastEffect::ResetEffectsToIdle() {
   if (roadAir) roadAir->emitting = false;
 }
 
-// All of it runs on real time, so that slow motion leaves the picture steady.
+// Everything runs in real time, so that slow motion doesn't affect it.
 void FastEffect::OnUpdate() {
   if (!currentCar || !carCamera) {
     if (Time::RealNow() >= nextRebindAttemptTime) {
@@ -86,9 +86,9 @@ void FastEffect::OnUpdate() {
   const float dt = std::min(Time::unscaledDelta, 0.05f);
   smoothedSpeedKmh += Clamp01(6 * dt) * (std::abs(currentCar->speed) - smoothedSpeedKmh);
   smoothedBoost += Clamp01(8 * dt) * (burn - smoothedBoost);
-  const float top = std::clamp(currentCar->maxspeed, lowestTop, highestTop);
+  const float top = std::clamp(currentCar->maxspeed, minTopSpeed, maxTopSpeed);
   const float t = Clamp01((smoothedSpeedKmh - lensFrom) / (top - lensFrom));
-  View::rush = Clamp01(std::pow(smoothedSpeedKmh / wildFrom, feltEarly) + 0.2f * smoothedBoost);
+  View::rush = Clamp01(std::pow(smoothedSpeedKmh / fullRushAt, rushExponent) + 0.2f * smoothedBoost);
   ShowLens(Clamp01(0.35f * smoothedBoost + 0.15f * t + 0.85f * t * t));
   ShowLines(top);
   ShowRoadAir();
@@ -96,47 +96,48 @@ void FastEffect::OnUpdate() {
 }
 
 void FastEffect::ShowLens(float intensity) const {
-  constexpr float bendOfOne = 0.45f;  // the shader's value for a bend of 1
+  constexpr float shaderBend = 0.45f;  // the shader's value for a bend of 1
   const float bend = 0.09f * intensity + 0.05f * smoothedBoost, edges = 0.12f * intensity + 0.05f * smoothedBoost;
   const bool bent = bend > 0.008f;
-  View::lensBend = bent ? -bend * bendOfOne : 0;
+  View::lensBend = bent ? -bend * shaderBend : 0;
   View::lensScale = bent ? 1 + 0.08f * bend : 1;
   View::vignette = {0.03f, 0.05f, 0.09f, edges > 0.01f ? edges : 0};
 }
 
-// Under nitro the air rushes by faster, which draws its lines longer, and takes on the colour of the fire.
+// During nitro the lines are faster, which also makes them longer, and they take the colour of the flames.
 void FastEffect::ShowLines(float top) {
-  speedScale = Clamp01((smoothedSpeedKmh - airFrom) / (top - airFrom) + 0.35f * smoothedBoost);
+  speedScale = Clamp01((smoothedSpeedKmh - linesFrom) / (top - linesFrom) + 0.35f * smoothedBoost);
   if (!speedLines) return;
   speedLines->emitting = !Qv::City::CityQualityController::Effective().reducedLook && speedScale > 0.02f;
   if (!speedLines->emitting) return;
-  constexpr float faintest = 0.3f;  // share of their colour, for the first of them
+  constexpr float minAlpha = 0.3f;  // fraction of their alpha when they first appear
   const float size = 0.04f + 0.1f * speedScale, length = size * (26 + 99 * speedScale);
   speedLines->rate = 14 + 81 * speedScale;
-  speedLines->size = vec2(0.6f, 0.3f) * size;  // finer as they come closer
-  speedLines->stretch = length / calmAir.x;
-  speedLines->speed = calmAir * (1 + rush * smoothedBoost);
-  speedLines->endColour = Lerp(calmColour, fireColour, smoothedBoost);
-  speedLines->endColour.a *= Lerp(faintest, 1.f, speedScale);
+  speedLines->size = vec2(0.6f, 0.3f) * size;  // thinner as they come closer
+  speedLines->stretch = length / lineSpeed.x;
+  speedLines->speed = lineSpeed * (1 + rush * smoothedBoost);
+  speedLines->endColour = Lerp(lineColour, fireColour, smoothedBoost);
+  speedLines->endColour.a *= Lerp(minAlpha, 1.f, speedScale);
 }
 
 void FastEffect::ShowRoadAir() {
-  constexpr vec2 passes(1.5f, 1.9f);        // times as fast as the car
-  constexpr float fewest = 10, most = 130;  // a second
+  constexpr vec2 relativeSpeed(1.5f, 1.9f);  // multiples of the car's speed
+  constexpr float fewest = 10, most = 130;   // particles per second
   if (!roadAir) return;
-  const float share = Clamp01((smoothedSpeedKmh - lensFrom) / (wildFrom - lensFrom));
-  roadAir->emitting = !Qv::City::CityQualityController::Effective().reducedLook && share > 0;
-  roadAir->rate = Lerp(fewest, most, share);
-  roadAir->speed = passes * (smoothedSpeedKmh / 3.6f);
+  const float fraction = Clamp01((smoothedSpeedKmh - lensFrom) / (fullRushAt - lensFrom));
+  roadAir->emitting = !Qv::City::CityQualityController::Effective().reducedLook && fraction > 0;
+  roadAir->rate = Lerp(fewest, most, fraction);
+  roadAir->speed = relativeSpeed * (smoothedSpeedKmh / 3.6f);
 }
 
-// At speed and on the gas the camera falls back, in bends it comes closer and rises, and nitro widens the view.
-void FastEffect::MoveCamera(float share, float dt) {
+// The camera falls back when the car is fast and accelerates. In bends it comes closer and rises, and nitro widens its
+// view.
+void FastEffect::MoveCamera(float fraction, float dt) {
   carCamera->TPSMinimumFOV = initialMinFov;
   carCamera->TPSMaximumFOV = Lerp(std::max(initialMaxFov, usualView), nitroView, Clamp01(smoothedBoost));
   if (!adjustCamera || carCamera->isHeld || carCamera->cameraMode != CameraMode::TPS) return;
   const float steering = std::abs(currentCar->steerInput);
-  const float offset = std::clamp(share * percentageMaxSpeedMultiplier * std::max(currentCar->gasInput, 0.f) -
+  const float offset = std::clamp(fraction * percentageMaxSpeedMultiplier * std::max(currentCar->gasInput, 0.f) -
                                       steering * steeringInputDistanceMultiplier,
                                   camDistanceClampMin, camDistanceClampMax);
   targetCamDistance = initialCamDistance + 0.35f * offset + 0.7f * smoothedBoost;

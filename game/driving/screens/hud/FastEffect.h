@@ -3,15 +3,15 @@
 #include "game/driving/vehicles/kit/VKX_Camera.h"
 #include "game/shared/core/EventManager.h"
 
-// Makes speed felt: lines of air, a bent lens and darker edges, a wider view under nitro. Sits with the particles of
-// the lines below the driving camera.
+// Creates a sense of speed: speed lines, lens distortion, darker edges, and a wider field of view during nitro. Belongs
+// on the object with the particles of the speed lines, below the driving camera.
 class FastEffect : public Component, public Tandrel::IEventNotifiable {
  public:
   Ref<VKX_CarControllerV3> currentCar;
   Ref<VKX_Camera> carCamera;
   Ref<VKX_CameraConfig> cameraConfig;
   Ref<ParticleSystem> speedLines;
-  Ref<ParticleSystem> roadAir;  // from town speed on: what the wind carries along the road
+  Ref<ParticleSystem> roadAir;  // from town speed on: particles that the wind carries along the road
   bool adjustCamera = true;     // also moves the camera
   float initialCamDistance = 6, initialCamHeight = 2, initialMinFov = 56, initialMaxFov = 70;
   bool capturedCameraDefaults = false;
@@ -36,7 +36,7 @@ class FastEffect : public Component, public Tandrel::IEventNotifiable {
   void ShowLens(float intensity) const;
   void ShowLines(float top);
   void ShowRoadAir();
-  void MoveCamera(float share, float dt);  // of the top speed
-  vec2 calmAir{60, 75};                    // m/s, without nitro
-  Colour calmColour;
+  void MoveCamera(float fraction, float dt);  // `fraction` of the top speed
+  vec2 lineSpeed{60, 75};                     // speed of the lines in m/s, without nitro
+  Colour lineColour;
 };

@@ -52,14 +52,14 @@ void PauseMenu::QuitGame() {
 
 void PauseMenu::RewindMission() { object->SetActive(false); }
 
-// Whoever has the price may drive again, whatever `reason` says.
+// A player who can pay for it can always restart the mission, whatever `reason` says.
 void PauseMenu::CheckConditionsAndRestartMission() {
   GameplayManager& game = *GameplayManager::Instance();
   PlayerInfo& player = *PlayerInfo::Instance();
   const SharedMission mission = game.currentMissionData;
   if (!mission) return;
   const MissionPlayableReason reason = player.GetMissionPlayableInfo(*mission);
-  if (player.HasResource(mission->cost)) {  // the old drive ends before the new one is paid and begins
+  if (player.HasResource(mission->cost)) {  // the old run has to end before the new one is paid for and starts
     game.ChangeState(GameState::MISSION_RESTART, GameStateData::ToMap());
     player.PlayMission(mission, reason, true, false);
     game.ChangeState(GameState::GAME_BEGIN);

@@ -3,7 +3,7 @@
 
 class EntryPanel;
 
-// Opens over a paused race.
+// The menu of a paused race.
 class PauseMenu : public QvDialogMono {
  public:
   Ref<SceneObject> resumeButton, retryButton, rewindButton, abandonMissionButton;
@@ -14,7 +14,7 @@ class PauseMenu : public QvDialogMono {
   void RestartMission();
   void CheckConditionsAndRestartMission();
   void QuitGame();
-  void RewindMission();  // only closes it: the rewind is offered on the road
+  void RewindMission();  // only closes the menu: the player can rewind while driving
   void OnAndroidBackButtonPressed() override;
 
   void OnEnable() override;

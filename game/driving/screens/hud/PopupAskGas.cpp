@@ -19,13 +19,13 @@ REGISTER(GasButton)
 
 namespace {
 
-constexpr int tankPrice = 50;                      // diamonds
-constexpr int tankPriceOfMembers = tankPrice / 2;  // ui/ask_gas.json promises half the price
+constexpr int tankPrice = 50;                   // diamonds
+constexpr int memberTankPrice = tankPrice / 2;  // ui/ask_gas.json promises half the price
 
 bool IsMember() { return RacePassDataManager::PlayerHasPass() || ThisRun().isVip || ThisRun().isVipPremium; }
 
-// Reports list what a grant cost or gave as coins, diamonds, gas and four more. These leave out the last of the
-// eight that PlayerInfo::Amounts writes.
+// Reports list the amounts of a grant: coins, diamonds, gas and four others. PlayerInfo::Amounts writes an eighth,
+// which is left out here.
 std::string GasGrant(int diamonds, int gas) { return fmt::format("0_{}_{}_0_0_0_0", diamonds, gas); }
 
 }  // namespace
@@ -41,18 +41,18 @@ void PopupAskGas::OnEnable() {
   if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &PopupAskGas::OnItemPurchased);
   ShowPrice();
   ToggleAdsButton(RunningGame() && ThisRun().showAds);
-  // By design the level from which on advertisements are shown also says how much gas one brings.
+  // By design, the level from which ads are shown is also the amount of gas for watching one.
   rewardedGasAmount = RunningGame() ? std::max(Remote().showAdsLevel, 1) : 1;
   PlayerInfo& player = *PlayerInfo::Instance();
   Hear(player.OnGasValueChanged, &PopupAskGas::ShowGas);
   if (GameAdManager* ads = GameAdManager::IfAvailable())
     Hear(ads->OnRewardedAdFailedToDisplayCallback, &PopupAskGas::OnAdFailed);
   ShowGas();
-  // A curious tap must not spend the gift on a single unit.
+  // Not while there is enough gas: just looking at this popup must not use up the gift for a single unit.
   if (!player.FreeGasGiven() && player.Energy() <= PlayerInfo::lowEnergy) OfferGift();
 }
 
-// What is missing, and how much of it each button brings.
+// Shows how much gas each button brings.
 void PopupAskGas::ShowGas() {
   const int gas = PlayerInfo::Instance()->Energy(), room = std::max(PlayerInfo::maxEnergy - gas, 1);
   Write(title, gas > 0 ? SayTagged("txtMoreGas", "MORE GAS?") : SayTagged("txtOutOfGas", "OUT OF GAS"));
@@ -61,12 +61,12 @@ void PopupAskGas::ShowGas() {
 }
 
 void PopupAskGas::ShowPrice() {
-  refillCost = IsMember() ? tankPriceOfMembers : tankPrice;
+  refillCost = IsMember() ? memberTankPrice : tankPrice;
   Write(refillCostText, std::to_string(refillCost));
   ShowPart(passOffer, !IsMember());
 }
 
-// The pass that it offers is sold above it.
+// The season pass, which this popup offers, can be bought in another popup above it.
 void PopupAskGas::OnItemPurchased() {
   if (ThisRun().unlimitedEnergy) return OnCloseButton();
   ShowPrice();
@@ -91,7 +91,7 @@ void PopupAskGas::GiveFirstTank() {
   PlayerInfo& player = *PlayerInfo::Instance();
   player.userData->freeGasGiven = true;
   player.AddEnergy(PlayerInfo::maxEnergy, true);
-  SelfOpening::QueueOwed();  // asks whether a message may tell him when there is some again
+  SelfOpening::QueueOwed();  // also asks whether the game may send a notification when gas has refilled
   const StandardModule::EventValues grant{.counter = "currency_grant",
                                           .type = "gas_first_free_refill",
                                           .game_mode = player.GetGenericGameModeInfo(),
@@ -101,7 +101,7 @@ void PopupAskGas::GiveFirstTank() {
 
 void PopupAskGas::PurchaseFullGas() {
   PlayerInfo& player = *PlayerInfo::Instance();
-  if (player.Energy() >= PlayerInfo::maxEnergy) return OnCloseButton();  // it has filled by itself meanwhile
+  if (player.Energy() >= PlayerInfo::maxEnergy) return OnCloseButton();  // it has refilled by itself in the meantime
   if (player.Diamond() < refillCost) return PromptReports::LeadToDiamonds("gas_diamond");
   const std::string car = Assets::Scripts::PlayerStat::CarAndSkin();
   player.SetDiamond(player.Diamond() - refillCost);
@@ -115,7 +115,7 @@ void PopupAskGas::PurchaseFullGas() {
 }
 
 void PopupAskGas::RequestAdReward() {
-  // The advertisement may end when he is in Feast Lane, where this window is gone.
+  // When the ad ends, the player may be in Feast Lane, where this popup no longer exists.
   const auto rewarded = [amount = rewardedGasAmount, self = Ref(this)] {
     OnRewarded(amount);
     if (self) self->OnCloseButton();

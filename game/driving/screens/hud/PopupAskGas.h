@@ -2,15 +2,14 @@
 #include "engine/interface/Text.h"
 #include "game/shared/ui/QvDialogMono.h"
 
-// Gas for diamonds or for watching an advertisement. A player who runs out for the first time gets a full tank as a
-// gift.
+// Sells gas for diamonds or for watching an ad. The first time a player runs out, a full tank is free.
 class PopupAskGas : public QvDialogMono {
  public:
   Ref<Text> title, refillCostText, refillGasText, rewardedGasText;
   Ref<SceneObject> showAdButton, passOffer;
   // Both are set when it opens.
   int refillCost = 50;        // diamonds for a full tank
-  int rewardedGasAmount = 1;  // for an advertisement
+  int rewardedGasAmount = 1;  // gas for watching an ad
 
   void RequestAdReward();
   void PurchaseFullGas();
@@ -32,7 +31,7 @@ class PopupAskGas : public QvDialogMono {
   void OnAdFailed();
 };
 
-// For a gas gauge of its own. That of the top bar opens the popup itself.
+// Opens the popup from a separate gas gauge. The one in the top bar doesn't need this component.
 class GasButton : public Component {
  public:
   void OnGasButtonClicked();

@@ -3,12 +3,13 @@
 
 enum class ResourceType;
 
-// What the windows that sell a small thing in passing have in common.
+// Helpers for popups that sell something small during play.
 struct PromptReports {
-  static void LeadToDiamonds(const std::string& product);  // the player has too few
-  // Opens what sells or gives more of it. Tells what reports call this; nothing for what can't be had so.
+  static void LeadToDiamonds(const std::string& product);  // opens the shop for a player who has too few
+  // Opens the shop or popup in which the player can get more of this resource. Returns what reports call the shortage,
+  // or an empty string if there is no such popup.
   static std::string LeadToMore(ResourceType kind);
-  // Both may run before this returns. When no advertisement begins, the player is told.
+  // Either handler may run before this returns. If no ad can be started, the player is told so.
   static void AskForAd(Action<> success, Action<> failure);
-  static void TellToTryAgain();  // no advertisement can be shown
+  static void TellToTryAgain();  // says that no ad is available
 };

@@ -1,14 +1,14 @@
 #pragma once
 #include "game/shared/core/audio/MusicController.h"
 
-// Plays a different piece in each race, chosen from those that suit it. A piece is loaded when its race begins.
+// Plays random music that suits the race. It is loaded when the race begins.
 class RaceMusic : public MusicController {
  public:
-  std::vector<std::string> day, night, boss, ride;  // paths of pieces
+  std::vector<std::string> day, night, boss, ride;  // paths of the music
 
-  void Begin();  // a race has been set up
+  void Begin();  // call it once a race has been set up
   void OnEnable() override {
-    if (isPaused) PlaySong();  // he drives on after the result of a live race
+    if (isPaused) PlaySong();  // the player drives on after the result of a live race
   }
   void OnDisable() override { StopSong(); }
   MEMBERS(RaceMusic, MusicController, day, night, boss, ride)

@@ -1,4 +1,4 @@
-// The player's place in a race.
+// The player's place in a race
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
@@ -11,34 +11,35 @@
 
 namespace {
 
-constexpr float pastWaypoint = 5;  // metres
-constexpr float earliest = 45;     // metres; more than `nextWaypointPassRadius`, within which one is counted
+constexpr float pastWaypoint = 5;    // metres
+constexpr float recheckRadius = 45;  // metres; more than `nextWaypointPassRadius`, within which waypoints are counted
 
-vec3 PlaceOfWaypoint(const VKX_AIWaypointsContainer& course, size_t number) {
+vec3 WaypointPosition(const VKX_AIWaypointsContainer& course, size_t number) {
   return course.waypoints[number]->transform->WorldPosition();
 }
 
-// For cars whose waypoints are not counted on this device: the nearest waypoint, plus one when it lies behind.
+// For cars whose waypoints aren't counted on this device. Returns the index of the nearest waypoint, plus one if the
+// car is past it.
 int EstimateWaypointsPassed(const VKX_AIWaypointsContainer& course, vec3 car) {
   const size_t count = course.waypoints.size();
   if (count < 2) return 0;
   size_t nearest = 0;
   for (size_t i = 1; i < count; ++i)
-    if (glm::distance(PlaceOfWaypoint(course, i), car) < glm::distance(PlaceOfWaypoint(course, nearest), car))
+    if (glm::distance(WaypointPosition(course, i), car) < glm::distance(WaypointPosition(course, nearest), car))
       nearest = i;
   const size_t from = std::min(nearest, count - 2);
-  vec3 way = PlaceOfWaypoint(course, from + 1) - PlaceOfWaypoint(course, from);
+  vec3 way = WaypointPosition(course, from + 1) - WaypointPosition(course, from);
   way.y = 0;
   const float length = glm::length(way);
-  const float past = length > 1e-5f ? glm::dot(car - PlaceOfWaypoint(course, nearest), way / length) : 0;
+  const float past = length > 1e-5f ? glm::dot(car - WaypointPosition(course, nearest), way / length) : 0;
   return int(nearest) + int(past > pastWaypoint);
 }
 
-// The counters count a waypoint as soon as a car comes near it: the player from much further away than his rivals, and
-// rivals in a drag race never. For the places in a race, a waypoint counts once it lies behind the car.
-int LeftBehind(const VKX_AIWaypointsContainer& course, bool circuit, vec3 car, int passed) {
+// Waypoints are counted as soon as a car comes near them: much earlier for the player than for rivals, and in a drag
+// race never for rivals. To compare places, this only counts waypoints that the car is past.
+int WaypointsPassed(const VKX_AIWaypointsContainer& course, bool circuit, vec3 car, int passed) {
   const int count = int(course.waypoints.size());
-  const auto at = [&](int number) { return PlaceOfWaypoint(course, size_t((number + count) % count)); };
+  const auto at = [&](int number) { return WaypointPosition(course, size_t((number + count) % count)); };
   const auto way = [&](int from, int to) {
     const vec3 leg = circuit || (from >= 0 && to < count) ? at(to) - at(from) : vec3(0);
     return leg / std::max(glm::length(leg), 1e-5f);
@@ -46,20 +47,20 @@ int LeftBehind(const VKX_AIWaypointsContainer& course, bool circuit, vec3 car, i
   const auto behind = [&](int number) {
     return glm::dot(car - at(number), way(number - 1, number) + way(number, number + 1)) >= 0;
   };
-  if (!circuit && passed > count) return passed;  // a computer car that has finished: nobody who still drives is ahead
-  while (passed > 0 && glm::distance(car, at(passed - 1)) < earliest && !behind(passed - 1)) --passed;
+  if (!circuit && passed > count) return passed;  // a rival that has finished: no car still driving is ahead of it
+  while (passed > 0 && glm::distance(car, at(passed - 1)) < recheckRadius && !behind(passed - 1)) --passed;
   while (!circuit && passed < count && behind(passed)) ++passed;
   return passed;
 }
 
-// Computer cars, or the opponent's car in an online race.
+// Returns the cars driven by the computer, or the other player's car in a live race.
 std::vector<const VKX_CarControllerV3*> RivalsOf(const VKX_CarControllerV3& car) {
   std::vector<const VKX_CarControllerV3*> rivals;
   for (const auto& other : CarManager::Instance()->npcCars)
     if (other && other != &car) rivals.push_back(other.Get());
   const auto* network = rivals.empty() ? car.Get<VKX_PhotonNetwork>() : nullptr;
-  if (const VKX_PhotonNetwork* friendly = network ? network->GetOpponentVOZ() : nullptr)
-    if (friendly->carController) rivals.push_back(friendly->carController.Get());
+  if (const VKX_PhotonNetwork* opponent = network ? network->GetOpponentVOZ() : nullptr)
+    if (opponent->carController) rivals.push_back(opponent->carController.Get());
   return rivals;
 }
 
@@ -91,20 +92,20 @@ DrivingHUD::Progress DrivingHUD::ProgressOf(const VKX_CarControllerV3& car) {
   const RacingTrack* track = mode ? mode->currentTrack.Get() : nullptr;
   const bool circuit = track && track->requiredLaps > 1;
   const vec3 place = car.transform->WorldPosition();
-  const int passed = LeftBehind(*course, circuit, place, counted);
+  const int passed = WaypointsPassed(*course, circuit, place, counted);
   const size_t next = size_t(passed), count = course->waypoints.size();
-  if (next < count || circuit) return {passed, glm::distance(place, PlaceOfWaypoint(*course, next % count))};
+  if (next < count || circuit) return {passed, glm::distance(place, WaypointPosition(*course, next % count))};
   if (track && track->goalPoint) return {passed, glm::distance(place, track->goalPoint->WorldPosition())};
-  // Without a goal, whoever is farther past the last waypoint is ahead.
-  return {passed, -glm::distance(place, PlaceOfWaypoint(*course, count - 1))};
+  // If there is no finish line, the car that is farther past the last waypoint is ahead.
+  return {passed, -glm::distance(place, WaypointPosition(*course, count - 1))};
 }
 
 int DrivingHUD::PlaceOf(const VKX_CarControllerV3& car) {
   const Progress own = ProgressOf(car);
   int place = 1;
   for (const VKX_CarControllerV3* other : RivalsOf(car)) {
-    const Progress his = ProgressOf(*other);
-    if (his.passed > own.passed || (his.passed == own.passed && his.toNext < own.toNext)) ++place;
+    const Progress theirs = ProgressOf(*other);
+    if (theirs.passed > own.passed || (theirs.passed == own.passed && theirs.toNext < own.toNext)) ++place;
   }
   return place;
 }
@@ -122,7 +123,7 @@ void DrivingHUD::ShowPlace(const VKX_CarControllerV3& car) {
   const bool over = GoalLine::raceFinishProcessing;  // the place no longer changes after the finish
   if (!shown || !racePositionText || over) return;
   if (GameplayManager::IsIn(GameState::GAME_PAUSE)) return;
-  // Cars of one row of the grid are side by side, and none of them is ahead.
+  // On the grid, cars in the same row are level, and none of them is ahead.
   const bool onGrid = !pastStart && !GameplayManager::IsIn(GameState::IN_PLAYING);
   const int place = onGrid ? int(RivalsOf(car).size()) + 1 : PlaceOf(car);
   if (std::exchange(_displayedRacePosition, place) == place) return;

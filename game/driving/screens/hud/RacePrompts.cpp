@@ -19,7 +19,7 @@ REGISTER(PopupAskRewind)
 
 namespace {
 
-// "0_20_0_0": the second place is diamonds.
+// "0_20_0_0": the second number is diamonds.
 std::string PromptGrant(int currencies, int diamonds) {
   std::string amounts = "0";
   for (int i = 1; i < currencies; ++i) amounts += fmt::format("_{}", i == 1 ? diamonds : 0);
@@ -64,12 +64,13 @@ void RacePrompt::Purchase() {
 void RacePrompt::RequestAdReward() {
   const Action<> failed(this, [this] {
     Log("w2e failed");
-    if (object->Active()) Tell(Say("Video Failed."), {this, &RacePrompt::OnCloseButton});  // else he drives on already
+    // Otherwise the player is already driving again.
+    if (object->Active()) Tell(Say("Video Failed."), {this, &RacePrompt::OnCloseButton});
   });
   PromptReports::AskForAd({this, &RacePrompt::OnRewarded}, failed);
 }
 
-// A purchase has been reported with its price, and is reported here, too.
+// Also reports purchases, which Purchase() has already reported with their price.
 void RacePrompt::OnRewarded() {
   const Product product = Sold();
   OnCloseButton();
@@ -125,8 +126,8 @@ void PopupAskNos::OfferNitro() {
   const PopupAskNos* offer = canvas && canvas->popupAskNos ? canvas->popupAskNos->Get<PopupAskNos>() : nullptr;
   if (!offer || !mission || !car || car->liveRaceStatus != LiveRaceStatus::None) return;
   if (game.IsJudged() || !(game.countdownStarted || car->canControl) || Attention::OnWindow()) return;
-  constexpr float nearlyStands = 5;  // mph
-  if (!mission->AllowNOS() || car->GetMPHSpeed() > nearlyStands) {
+  constexpr float almostStanding = 5;  // mph
+  if (!mission->AllowNOS() || car->GetMPHSpeed() > almostStanding) {
     AudioManager::PlayPresetSFX(AudioManager::Cancel);
     if (canvas->genericInfoManager) canvas->genericInfoManager->Answer("", Say("No nitro on board."));
     return;
@@ -137,14 +138,14 @@ void PopupAskNos::OfferNitro() {
 }
 
 RacePrompt::Product PopupAskNos::Sold() {
-  const auto fit = [] {
+  const auto fitNitro = [] {
     VKX_CarControllerV3* car = CarAtHand();
     if (!car) return;
     car->nosEnabled = car->nosPaidFor = true;
     car->NoS = 100;
     car->EnableNosOnVehicle();
   };
-  return {.name = "nos", .currencies = 7, .ready = Say("Nitro Ready."), .use = {this, fit}};
+  return {.name = "nos", .currencies = 7, .ready = Say("Nitro Ready."), .use = {this, fitNitro}};
 }
 
 RacePrompt::Product PopupAskRewind::Sold() {

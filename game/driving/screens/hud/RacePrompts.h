@@ -5,8 +5,8 @@
 
 class VKX_CarControllerV3;
 
-// Sells something for the current race, for diamonds or for watching an advertisement. Time stands still until this
-// window and the message after it are closed, however that happens.
+// Sells something for the current race, for diamonds or for watching an ad. The game is paused until this popup and the
+// message after it have been closed, in whatever way.
 class RacePrompt : public QvDialogMono {
  public:
   Ref<SceneObject> DiamondButton, RewardedAdButton;
@@ -25,10 +25,10 @@ class RacePrompt : public QvDialogMono {
 
  protected:
   struct Product {
-    std::string name;   // in the reports
-    int currencies;     // how many of them the reports list
+    std::string name;   // in reports
+    int currencies;     // how many currencies the reports list
     std::string ready;  // the message once the player has it
-    Action<> use;       // at once
+    Action<> use;       // called immediately
     Action<> afterReading;
   };
   virtual Product Sold() = 0;
@@ -42,9 +42,10 @@ class RacePrompt : public QvDialogMono {
 // Nitro for a car that has none.
 class PopupAskNos : public RacePrompt {
  public:
-  // Burns a charge of nitro, and buys one first when the player has none. False: he can't pay, and has been told.
+  // Burns a charge of nitro, and buys one first if the player has none. If the player can't afford it, tells them so
+  // and returns false.
   static bool LightNitro(VKX_CarControllerV3& car);
-  static void OfferNitro();  // for this race, if that allows it, while the car stands
+  static void OfferNitro();  // for this race, if nitro is allowed, and only while the car is almost standing
   void PurchaseNos() { Purchase(); }
   void OnEnable() override;
   MEMBERS(PopupAskNos, RacePrompt, PurchaseNos)
@@ -53,7 +54,7 @@ class PopupAskNos : public RacePrompt {
   Product Sold() override;
 };
 
-// Puts the car back a little, with some more seconds on the clock.
+// Puts the car back by a few seconds and adds some time to the clock.
 class PopupAskRewind : public RacePrompt {
  public:
   MEMBERS(PopupAskRewind, RacePrompt)

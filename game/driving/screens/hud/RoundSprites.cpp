@@ -1,4 +1,4 @@
-// The round pictures of the driving display, drawn by code.
+// Draws the rounded sprites of the HUD.
 #include "game/driving/screens/hud/DrivingHUDModernizer.h"
 
 namespace {
@@ -8,7 +8,7 @@ constexpr Colour plainWhite{1, 1, 1, 1};
 void PutPixel(Picture& picture, int column, int row, Colour colour, float coverage) {
   if (coverage <= 0) return;
   colour.a *= coverage;
-  uint8_t* pixel = picture.At(column, picture.height - 1 - row);  // rows count from below
+  uint8_t* pixel = picture.At(column, picture.height - 1 - row);  // rows count from the bottom
   for (const float value : {colour.r, colour.g, colour.b, colour.a})
     *pixel++ = uint8_t(std::nearbyint(Clamp01(value) * 255));
 }
@@ -36,10 +36,12 @@ const RoundSprite& DrivingHUDModernizer::GetSoftCircleSprite() {
   return _softCircleSprite;
 }
 
-// Both draw by the distance to the outline, in pixels: negative inside, and about half a pixel on each side is blended.
+// Both functions use the distance to the outline, in pixels, which is negative inside. Pixels within about half a pixel
+// of the outline are blended.
 RoundSprite DrivingHUDModernizer::BuildRoundedRectSprite(int w, int h, float radius, Colour fill, Colour border,
                                                          float borderThickness) {
-  constexpr float margin = 1, softEdge = 0.5f;  // pixels: left empty all around, and blended beyond the outline
+  constexpr float margin = 1;       // pixels left empty on all sides
+  constexpr float softEdge = 0.5f;  // pixels blended outside the outline
   const vec2 half = vec2(w, h) * 0.5f;
   const float r = std::min(radius, std::min(half.x, half.y) - margin - softEdge);
   Picture picture(w, h);

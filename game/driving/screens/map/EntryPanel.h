@@ -2,7 +2,7 @@
 #include "engine/interface/Text.h"
 #include "game/driving/player/missions/MissionData.h"
 
-// What a mission costs: gas, coins, diamonds, an attempt, or nothing.
+// Shows what a mission costs: gas, coins, diamonds, an attempt, or nothing.
 class EntryPanel : public Component {
  public:
   Ref<SceneObject> coinEntryObj, diamondEntryObj, gasEntryObj, freeEntryObj, eventAdmissionEntryObj;
@@ -19,5 +19,5 @@ class EntryPanel : public Component {
 
  private:
   SharedMission missionData;
-  bool hasFreeEntryFee = false;  // once a day
+  bool hasFreeEntryFee = false;  // free once a day
 };

@@ -27,16 +27,16 @@ void FreeRoamPopup::Open(Action<> freeRoam, Action<> customMatch) {
 
 void FreeRoamPopup::OnUpdate() { ShowPlayers(); }
 
-// Shows the number of players only when it is high enough to attract others, and nothing without a connection.
+// Shows the number of players only if it is high enough to attract others, and nothing if online play is disabled.
 void FreeRoamPopup::ShowPlayers() {
-  constexpr int crowd = 9;
+  constexpr int minShown = 9;
   const bool online = Remote().OnlineDisabled <= 0;
   ShowPart(playersOnline, online);
   const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
   if (!online || !rooms) return;
   const int players = rooms->GetOnlinePlayersCount();
   if (std::exchange(_lastPlayers, players) == players || !playersOnline) return;
-  playersOnline->SetWords(players < crowd ? Say("LIVE MULTIPLAYER") : Say("{0} Players ONLINE", players));
+  playersOnline->SetWords(players < minShown ? Say("LIVE MULTIPLAYER") : Say("{0} Players ONLINE", players));
 }
 
 void FreeRoamPopup::StartFreeRoam() {

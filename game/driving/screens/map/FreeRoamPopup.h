@@ -4,7 +4,7 @@
 
 namespace UI {
 
-// Asks how the player wants to roam the city: with anybody who is online, or in a match of his own.
+// Lets the player choose between free roaming with anyone who is online and a custom match.
 class FreeRoamPopup : public QvDialogMono {
  public:
   Ref<Button> playButtonText;

@@ -26,7 +26,7 @@ namespace {
 
 using Reason = MissionPlayableReason;
 
-// A colour of the theme
+// Name of a colour in the theme
 const char* ColourOf(MissionMarkerType type) {
   switch (type) {
     case MissionMarkerType::Boss:
@@ -55,7 +55,7 @@ bool CanPayLiveRace() {
   return PlayerInfo::Instance()->HasResource({ResourceType::Gas, PlayerInfo::ONLINE_RACE_GAS_COST});
 }
 
-// Begins when the player's room has been loaded.
+// Starts the search once the player's room has been loaded.
 void SearchRace() {
   if (!FreeRoamMode::Available()) return;
   FreeRoamMode::Instance()->DoWhenLoaded([] {
@@ -65,15 +65,16 @@ void SearchRace() {
   });
 }
 
-// Tomorrow there is another event. What was won in a zone stays won.
+// There is a new event every day. Other missions stay won.
 bool IsWonToday(const MissionData& mission) {
   return mission.markerType == MissionMarkerType::Event && PlayerInfo::Instance()->IsMissionRewardsOnCooldown();
 }
 
-// A live race is offered beside free roaming, which keeps its own button.
+// Free roaming also offers a live race, with a button of its own.
 bool OffersLiveRace(const MissionData& mission) { return mission.isLiveRace && Remote().OnlineDisabled < 1; }
 
-// What keeps him from this mission: a car of that tier, or "2/3" stars, gas or tries. Empty when he may start.
+// Returns what the player lacks for this mission: a car of the required tier, or "2/3" stars, gas or attempts. Empty if
+// none of these is missing.
 std::string WhatIsMissing(const MissionData& mission) {
   PlayerInfo& player = *PlayerInfo::Instance();
   const Reason reason = player.GetMissionPlayableInfo(mission);
@@ -147,13 +148,13 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   UpdateAcceptButtons();
 }
 
-// The place is written on the last line of the description, which is shortened for it.
+// Shows which place wins, on the last line of the description, which gets shorter for it.
 void MissionInfoPanel::ShowPlace(const std::string& place) {
-  constexpr float lines = 102;  // canvas units: the heights of Description and Place in ui/mission_panel together
-  constexpr float line = 34;    // that of Place
+  constexpr float fullHeight = 102;  // canvas units; total height of Description and Place in ui/mission_panel
+  constexpr float placeHeight = 34;  // height of Place
   Write(placeText, place);
   if (Rect* room = placeText && description ? Rect::Of(description->object) : nullptr)
-    room->SetSize({room->Size().x, place.empty() ? lines : lines - line});
+    room->SetSize({room->Size().x, place.empty() ? fullHeight : fullHeight - placeHeight});
 }
 
 void MissionInfoPanel::ShowRequirements() {
@@ -166,27 +167,27 @@ void MissionInfoPanel::ShowRequirements() {
   const int tier = LookupOr(mission->requires_, UpgradeType::Tier, -1);
   ShowPart(carTier, tier >= 0);
   if (tier >= 0 && carTier) Write(Ref<Text>(carTier->GetInChildren<Text>()), std::to_string(tier + 1));
-  Write(carTierText, tier >= 0 ? "" : LocalizationManager::Translate("txtAnyCar", "Any car"));  // beside the badge
+  Write(carTierText, tier >= 0 ? "" : LocalizationManager::Translate("txtAnyCar", "Any car"));
   mark(tierRecommendationCheck, tier < 0 || player.GetCurrentCarTier() == tier);
 
   const int required = LookupOr(mission->requires_, UpgradeType::Upgrade, 0);
   const int recommended = LookupOr(mission->recommends, UpgradeType::Upgrade, 0);
-  if (required > 0 || recommended > 0) mustHaveStars = required > 0;  // else the heading stays
-  Write(recommendationText, mustHaveStars ? LocalizationManager::Translate("txtRequired", "REQUIRED")
+  if (required > 0 || recommended > 0) starsRequired = required > 0;  // otherwise the heading stays as it is
+  Write(recommendationText, starsRequired ? LocalizationManager::Translate("txtRequired", "REQUIRED")
                                           : LocalizationManager::Translate("txtRecommended", "RECOMMENDED"));
   const int level = required > 0 ? required : recommended;
   mark(upgradeRecommendationCheck, player.GetCurrentCarLevel() >= level);
   Write(upgradeRequiredText, std::to_string(level));
 }
 
-// While the city loads, the button shows the progress.
+// While the city is loading, the button shows the progress.
 void MissionInfoPanel::UpdateAcceptButtons() {
   if (!acceptButton) return;
   const PlayerInfo& player = *PlayerInfo::Instance();
   const bool offered = mission && !player.IsMissionLocked(mission.get(), mission->zoneId) && !IsWonToday(*mission);
   const LevelManager* levels = LevelManager::IfAvailable();
   const bool ready = levels && levels->isLevelLoaded;
-  // Won once, it is over for good. In the first steps StartFirstStep() decides.
+  // Other missions can only be won once. During the first steps StartFirstStep() decides.
   const bool once =
       mission && !MissionDataManager::IsRepeatable(mission->markerType) && !InFirstSteps(mission->markerType);
   acceptButton->interactable = offered && ready;
@@ -207,7 +208,7 @@ void MissionInfoPanel::UpdateAcceptButtons() {
 
 void MissionInfoPanel::OnUpdate() {
   UpdateAcceptButtons();
-  if (mission) ShowRequirements();  // a car that he buys here is the one he drives
+  if (mission) ShowRequirements();  // the player may have bought another car here, which also selects it
 }
 
 void MissionInfoPanel::ResetPanelInfo(bool isLockedZone) {
@@ -237,7 +238,7 @@ void MissionInfoPanel::StartMission(bool startRaceSearch) {
   if (!GameplayManager::IsTutorialShown()) return StartFirstStep();
   const Reason reason = PlayerInfo::Instance()->GetMissionPlayableInfo(*mission);
   const bool over = !MissionDataManager::IsRepeatable(mission->markerType) &&
-                    PlayerInfo::Instance()->IsMissionComplete(*mission);  // then a better car would not help
+                    PlayerInfo::Instance()->IsMissionComplete(*mission);  // a better car would not help then
   if (reason != Reason::Playable && reason != Reason::FreePlayable)
     return Refuse(over ? Reason::AlreadyCleared : reason);
   if (mission->markerType != MissionMarkerType::FreeRoam) return DoStartMission(reason, "");
@@ -295,7 +296,7 @@ void MissionInfoPanel::StartCustomMultiplayerGame(const std::string& matchId) {
 }
 void MissionInfoPanel::onCustomMatchFound(const std::string& matchId) { StartCustomMultiplayerGame(matchId); }
 
-// Tells the player why he can't start the mission, and leads to what helps.
+// Tells the player why the mission can't be started, and leads to what would help.
 void MissionInfoPanel::Refuse(Reason reason) {
   CanvasManager& canvas = *CanvasManager::Instance();
   switch (reason) {

@@ -9,7 +9,7 @@ namespace UI {
 class FreeRoamPopup;
 }
 
-// The chosen mission: what it asks, costs and pays, and the button that starts it.
+// Shows the selected mission: what it requires, costs and pays, and the button that starts it.
 class MissionInfoPanel : public Component {
  public:
   Ref<Text> markerType, titleText, progress, description, placeText, recommendationText, upgradeRequiredText,
@@ -40,7 +40,7 @@ class MissionInfoPanel : public Component {
           acceptButton, altAcceptButton, freeRoamPopup, StartMission, AltStartMission)
 
  private:
-  void ShowDetails(bool shown);  // all but the description
+  void ShowDetails(bool shown);  // everything except the description
   void ShowPlace(const std::string& place);
   void ShowRequirements();
   void UpdateAcceptButtons();
@@ -49,5 +49,5 @@ class MissionInfoPanel : public Component {
   void Refuse(MissionPlayableReason reason);
   static void ReportPinch(const MissionData& mission, const std::string& endState);
 
-  bool mustHaveStars = false;  // what the heading above them says
+  bool starsRequired = false;  // whether the heading says REQUIRED or RECOMMENDED
 };

@@ -21,7 +21,7 @@ REGISTER(MissionMapZoneScroller)
 
 namespace {
 
-constexpr int wholeCity = -1;  // in place of a zone: free roam, events and all else that no zone has for itself
+constexpr int wholeCity = -1;  // instead of a zone, for missions that belong to none, such as free roaming and events
 
 const MissionMarkerInfo* ListOf(int zone, MissionMarkerType type) {
   const MissionMarkerInfo* list = Lookup(MissionDataManager::Instance()->GetMissionData(zone), type);
@@ -62,14 +62,14 @@ void MissionScreen::UpdateScreenStatus(TutorialEventCallbakcs* callbacks) {
   tutorialEventCallbacks = callbacks;
   isTutorial = !GameplayManager::IsTutorialShown();
   if (isTutorial) {
-    ShowPart(missionInfoPanel, false);  // until he has chosen one
+    ShowPart(missionInfoPanel, false);  // until the player selects a mission
     UpdateZone(true);
     if (player.PlayerTutorialLevel() == FirstSteps::FirstFare && player.CurrentCarId() == -1)
       canvas.ShowOKMessagePopup(Say("You'll need a car to rule the streets!"),
                                 {this, [] { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE); }});
     return;
   }
-  // Who has looked ahead at a closed zone comes back to his own.
+  // A player who was looking at a locked zone returns to their own.
   player.userData->currentZoneId = std::min(player.CurrentZoneId(), player.GetMaxPlayableZoneID());
   UpdateZone(false);
   const int zone = player.CurrentZoneId();
@@ -82,7 +82,7 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
   PlayerInfo& player = *PlayerInfo::Instance();
   const int zone = player.CurrentZoneId();
   CanvasManager& canvas = *CanvasManager::Instance();
-  canvas.ClearGenericText();  // of another zone
+  canvas.ClearGenericText();  // left from another zone
   ShowPart(canvas.saleTabUI, !player.SaleSkuToShow().empty());
   ShowParts(missionSpots, false);
   if (mapImageController) mapImageController->SlideToCurrentZone();
@@ -113,7 +113,7 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
   if (begun)
     wanted = currentMission && !InFirstSteps(currentMission->markerType) ? currentMission->markerType
                                                                          : MissionMarkerType::Boss;
-  // A list that is completed can't be played next. Side missions come after story and bosses.
+  // Completed lists can't be played any more. Side missions come after story and bosses.
   const auto isOver = [&](MissionMarkerType kind) {
     return player.GetMissionProgress(zone, kind) >= MissionDataManager::Instance()->GetMaxMissionCount(zone, kind);
   };
@@ -123,13 +123,13 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
     if (isOver(wanted)) wanted = MissionMarkerType::Grind;
   }
   HighlightMissionMarker(wanted);
-  const bool greeted = player.LastPlayedZoneIdClip() >= zone;  // else the card of the new zone is shown now
+  const bool greeted = player.LastPlayedZoneIdClip() >= zone;  // otherwise the card of the new zone is on screen now
   if (!begun && greeted)
     CanvasManager::Instance()->ShowGenericText(Greeting(), Say("Click on the first Story mission to start"), true);
   ShowNextZoneTutorialArrow(player.IsZoneCleared(zone) && !last && player.LastPlayedZoneIdClip() <= zone);
 }
 
-// The lobby tells how many players are online, and who is free to race.
+// Only the lobby reports how many players are online, and who is free to race.
 void MissionScreen::JoinLobby() {
   if (VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get()) rooms->JoinLobby();
 }
@@ -137,27 +137,28 @@ void MissionScreen::JoinLobby() {
 void MissionScreen::FillSpot(MissionSpot& spot, int zone, bool unlocked) {
   PlayerInfo& player = *PlayerInfo::Instance();
   spot.missionScreen = this;
-  ShowPart(spot.fingerGuide, false);  // of another zone
-  int home = zone;
+  ShowPart(spot.fingerGuide, false);  // left from another zone
+  int listZone = zone;
   const MissionMarkerInfo* list = InFirstSteps(spot.markerType) ? nullptr : ListOf(zone, spot.markerType);
   if (!list) {
-    home = wholeCity;
+    listZone = wholeCity;
     list = ListOf(wholeCity, spot.markerType);
   }
   if (!list) return;
   spot.OnSelect(false);
-  spot.SetMissions(list->missions, player.GetMissionProgress(home, spot.markerType));
+  spot.SetMissions(list->missions, player.GetMissionProgress(listZone, spot.markerType));
   if (spot.markerType == MissionMarkerType::Event) RenewEventMission(spot);
   spot.UpdateMissionInfo();
   if (spot.missionButton) spot.missionButton->interactable = unlocked;
 }
 
-// One event a day. Its free attempt and its reward come back with the new one.
+// There is one event a day. With the new one, the free attempt and the reward are available again.
 void MissionScreen::RenewEventMission(MissionSpot& spot) {
   const SharedMission today = GetCurrentCycledEventMission();
   if (!today) return;
   spot.SetMissions({today}, 0);
-  if (GameplayManager::Instance()->prevGameState == GameState::MISSION_RESTART) return;  // he drives the old one again
+  // Don't replace the old event while the player restarts it.
+  if (GameplayManager::Instance()->prevGameState == GameState::MISSION_RESTART) return;
   PlayerInfo& player = *PlayerInfo::Instance();
   if (player.CurrentEventMissionNumber() != today->MissionNumber)
     player.SetCurrentEventMissionNumber(today->MissionNumber);
@@ -168,8 +169,8 @@ void MissionScreen::RenewEventMission(MissionSpot& spot) {
   }
 }
 
-// After midnight the next event takes the place of the one that is shown, also in the panel.
-void MissionScreen::FollowTheDay(MissionSpot& spot) {
+// Replaces the event that is shown after midnight, also in the panel.
+void MissionScreen::UpdateDailyEvent(MissionSpot& spot) {
   RenewEventMission(spot);
   if (spot.GetMissionInfo() == spot.missionInfo) return;
   const int zone = PlayerInfo::Instance()->CurrentZoneId();
@@ -183,7 +184,7 @@ SharedMission MissionScreen::GetCurrentCycledEventMission() const {
   if (!events) return nullptr;
   constexpr int secondsOfDay = 24 * 60 * 60;
   const int64_t days = int64_t(GameClock::UtcNow().UnixSeconds() / secondsOfDay);
-  // MissionData.json numbers the events from 1 on. On the day of a missing number the first event is played again.
+  // MissionData.json numbers the events from 1. If a number is missing, the first event is repeated on that day.
   const int wanted = int(days % int64_t(events->missions.size())) + 1;
   for (const SharedMission& mission : events->missions)
     if (mission->MissionNumber == wanted) return mission;
@@ -222,7 +223,7 @@ void MissionScreen::OnNextZoneClick() {
   UpdateZone(false);
   if (!ZoneIsOpen(next)) return;
   if (!player.GetOwnsCarInTier(next)) return canvas.ShowNewZoneUnlocked();
-  if (player.LastPlayedZoneIdClip() < next) player.userData->lastPlayedZoneIdClip = next;  // no arrow points here again
+  if (player.LastPlayedZoneIdClip() < next) player.userData->lastPlayedZoneIdClip = next;  // hides the arrow for good
 }
 
 void MissionScreen::OnPreviousZoneClick() {
@@ -250,7 +251,7 @@ void MissionScreen::OnTouched(bool isSelected, MissionSpot* spot) {
   StageChanged();
   for (const auto& other : missionSpots)
     if (other != spot && other->object->ActiveSelf()) other->OnSelect(false);
-  // A player who chose it by keys or pad accepts with the same key.
+  // A player who selected it with a key or gamepad can accept the mission with the same key.
   if (missionInfoPanel && spot->missionButton && Control::Focused() == spot->missionButton.Get())
     Control::SetFocus(missionInfoPanel->acceptButton.Get());
 }
@@ -317,8 +318,8 @@ void MissionMapZoneScroller::OnEnable() {
   Show(float(currentPage));
 }
 
-// Pages lie side by side, in the order of their zones. `at` is the page in view; between two whole numbers both are
-// seen.
+// Pages are side by side, in the order of their zones. `at` is the visible page; between two whole numbers, parts of
+// both pages are visible.
 void MissionMapZoneScroller::Show(float at) {
   for (size_t i = 0; i < zonePages.size(); ++i) {
     const float away = float(i) - at;  // widths to the right
@@ -328,25 +329,27 @@ void MissionMapZoneScroller::Show(float at) {
   }
 }
 
-// Without the panel beside it, the city fills the whole picture.
-void MissionMapZoneScroller::FillFreePicture() {
+// Enlarges and moves the map to fill the space that is free while the panel is hidden.
+void MissionMapZoneScroller::FillFreeSpace() {
   if (!map) return;
-  constexpr float closer = 1.3f, margin = 220, travel = 0.35f;  // times as large, canvas units, seconds
-  constexpr vec2 besidePanel(440, 0), abovePanel(0, -300);      // canvas units to the middle of the screen
-  const float wanted = panel && panel->Active() ? 0.f : 1.f, step = Time::unscaledDelta / travel;
+  constexpr float zoom = 1.3f;                              // scale
+  constexpr float margin = 220;                             // canvas units by which the map grows on each side
+  constexpr float moveTime = 0.35f;                         // seconds
+  constexpr vec2 besidePanel(440, 0), abovePanel(0, -300);  // canvas units to the centre of the screen
+  const float wanted = panel && panel->Active() ? 0.f : 1.f, step = Time::unscaledDelta / moveTime;
   withoutPanel = withoutPanel < 0 ? wanted : withoutPanel + std::clamp(wanted - withoutPanel, -step, step);
-  const float share = glm::smoothstep(0.f, 1.f, withoutPanel), scale = Lerp(1.f, closer, share);
-  map->SetInset(vec4(-margin * share));  // the pages end at its edges
+  const float share = glm::smoothstep(0.f, 1.f, withoutPanel), scale = Lerp(1.f, zoom, share);
+  map->SetInset(vec4(-margin * share));  // otherwise the edges of the map would show
   map->SetAt((Screen::Upright() ? abovePanel : besidePanel) * share);
   map->SetScale({scale, scale, 1});
 }
 
-// Hides the names of districts that a panel or a marker would partly cover.
+// Hides the names of districts that are partly covered by a panel or a marker.
 void MissionMapZoneScroller::OnLateUpdate() {
-  FillFreePicture();
+  FillFreeSpace();
   if (!nameArea) return;
-  constexpr float below = 40;       // canvas units: from a marker down to the middle of it and its tags
-  constexpr vec2 marker(130, 100);  // half of that
+  constexpr float centreOffset = 40;  // canvas units from a marker's position to the centre of the marker and its tags
+  constexpr vec2 markerHalfSize(130, 100);  // half the size of both together
   const auto inArea = [&](const Rect& of, vec2 at) { return vec2(nameArea->FromWorld(of.ToWorld(vec3(at, 0)))); };
   for (const auto& page : zonePages)
     if (page->ActiveSelf())
@@ -358,7 +361,8 @@ void MissionMapZoneScroller::OnLateUpdate() {
         bool free = glm::all(glm::lessThan(aside + half, nameArea->Extent() / 2.f));
         for (const auto& spot : spots)
           if (spot && spot->object->Active())
-            free = free && glm::any(glm::greaterThan(glm::abs(inArea(*spot, {0, -below}) - centre), half + marker));
+            free = free && glm::any(glm::greaterThan(glm::abs(inArea(*spot, {0, -centreOffset}) - centre),
+                                                     half + markerHalfSize));
         const Colour white{1, 1, 1, free ? 0.95f : 0};
         name->colour = white;
       }

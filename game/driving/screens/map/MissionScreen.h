@@ -8,7 +8,7 @@ class MissionMapZoneScroller;
 class MissionSpot;
 class TutorialEventCallbakcs;
 
-// The map from which missions are chosen, a page for each zone.
+// The map on which the player selects missions, with a page for each zone.
 class MissionScreen : public Component {
  public:
   std::vector<Ref<MissionSpot>> missionSpots;  // one for each kind of marker
@@ -27,8 +27,8 @@ class MissionScreen : public Component {
   void OnNextZoneClick();
   void OnPreviousZoneClick();
   void OnTouched(bool isSelected, MissionSpot* spot);
-  void HighlightMissionMarker(MissionMarkerType type);  // as if its pin had been touched
-  void SelectMission(MissionMarkerType type);           // the same, but its pin does not stand out
+  void HighlightMissionMarker(MissionMarkerType type);  // as if the player had touched its marker
+  void SelectMission(MissionMarkerType type);           // the same, but without highlighting the marker
   void OnPrevMissionStageButtonClick();
   void OnNextMissionStageButtonClick();
   void EnableDebugButtons();
@@ -36,8 +36,8 @@ class MissionScreen : public Component {
   void ShowNextZoneTutorialArrow(bool show);
   void BackToGarage();
 
-  SharedMission GetCurrentCycledEventMission() const;  // changes every day
-  void FollowTheDay(MissionSpot& spot);                // shows the next event after midnight
+  SharedMission GetCurrentCycledEventMission() const;  // a different one every day
+  void UpdateDailyEvent(MissionSpot& spot);            // shows the next event after midnight
 
   void OnCreate() override;
   void OnEnable() override;
@@ -65,10 +65,10 @@ class MissionMapZoneScroller : public Component {
  public:
   std::vector<Ref<SceneObject>> zonePages;
   float timeOfTravel = 0.5f;  // seconds
-  Ref<Rect> nameArea;         // where no panel covers the names of districts
+  Ref<Rect> nameArea;         // area in which no panel covers the names of districts
   std::vector<Ref<Rect>> spots;
-  Ref<Rect> map;           // pages and spots
-  Ref<SceneObject> panel;  // of the chosen mission
+  Ref<Rect> map;           // contains pages and spots
+  Ref<SceneObject> panel;  // panel of the selected mission
   void SlideToCurrentZone();
   void OnEnable() override;
   void OnLateUpdate() override;
@@ -77,8 +77,8 @@ class MissionMapZoneScroller : public Component {
  private:
   size_t CurrentPage() const;
   void Show(float at);
-  void FillFreePicture();
+  void FillFreeSpace();
   size_t currentPage = 0;
-  float withoutPanel = -1;  // 0 to 1; less before the first frame
+  float withoutPanel = -1;  // 0 to 1: how far the map has filled the panel's space; negative before the first frame
   RoutineHandle slide;
 };

@@ -16,9 +16,9 @@ REGISTER(MissionMarkerAll)
 
 namespace {
 
-constexpr int everyTenth = 10;  // frames
+constexpr int updateInterval = 10;  // frames
 
-// The number of players online, when it is high enough to attract others.
+// Returns the number of players online if it is high enough to attract others, otherwise nothing.
 std::string LivePlayers() {
   constexpr int few = 9;
   const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
@@ -78,14 +78,14 @@ void MissionSpot::UpdateMissionInfo() {
     } else {
       currentStage = int(missions.size()) - 1;
     }
-    // What can be repeated is never complete, once the first steps are over: that is what IsTutorialShown tells.
+    // Once the first steps are over (see IsTutorialShown), repeatable missions never count as complete.
     if (MissionDataManager::IsRepeatable(markerType) && GameplayManager::IsTutorialShown()) complete = false;
   }
   if (!places.empty()) Rect::Of(object)->SetAt(places[size_t(currentStage) % places.size()]);
   SetMissionInfo(GetMissionInfo(), complete);
 }
 
-// MissionType has two values that are no missions, but have icons of their own.
+// MissionType has two values that aren't missions, but only have an icon: Completed and Locked.
 std::string MissionSpot::ModeIcon(bool isComplete) const {
   const int own = int(missionInfo->Condition(ConditionType::CustomMarkerIcon, -1));
   MissionType kind = own >= 0 ? MissionType(own) : missionInfo->mType;
@@ -111,11 +111,11 @@ void MissionSpot::SetMissionInfo(const SharedMission& mission, bool isComplete) 
     if (counted) progressText->SetWords(fmt::format("{}/{}", isComplete ? total : currentStage + 1, total));
     if (live) progressText->SetWords("<color=#00E701>" + LivePlayers() + SayTagged("txtLive", "LIVE") + "</color>");
   }
-  // Counts only in the first steps: later on MissionScreen::FillSpot() decides.
+  // Only has an effect during the first steps. After that, MissionScreen::FillSpot() decides.
   if (missionButton) missionButton->interactable = !isComplete;
   isLocked = player.IsMissionLocked(mission.get(), mission->zoneId);
   ShowRewards();
-  // Without a car to win an event goes by its own name.
+  // An event that doesn't offer a car shows its name instead.
   if (markerType == MissionMarkerType::Event && !(winOneTimeRewardsObject && winOneTimeRewardsObject->ActiveSelf())) {
     ShowPart(progressTag, true);
     Write(progressText, UpperCase(Say(mission->titleText)));
@@ -166,9 +166,9 @@ void MissionSpot::ShowEventTimer() {
 }
 
 void MissionSpot::OnUpdate() {
-  if (missionButton) missionButton->next = fingerGuide && fingerGuide->Active();  // keys begin where the arrow points
-  if (!eventBanner || !missionInfo || missionEndScreen || Time::frame % everyTenth) return;
-  if (missionScreen) missionScreen->FollowTheDay(*this);
+  if (missionButton) missionButton->next = fingerGuide && fingerGuide->Active();  // the focus starts at the finger
+  if (!eventBanner || !missionInfo || missionEndScreen || Time::frame % updateInterval) return;
+  if (missionScreen) missionScreen->UpdateDailyEvent(*this);
   ShowEventTimer();
 }
 

@@ -5,12 +5,12 @@
 
 class MissionScreen;
 
-// The marker of one kind of mission on the map, with the next mission of that kind.
+// The marker on the map for one kind of mission. It shows the next mission of that kind.
 class MissionSpot : public Component {
  public:
   MissionMarkerType markerType = MissionMarkerType::Boss;
   Ref<Button> missionButton;
-  Ref<Image> gameModeIcon, oneTimeRewardImage;           // the car that can be won takes the icon's place
+  Ref<Image> gameModeIcon, oneTimeRewardImage;           // a car that can be won replaces the icon
   OrderedMap<MissionType, std::string> gameModeSprites;  // icons of the theme
   Ref<SceneObject> selectedEffect, fingerGuide, PlayableMissionUnselectedEffect;
   std::vector<Ref<SceneObject>> PlayableMissionEffect;
@@ -18,8 +18,8 @@ class MissionSpot : public Component {
   Ref<SceneObject> progressTag, rewardBG, coinRewardObj, diamondRewardObj, winOneTimeRewardsObject, carTier,
       eventBanner, timerObject;
   std::vector<Ref<SceneObject>> freeTryObject;
-  std::vector<vec2> places;       // on the map: it moves on to the next one with each mission; none: it stays
-  bool missionEndScreen = false;  // it is part of a result screen
+  std::vector<vec2> places;       // positions on the map, in turn for each mission; if empty, the marker stays
+  bool missionEndScreen = false;  // part of a result screen
   bool isLiveRace = false;
 
   std::vector<SharedMission> missions;
@@ -34,7 +34,7 @@ class MissionSpot : public Component {
   void PrevStage();
   void NextStage();
   void UpdateMissionInfo();
-  SharedMission GetMissionInfo() const;  // none after the last one
+  SharedMission GetMissionInfo() const;  // null after the last one
   void SetMissionInfo(const SharedMission& mission, bool isComplete);
 
   void OnUpdate() override;
@@ -49,10 +49,10 @@ class MissionSpot : public Component {
   void ShowCarToWin(const Rewards& shown, const Rewards& other, bool won);
   void ShowEventTimer();
   std::string ModeIcon(bool isComplete) const;
-  bool PlayableMissionBool = false;  // the boss waits, and the car is good enough
+  bool PlayableMissionBool = false;  // a boss that the player's car is good enough for
 };
 
-// The same markers on a result screen, where only one is shown.
+// The same markers on a result screen, which only shows one of them.
 class MissionMarkerAll : public Component {
  public:
   std::vector<Ref<MissionSpot>> missionMarkers;

@@ -1,4 +1,4 @@
-// What the player is told about zones and offers.
+// Dialogs about zones and offers
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/cars/CarDataManager.h"
@@ -15,11 +15,11 @@ namespace {
 using Imagetype = GenericPopupImagePanel::Imagetype;
 using Data = PopupMessage::GenericPopupData;
 
-// Pictures by zone. There is none of the first zone's cars.
+// Pictures by zone. There is none for the cars of the first zone.
 constexpr int zones = MissionDataManager::MaxZoneCount;
 constexpr Imagetype lineUps[] = {Imagetype::Tier2LineUp, Imagetype::Tier2LineUp, Imagetype::Tier3LineUp,
                                  Imagetype::Tier4LineUp, Imagetype::Tier5LineUp, Imagetype::Tier6LineUp};
-// Each shows the car that is sold then; shop_test.cpp compares them.
+// Each shows the car that is on sale in that zone; shop_test.cpp checks this.
 constexpr Imagetype sales[] = {Imagetype::GrandSale,  Imagetype::SaleArtA,   Imagetype::SaleArtB,
                                Imagetype::eTruckSale, Imagetype::HotrodSale, Imagetype::SaleArtC};
 // States of content/clips/zone_unlocked.json, by zone. The last zone has no card.
@@ -32,23 +32,24 @@ Imagetype PictureOf(const Imagetype (&pictures)[zones], int zone) {
 
 int Zone() { return PlayerInfo::Instance()->CurrentZoneId(); }
 
-// The welcome to a new zone follows its card. A player who has begun a race or a purchase meanwhile reads it later.
+// Opens the welcome to a new zone after its card. If the player has started a race or a purchase by then, the welcome
+// opens later.
 Routine WelcomeAfterCard() {
-  constexpr float untilWelcome = 11;  // seconds; the card itself has faded long before
-  co_await Seconds(untilWelcome);
+  constexpr float welcomeDelay = 11;  // seconds; the card has faded out long before
+  co_await Seconds(welcomeDelay);
   if (CanvasManager* canvas = CanvasManager::IfAvailable()) ShowPart(canvas->areaUnlockedScreen, false);
   SelfOpening::QueueOwed();
 }
 
-// A new zone sells one of its cars at half its price. A player who quit before its welcome has not seen that yet:
-// LastPlayedZoneIdClip() is the last zone that has greeted him, or has no need to.
+// A new zone offers one of its cars at half price. A player who quit before the welcome hasn't seen that offer yet:
+// LastPlayedZoneIdClip() is the last zone whose welcome was shown or isn't needed.
 bool SaleIsDue() {
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int zone = Zone();
   return player.LastPlayedZoneIdClip() < zone && player.IsZoneCleared(zone - 1) && !player.GetOwnsCarInTier(zone);
 }
 
-// The garage opens at the tab of these cars when the player has none yet.
+// If the player has no car of this zone yet, the garage opens on the tab with these cars.
 void GoToCarsOfZone() {
   const bool sale = SaleIsDue();
   if (sale) PlayerInfo::Instance()->userData->lastPlayedZoneIdClip = Zone();
@@ -79,7 +80,7 @@ Data OkData(const std::string& description, const std::string& button, Imagetype
 
 void CanvasManager::ShowZoneCompleteddDialog() {
   if (!popupMessage) return;
-  const int next = Zone() + 1;  // also the number by which players know the zone that is done
+  const int next = Zone() + 1;  // players count zones from 1, so this is also the number of the completed zone
   const std::string done = "<b>" + Say("Zone {0} Complete!", next) + "</b>\n";
   if (next >= zones) {
     Data data = OkData(done + Say("The whole city is yours."), Say("OKAY"), Imagetype::GuideA);
@@ -94,7 +95,8 @@ void CanvasManager::ShowZoneCompleteddDialog() {
   popupMessage->OpenImagePopup(data);
 }
 
-// The first answer leads to the garage if the player can buy a car there, else to the previous zone to earn the money.
+// The first answer leads to the garage if the player can buy a car there, and otherwise to the previous zone, to earn
+// money.
 void CanvasManager::ShowReturnToPreviousZoneDialog() {
   const std::string question = Say("Zone {0} Requires a <sprite=\"TierIcons\" index={0} > Car.", Zone() + 1);
   const std::string garage = Say("GARAGE"), back = Say("BACK TO ZONE {0}", Zone());
@@ -116,10 +118,11 @@ void CanvasManager::ShowNewZoneUnlocked() {
     areaUnlockedScreen->SetActive(true);
     if (auto* clips = areaUnlockedScreen->GetInChildren<Animator>()) clips->SetTrigger(unlockTriggers[zone]);
   }
-  // After the card, since this tells UpgradeBadge at once: it asks its own question unless it sees the card.
+  // Only after the card: this immediately notifies UpgradeBadge, which asks its own question unless the card is
+  // visible.
   player.userData->lastPlayedZoneIdClip = zone;
   SelfOpening::OweWelcome(zone);
-  player.Run(WelcomeAfterCard());  // the canvas stops its routines when a game ends
+  player.Run(WelcomeAfterCard());  // the canvas stops its own routines when a mission ends
 }
 
 void CanvasManager::ShowBuyNewCarForZoneSecondDialog(int zone) {
@@ -137,13 +140,13 @@ void CanvasManager::ShowBuyNewCarForZoneSecondDialog(int zone) {
   } else {
     data = OkData(Say("Welcome to Zone {0}! You will need a <sprite=\"TierIcons\" index={0}> Car.", zone + 1),
                   Say("Garage"), PictureOf(lineUps, zone));
-    // By now the map may show the next one, which is closed.
+    // By now the map may show the next zone, which is locked.
     data.okHandler = Answer({this, [zone] {
                                PlayerInfo::Instance()->userData->currentZoneId = zone;
                                GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData::ToOffer());
                              }});
   }
-  // Who closes the game instead is greeted again.
+  // A player who quits the game instead is welcomed again.
   data.okHandler = {this, [answer = data.okHandler] {
                       SelfOpening::WelcomeIsRead();
                       answer();
@@ -192,7 +195,7 @@ void CanvasManager::ShowUpgradeCarToBeatTutorialThreePopup() {
 }
 
 void CanvasManager::ShowWatchAdForZoneUnlockPopup(Action<> onAccept, bool denied, int targetZone) {
-  // Players count zones from 1: for them `targetZone` is the number of the one before it.
+  // Players count zones from 1, so for them `targetZone` is the number of the zone before it.
   if (denied) return ShowOKMessagePopup(Say("You must unlock zone {0} first!", targetZone), false, Say("Close"));
   AskCustomYesNoButton(Say("Watch an ad to explore zone {0}?", targetZone + 1), Say("Sure!"), std::move(onAccept),
                        Say("Race Pass"), {this, [this] { ShowRacePassPurchasePopup("zone_unlock"); }},

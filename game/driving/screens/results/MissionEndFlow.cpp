@@ -1,4 +1,4 @@
-// From the end of a mission to the next screen.
+// From the end of a mission to the next screen
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/missions/track/UltraOptimizedRaceFinish.h"
@@ -58,11 +58,11 @@ void UltraOptimizedRaceFinish::ShowOptimizedUI(const MissionEnd& end) {
 }
 
 Routine CanvasManager::ShowGameEndProcess(MissionEnd end) {
-  constexpr float rollsOut = 1.5f;  // seconds
+  constexpr float rollOutTime = 1.5f;  // seconds
   if (CarManager::Available()) CarManager::Instance()->StopCar(false);
   ShowPart(inGameUI, false);
   UltraOptimizedRaceFinish::ShowOptimizedUI(end);
-  co_await Seconds(rollsOut);
+  co_await Seconds(rollOutTime);
   if (CarManager::Available()) CarManager::Instance()->StopCar(true);
 }
 
@@ -71,9 +71,9 @@ void CanvasManager::OnGameEndButtonClicked() { GameplayManager::Instance()->Chan
 
 void CanvasManager::OnGameEnd(const std::optional<GameStateData>& data) {
   StopRoutines();
-  SetActiveLoadingScreenWithMessage(false, "");  // the routine that would have hidden it was just stopped
+  SetActiveLoadingScreenWithMessage(false, "");  // the routine that hides it has just been stopped
   HideResults();
-  ShowCountDownText("", 0, Colour{});  // of a race that was left during its countdown
+  ShowCountDownText("", 0, Colour{});  // the player may have left during the countdown
   GameplayManager& game = *GameplayManager::Instance();
   const bool toMap = data && data->showMissionScreen;
   if (GameplayManager::IsTutorialShown()) {
@@ -83,7 +83,7 @@ void CanvasManager::OnGameEnd(const std::optional<GameStateData>& data) {
       SelfOpening::WhenFree(SelfOpening::RemoveAds, {this, [this] { ShowPart(noAdsPrompt, true); }});
   } else {
     const int level = PlayerInfo::Instance()->PlayerTutorialLevel();
-    // To the map when the next step begins there: the first drive or, after the first fare, the race.
+    // To the map if the next step starts there: the first drive, or the race after the first fare.
     const bool map =
         toMap || level == FirstSteps::FirstDrive || (data && level == FirstSteps::FirstStar && !data->showUpgrade);
     game.ChangeState(map ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);

@@ -24,10 +24,10 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
     Write(missionTypeText, MissionDataUtil::ToDisplayString(end.mission->markerType));
     const int most = MissionDataManager::Instance()->GetMaxMissionCount(end.mission->zoneId, end.mission->markerType);
     const int done = player.GetMissionProgress(end.mission->zoneId, end.mission->markerType);
-    const bool inOrder = most >= 2 && end.mission->markerType != MissionMarkerType::Event;  // an event has its day
+    const bool inOrder = most >= 2 && end.mission->markerType != MissionMarkerType::Event;  // there is one event a day
     Write(missionProgressText, inOrder ? fmt::format("{}/{}", done, most) : "");
-    const bool placed = end.mission->mType == MissionType::Race || end.mission->mType == MissionType::FreeRoam;
-    ShowPart(positionPanel, placed);
+    const bool hasPlace = end.mission->mType == MissionType::Race || end.mission->mType == MissionType::FreeRoam;
+    ShowPart(positionPanel, hasPlace);
     Write(positionText, GetPositionString(std::max(end.place, 1)));
     Cheer();
     Write(gapText, GapWords());
@@ -47,7 +47,8 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
           part ? Say("{0} place: {1:N0} % of {2:N0}", GetPositionString(end.place), PlaceShare() * 100, coins) : "");
     OfferDoubleReward();
     const float own = float(player.CurrentCarId());
-    ShowPart(carSection, end.mission->Condition(ConditionType::PlayerCarId, own) == own);  // events lend one
+    // Events may lend the player another car.
+    ShowPart(carSection, end.mission->Condition(ConditionType::PlayerCarId, own) == own);
     ShowPart(raceAgainButton, WasLiveRace());
   }
   if (player.PlayerTutorialLevel() == FirstSteps::FirstFare && player.CurrentCarId() == -1)
@@ -62,8 +63,8 @@ void PopupMissionComplete::Cheer() {
   positionText->lower = first ? std::optional<Tint>(Theme::ColourNamed("next")) : std::nullopt;
 }
 
-// The place is shown larger than it will be: not beyond the screen. The sum stands below the title, or beside a place
-// that has no room behind it.
+// The place is enlarged at first, but must not reach beyond the screen. The sum goes below the title, or to the right
+// of the place if the place is there.
 void PopupMissionComplete::OnLateUpdate() {
   PopupMissionEnd::OnLateUpdate();
   constexpr float gap = 40, belowTitle = 262;  // canvas units
@@ -84,7 +85,7 @@ std::string PopupMissionComplete::GapWords() const {
   return WasClose() ? Say("{0} place was {1:N1} seconds away.", GetPositionString(1), end.gap) : "";
 }
 
-// The zone's next story and its next boss, or how many stars he still needs for that one.
+// Names the next story mission and the next boss of the zone, or how many stars are still missing for the boss.
 std::string PopupMissionComplete::NextWords() const {
   const int zone = end.mission->zoneId;
   if (!GameplayManager::IsTutorialShown() || WasLiveRace() || zone < 0) return "";
@@ -111,7 +112,7 @@ std::string PopupMissionComplete::NextWords() const {
   return words;
 }
 
-// As GameplayManager::Pay has paid it.
+// The same fraction as in GameplayManager::Pay.
 float PopupMissionComplete::PlaceShare() const {
   return PositionRewardConfig::FromMissionData(*end.mission).GetMultiplierForPosition(end.PaidPlace());
 }
@@ -126,23 +127,23 @@ void PopupMissionComplete::OfferDoubleReward() {
       !GameplayManager::IsTutorialShown())
     return;
   if (!GameAdManager::Instance()->IsRewardedLoaded()) return;
-  rewardAmount = 2 * coins->second;  // on top of what the drive has paid already
+  rewardAmount = 2 * coins->second;  // on top of what the drive has already paid
   Write(rewardedText, Say("<sprite=coin>  <b>x2 ({0})</b> WATCH AD", Format("{0:N0}", rewardAmount)));
   ShowPart(rewardedVideoButton, true);
 }
 
-// Called by content/clips/result.json. Until then the window does not let the player go on.
+// Called by content/clips/result.json. The player can't continue before that.
 void PopupMissionComplete::OnMissionCompleteAnimationDone() {
   isAnimationOver = true;
   if (!end.asksToRate) return;
   Run([this]() -> Routine {
     co_await Until([this] { return !rewardsPanel || !rewardsPanel->Counts(); });
-    co_await RealSeconds(1);  // he reads what he got
+    co_await RealSeconds(1);  // time to read the rewards
     PlayerInfo::Instance()->Rating();
   });
 }
 
-// A player who presses the back key too early can press it again.
+// Lets a player who presses the back key too early press it again.
 void PopupMissionComplete::OnAndroidBackButtonPressed() {
   OnNextButtonClick();
   if (!isAnimationOver && object->Active()) RegisterDialogForBackButton();
@@ -152,7 +153,7 @@ void PopupMissionComplete::OnNextButtonClick() {
   if (!isAnimationOver) return;  // the press was still meant for the car
   GameplayManager& game = *GameplayManager::Instance();
   if (game.photonManager && !game.photonManager->IsJoiningFromLobby)
-    return OnReturnToFreeRoamClick();  // he met his opponent in the streets
+    return OnReturnToFreeRoamClick();  // the race was arranged in the city
   GameStateData data = GameStateData::ToGarage();
   PlayerInfo& player = *PlayerInfo::Instance();
   if (GameplayManager::IsTutorialShown() && game.currentMissionData) {
@@ -172,11 +173,12 @@ void PopupMissionComplete::OnNextButtonClick() {
 
 void PopupMissionComplete::OnRewardedButtonClick() {
   shownRewarded = true;
-  ShowPart(rewardedVideoButton, false);  // who closes it early goes on soon: a second press would lead him away at once
+  // Hidden, because a player who closes the ad early continues soon anyway. Another press would do so immediately.
+  ShowPart(rewardedVideoButton, false);
   const Action<> goOn(this, [this] {
-    if (object->Active()) OnNextButtonClick();  // an advertisement that came late: he has gone on already
+    if (object->Active()) OnNextButtonClick();  // otherwise the ad came late, and the player has already continued
   });
-  const Action<> rewarded([amount = rewardAmount, goOn] {  // also when he is in Feast Lane by then
+  const Action<> rewarded([amount = rewardAmount, goOn] {  // also if the player is in Feast Lane by then
     RewardSource source;
     source.rewardedVideo = true;
     PlayerInfo::Instance()->AddReward(ResourceType::Coin, amount, source);

@@ -114,8 +114,8 @@ void PopupMissionEnd::SetData(const MissionEnd& shown) {
   if (fingerGuide) Run(OfferRetryFinger());
 }
 
-// Puts the place behind the words of the title, or below them where the panel leaves no room for both. Languages and
-// screens differ too much for fixed places.
+// Puts the place after the title, or below it if there isn't enough room for both beside the panel. Languages and
+// screens differ too much for fixed positions.
 void PopupMissionEnd::PlaceBesideTitle() {
   constexpr float gap = 56;  // canvas units
   Rect* title = titleText ? Rect::Of(titleText->object) : nullptr;
@@ -125,7 +125,7 @@ void PopupMissionEnd::PlaceBesideTitle() {
 
   const auto upperLeft = [](const Rect& rect) { return vec2(rect.Position()) + rect.Low() + vec2(0, rect.Extent().y); };
   const vec2 begin = upperLeft(*title), corner = upperLeft(*side);
-  const bool panelBeside = corner.y > begin.y - title->Extent().y;  // upright it lies below
+  const bool panelBeside = corner.y > begin.y - title->Extent().y;  // on portrait screens the panel is below
   const float room = (panelBeside ? corner.x : screen->Low().x + screen->Extent().x) - gap - begin.x;
   title->SetSize({room, title->Size().y});
 
@@ -137,14 +137,15 @@ void PopupMissionEnd::PlaceBesideTitle() {
 }
 
 Routine PopupMissionEnd::OfferRetryFinger() {
-  constexpr float decides = 3;  // seconds that he has without it
+  constexpr float fingerDelay = 3;  // seconds
   ShowPart(fingerGuide, false);
-  co_await Seconds(decides);
+  co_await Seconds(fingerDelay);
   ShowPart(fingerGuide, true);
 }
 
 void PopupMissionEnd::WriteGoalAndResult() {
-  // Free roaming has neither goal nor result; live races have windows of their own, which never need them.
+  // Free roaming has neither goal nor result. Hiding the titles for good is fine: live races have their own popups,
+  // which never need them.
   if (end.mission->mType == MissionType::FreeRoam)
     for (const auto& title : {goalTitle1, resultTitle1})
       if (title) title->object->Parent()->SetActive(false);
@@ -173,7 +174,7 @@ Routine QueueForRace() {
   co_await Seconds(breather);
   VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
   const VKX_CarControllerV3* car = GameplayManager::PlayersCar();
-  if (car && car->liveRaceStatus != LiveRaceStatus::None) co_return;  // he has taken an offer meanwhile
+  if (car && car->liveRaceStatus != LiveRaceStatus::None) co_return;  // the player has accepted another race meanwhile
   if (!rooms || rooms->TryJoinRaceBackupCreate(rooms->IsJoiningFromLobby)) co_return;
   CanvasManager::Instance()->ShowGenericText(Say("All Race Lobbies are Occupied"),
                                              Say("Please try again in a few minutes."), true);
@@ -185,7 +186,7 @@ void PopupMissionEnd::OnRaceAgainButtonClick() {
   OnReturnToFreeRoamClick();
   if (!PlayerInfo::Instance()->HasResource({ResourceType::Gas, PlayerInfo::ONLINE_RACE_GAS_COST}))
     return CanvasManager::Instance()->ShowAdRewardPopup(false);
-  // On the canvas: this popup is hidden, and what it runs ends with it.
+  // On the canvas, because this popup is hidden, which stops its own routines.
   CanvasManager::Instance()->Run(QueueForRace, "race queue");
 }
 
@@ -193,7 +194,7 @@ void PopupMissionEnd::OnRetyButtonClick() {
   GameplayManager& game = *GameplayManager::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
   const GameStateData toMap = GameStateData::ToMap();
-  if (!GameplayManager::IsTutorialShown()) {  // during the first steps it begins again from the map
+  if (!GameplayManager::IsTutorialShown()) {  // during the first steps, the player restarts it from the map
     canvas.StopShowGameEndProcessCoroutine();
     object->SetActive(false);
     game.ChangeState(GameState::GAME_END, toMap);

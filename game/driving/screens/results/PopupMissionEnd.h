@@ -8,7 +8,7 @@ class EntryPanel;
 class MissionMarkerAll;
 class RewardsPanel;
 
-// The result of a mission.
+// Shows the result of a mission.
 class PopupMissionEnd : public QvDialogMono {
  public:
   MissionEnd end;  // what it shows
@@ -17,7 +17,7 @@ class PopupMissionEnd : public QvDialogMono {
   Ref<SceneObject> carSection;  // the player's car
   Ref<Text> titleText, positionText, goalTitle1, goalContent1, resultTitle1, resultContent1, carUpgradeLevel;
   Ref<MissionMarkerAll> currentMissionMarker;
-  Ref<SceneObject> panel;  // takes one side of the picture; title and place share the rest
+  Ref<SceneObject> panel;  // takes one side of the screen; title and place share the rest
 
   virtual void SetData(const MissionEnd& shown);
   static std::string GetGoalTitleText(MissionType type);
@@ -26,8 +26,8 @@ class PopupMissionEnd : public QvDialogMono {
   std::string GetResultContentText() const;
   static std::string GetPositionString(int position);
   void OnReturnToFreeRoamClick();
-  void OnRaceAgainButtonClick();  // looks for another live race
-  void OnRetyButtonClick();       // begins this mission again
+  void OnRaceAgainButtonClick();  // searches for another live race
+  void OnRetyButtonClick();       // restarts this mission
   void OnEnable() override;
   void OnDisable() override;
   void OnLateUpdate() override { PlaceBesideTitle(); }
@@ -36,7 +36,7 @@ class PopupMissionEnd : public QvDialogMono {
           carSection, OnReturnToFreeRoamClick, OnRaceAgainButtonClick, OnRetyButtonClick)
 
  protected:
-  bool WasClose() const;  // to the place that counts
+  bool WasClose() const;  // to a place that counts
   void WriteGoalAndResult();
   bool WasLiveRace() const;
 
@@ -48,10 +48,10 @@ class PopupMissionEnd : public QvDialogMono {
 class PopupMissionComplete : public PopupMissionEnd {
  public:
   Ref<Text> missionTypeText, missionProgressText, rewardedText;
-  Ref<Text> placeShare;  // why a lower place pays less than the map has promised
+  Ref<Text> placeShare;  // why a lower place pays less than the map promised
   Ref<Text> gapText;     // how close the race was
-  Ref<Text> nextText;    // what he can drive for now
-  Ref<Text> wonText;     // what the count on the panel comes to, before the panel is there
+  Ref<Text> nextText;    // what to drive for next
+  Ref<Text> wonText;     // the total that the panel counts up to, shown before the panel appears
   Ref<SceneObject> confetti;
   Ref<BossCard> bossCard;
   Ref<RewardsPanel> rewardsPanel;
@@ -69,11 +69,11 @@ class PopupMissionComplete : public PopupMissionEnd {
           OnRewardedButtonClick, OnNextButtonClick, OnMissionCompleteAnimationDone)
 
  private:
-  void Cheer();  // a lower place has its metal's colour, and no confetti
+  void Cheer();  // confetti for the first place, silver or bronze for a lower one
   std::string GapWords() const;
   std::string NextWords() const;
   void OfferDoubleReward();
-  float PlaceShare() const;  // of the reward; 1 is all of it
+  float PlaceShare() const;  // fraction of the reward; 1 = all of it
   Rewards PaidRewards() const;
   int rewardAmount = 0;
   bool shownRewarded = false;
@@ -82,7 +82,7 @@ class PopupMissionComplete : public PopupMissionEnd {
 class PopupMissionFail : public PopupMissionEnd {
  public:
   Ref<Text> tutorialMissionFailResult, returnToLobbyText;
-  Ref<Text> tutorialReason;  // by how much it was lost, and what would help
+  Ref<Text> tutorialReason;  // how narrowly the race was lost, and what would help
   Ref<SceneObject> tipText, upgradeButton, informationPanel, playerTimePanel, mainMenuButton, tutorialInformationPanel,
       tutorialUpgradeButton, tutorialContinueButton, tutorialRetryButton, continueFreeRoamButton;
   Ref<EntryPanel> retryCost;
@@ -99,8 +99,8 @@ class PopupMissionFail : public PopupMissionEnd {
           OnMainMenuBtnClicked, OnUpgradeButtonClick, OnTutorialMainMenuBtnClicked)
 
  private:
-  Routine LetHimSee();
+  Routine IgnoreEarlyInput();
   void ShowCarAdvice();
-  std::string Advice(bool onCar) const;
+  std::string Advice(bool suggestUpgrade) const;
   void ShowPlaceOrTime();
 };

@@ -15,8 +15,8 @@ REGISTER(PopupMissionFail)
 
 namespace {
 
-// The first steps are free.
-void AskPriceOf(const Ref<SceneObject>& retry, bool costs) {
+// Retries are free during the first steps.
+void SetCosts(const Ref<SceneObject>& retry, bool costs) {
   if (Button* button = retry ? retry->Get<Button>() : nullptr) button->costs = costs;
 }
 
@@ -27,7 +27,7 @@ std::string LeftTheRoute() { return Say("You left the route. Every street of the
 void PopupMissionFail::SetData(const MissionEnd& shown) {
   PopupMissionEnd::SetData(shown);
   if (!end.mission) return;
-  Run(LetHimSee());
+  Run(IgnoreEarlyInput());
   std::string title = LocalizationManager::Translate("txtFailed", "FAILED");
   if (end.mission->markerType == MissionMarkerType::FreeRoam)
     title = Say("{0} OBJECTIVES REMAIN", PlayerInfo::Instance()->GetFreeRoamRemainingObjectiveSets());
@@ -40,7 +40,7 @@ void PopupMissionFail::SetData(const MissionEnd& shown) {
   ShowPart(tutorialInformationPanel, false);
   ShowPart(tutorialContinueButton, false);
   ShowPart(tutorialRetryButton, true);
-  AskPriceOf(tutorialRetryButton, true);
+  SetCosts(tutorialRetryButton, true);
   ShowPart(tipText, true);
   ShowCarAdvice();
   ShowPlaceOrTime();
@@ -51,8 +51,9 @@ void PopupMissionFail::SetData(const MissionEnd& shown) {
   if (online) Write(returnToLobbyText, Say("RETURN TO LOBBY"));
 }
 
-// The end comes while he drives: drift, nitro and pause are no answers to a result that he has not seen yet.
-Routine PopupMissionFail::LetHimSee() {
+// Ignores input for a second. The result appears while the player is still driving, so a key for drift, nitro or pause
+// must not press one of its buttons.
+Routine PopupMissionFail::IgnoreEarlyInput() {
   if (!panel) co_return;
   panel->Need<Group>()->interactable = false;
   co_await RealSeconds(1);
@@ -61,20 +62,20 @@ Routine PopupMissionFail::LetHimSee() {
 
 void PopupMissionFail::OnAndroidBackButtonPressed() {
   const Group* answers = panel ? panel->Get<Group>() : nullptr;
-  if (answers && !answers->interactable) return RegisterDialogForBackButton();  // he can press it again
+  if (answers && !answers->interactable) return RegisterDialogForBackButton();  // so that the player can press it again
   OnMainMenuBtnClicked();
 }
 
-// Advises an upgrade when the car belongs to the player and can still be upgraded, else a better way to drive. A car
-// that an event lends him counts only if it is also his current one, which is named here and upgraded.
+// Suggests an upgrade if the car belongs to the player and can still be upgraded, otherwise a better way to drive. A
+// car lent by an event only counts if it is also the player's current car, because that one is named and upgraded here.
 void PopupMissionFail::ShowCarAdvice() {
   const bool leftRoute = end.reason == GameEndReason::WrongRoute;
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int current = player.CurrentCarId();
-  const int judged = int(end.mission->Condition(ConditionType::PlayerCarId, float(current)));
-  const bool full = player.IsFullyUpgraded(current), owned = judged == current && player.OwnsCar(judged);
-  ShowPart(upgradeButton, owned && !full);
-  ShowPart(mainMenuButton, !owned || full);
+  const int drivenCar = int(end.mission->Condition(ConditionType::PlayerCarId, float(current)));
+  const bool fullyUpgraded = player.IsFullyUpgraded(current), owned = drivenCar == current && player.OwnsCar(drivenCar);
+  ShowPart(upgradeButton, owned && !fullyUpgraded);
+  ShowPart(mainMenuButton, !owned || fullyUpgraded);
   ShowPart(carSection, owned);
   Text* tip = tipText ? tipText->Get<Text>() : nullptr;
   if (!tip) return;
@@ -86,10 +87,10 @@ void PopupMissionFail::ShowCarAdvice() {
   else if (end.mission->mType == MissionType::Race && end.reason == GameEndReason::OpponentWon &&
            !places.QualifiesForProgression(2))
     verdict = Say("Only first place counts.") + "\n";
-  tip->SetWords(verdict + Advice(owned && !full));
+  tip->SetWords(verdict + Advice(owned && !fullyUpgraded));
 }
 
-std::string PopupMissionFail::Advice(bool onCar) const {
+std::string PopupMissionFail::Advice(bool suggestUpgrade) const {
   const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
   const bool straight =
       IsOneOf(end.mission->mType, {MissionType::Speed, MissionType::FloorJump, MissionType::DistanceJump}) ||
@@ -98,7 +99,7 @@ std::string PopupMissionFail::Advice(bool onCar) const {
   if (!straight && hud && hud->crashed) return Say("The crash cost you time. Brake before the bend.");
   if (IsOneOf(end.mission->mType, {MissionType::PickUp, MissionType::Taxi}))
     return Say("The map shows the shortest way.");
-  if (onCar)
+  if (suggestUpgrade)
     return LocalizationManager::Translate("txtFailTip", "A better car makes it easier. Upgrade yours in the garage.");
   return straight ? Say("Full throttle from the start, and straight ahead.")
                   : Say("Brake before the bend, and accelerate out of it.");
@@ -122,7 +123,7 @@ void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
   ShowPart(informationPanel, false);
   ShowPart(tutorialInformationPanel, true);
   PopupMissionEnd::SetData(shown);
-  Run(LetHimSee());
+  Run(IgnoreEarlyInput());
   const std::map<GameEndReason, std::string> words{
       {GameEndReason::TimeOver, Say("Time Over!")},
       {GameEndReason::OpponentWon, Say("<color=#F4AA00>Too Slow!</color> \n Try again.")},
@@ -133,10 +134,10 @@ void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
   const auto* found = Lookup(words, end.reason);
   Write(tutorialMissionFailResult, found ? *found : GetGoalTitleText(end.mission->mType));
 
-  // Whatever ended the mission, one of the buttons leads on.
+  // Whatever ended the mission, at least one button leads on.
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int level = player.PlayerTutorialLevel();
-  const bool goesOn = level == FirstSteps::FirstStar || level == FirstSteps::FirstDrive;
+  const bool canContinue = level == FirstSteps::FirstStar || level == FirstSteps::FirstDrive;
   std::string why;
   if (end.reason == GameEndReason::OpponentWon) {
     if (end.TellsGap()) why = Say("{0} place was {1:N1} seconds away.", GetPositionString(1), end.gap) + "\n";
@@ -144,9 +145,10 @@ void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
   }
   Write(tutorialReason, why);
   ShowPart(tutorialUpgradeButton, false);
-  ShowPart(tutorialContinueButton, goesOn);
-  ShowPart(tutorialRetryButton, !goesOn || (end.reason == GameEndReason::Crashed && level != FirstSteps::FirstStar));
-  AskPriceOf(tutorialRetryButton, false);
+  ShowPart(tutorialContinueButton, canContinue);
+  ShowPart(tutorialRetryButton,
+           !canContinue || (end.reason == GameEndReason::Crashed && level != FirstSteps::FirstStar));
+  SetCosts(tutorialRetryButton, false);
   Write(titleText, LocalizationManager::Translate("txtFailed", "FAILED"));
   ShowPlaceOrTime();
   ShowPart(carSection, false);

@@ -11,7 +11,7 @@ void RewardsPanel::SetRewards(const Rewards& rewards) { SetRewards(rewards, fals
 
 void RewardsPanel::SetRewards(const Rewards& rewards, bool countUp,
                               const std::vector<Ref<SceneObject>>& shownWhileCounting) {
-  ShowParts(shownWhileCounting, false);  // he may have gone on before the last count was over
+  ShowParts(shownWhileCounting, false);  // the player may have continued before the last count was over
   const auto row = [&](const Ref<SceneObject>& part, const Ref<Text>& text, int amount) {
     ShowPart(part, amount > 0);
     if (!text || amount <= 0) return;
@@ -29,7 +29,7 @@ void RewardsPanel::SetRewards(const Rewards& rewards, bool countUp,
   if (car && carAmount) carAmount->SetWords(car->DisplayName);
 }
 
-// They open crates in the garage.
+// Keys open crates in the garage.
 void RewardsPanel::ShowKeys(const Rewards& rewards) {
   constexpr std::pair<ResourceType, const char*> metals[] = {
       {ResourceType::BronzeKey, "bronze"}, {ResourceType::SilverKey, "silver"}, {ResourceType::GoldKey, "gold"}};
@@ -43,7 +43,7 @@ void RewardsPanel::ShowKeys(const Rewards& rewards) {
   }
 }
 
-// Begins at half the amount, after the popup has come to rest.
+// Starts at half the amount, once the popup's own animation is over.
 Routine RewardsPanel::CountUpToTarget(int target, Ref<Text> text, std::vector<Ref<SceneObject>> shownWhileCounting) {
   ++counting;
   const Finally counted([this] { --counting; });
@@ -51,9 +51,9 @@ Routine RewardsPanel::CountUpToTarget(int target, Ref<Text> text, std::vector<Re
   text->SetWords(Format("{0:N0}", half));
   co_await Seconds(2);
   ShowParts(shownWhileCounting, true);
-  constexpr float takes = 2;  // seconds
+  constexpr float duration = 2;  // seconds
   for (float value = half; value < float(target); co_await NextFrame()) {
-    value = Input::PointerPressed() ? float(target) : std::min(value + half * Time::delta / takes, float(target));
+    value = Input::PointerPressed() ? float(target) : std::min(value + half * Time::delta / duration, float(target));
     text->SetWords(Format("{0:N0}", value));
   }
   ShowParts(shownWhileCounting, false);

@@ -3,12 +3,12 @@
 #include "engine/interface/Text.h"
 #include "game/driving/player/ResourceItem.h"
 
-// What a mission pays, counted up after a win.
+// Shows what a mission pays, and counts it up after a win.
 class RewardsPanel : public Component {
  public:
   Ref<SceneObject> coinRewardObj, diamondRewardObj, carRewardObj;
   Ref<Text> coinAmount, diamondAmount, carAmount;
-  Ref<SceneObject> keyRewardObj;  // no mission pays keys of more than one metal
+  Ref<SceneObject> keyRewardObj;  // no mission pays more than one kind of key
   Ref<Text> keyAmount;
   Ref<Image> keyIcon;
 
@@ -21,5 +21,5 @@ class RewardsPanel : public Component {
  private:
   void ShowKeys(const Rewards& rewards);
   Routine CountUpToTarget(int target, Ref<Text> text, std::vector<Ref<SceneObject>> shownWhileCounting);
-  int counting = 0;  // amounts
+  int counting = 0;  // number of amounts that are being counted up
 };

@@ -18,7 +18,7 @@ void SeasonRolloverScreen::Init(const std::vector<PlayerInfo::RacePassItemObtain
   OrderedMap<std::string, PlayerInfo::RacePassItemObtained> premium, free;
   for (const PlayerInfo::RacePassItemObtained& item : obtainedItems) {
     auto& group = item.IsPremium ? premium : free;
-    // The number of a mod is its tier: mods are never added up.
+    // The `Quantity` of a mod is its tier, so mods are never added up.
     const std::string key = item.BonusPart ? fmt::format("Mod{}", group.size()) : item.UniqueId();
     auto [known, isNew] = group.try_emplace(key, item);
     if (!isNew) known.value().Quantity += item.Quantity;

@@ -4,15 +4,16 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/shared/ui/QvDialogMono.h"
 
-// What the last season of the race pass still had for the player: premium rewards first, equal ones added up.
+// Lists the rewards that the player had not claimed when the last season ended: premium rewards first, equal ones added
+// up.
 class SeasonRolloverScreen : public QvDialogMono {
  public:
   static inline Event<> onPopupDismissed;
 
-  // What content sets
+  // Set by content
   Ref<Text> seasonText, collectButtonText;
   Ref<SceneObject> collectText;
-  Ref<SceneObject> premiumRewardPrefab, rewardParent;  // the template is used for free rewards, too
+  Ref<SceneObject> premiumRewardPrefab, rewardParent;  // the template is also used for free rewards
   Ref<ScrollView> scrollRect;
 
   void Init(const std::vector<PlayerInfo::RacePassItemObtained>& obtainedItems, int seasonNumber);

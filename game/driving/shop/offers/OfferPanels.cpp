@@ -20,9 +20,9 @@ namespace {
 
 constexpr const char *firstPackId = "starterpack.02.199", *secondPackId = "starterpack.01.499";
 
-// What the packs hold, which PlayerInfo::StarterPackPurchased gives, and the discount that is shown. The catalogue's
-// own amounts count for any other product. The ids count the packs the other way round: "starterpack.02" is the first.
-// A further pack also needs its time in StarterPackScreenManager.cpp, and its turn in ChooseOffer below.
+// Contents of the starter packs, as granted by PlayerInfo::StarterPackPurchased, and the discount shown. Other products
+// use the amounts in the catalogue. The product ids have the reverse order: "starterpack.02" is the first pack. A new
+// pack also needs a duration in StarterPackScreenManager.cpp, and has to be added to ChooseOffer below.
 struct PackContents {
   const char* product;
   int coins, diamonds, keys, percentage, car;
@@ -58,7 +58,7 @@ void StarterPackUI::SetStarterPackData(const IAPItem* itemToShow, const std::str
   WriteNumber(starterPackKeysText, pack.keys);
   ShowPart(keysObject, pack.keys > 0);
   Write(starterPackSalePercentageText, Say("{0}% OFF", pack.percentage));
-  if (isDebugMode && timeRemaining <= TimeSpan{})  // any time will do for a tester
+  if (isDebugMode && timeRemaining <= TimeSpan{})  // any time will do for testers
     timeRemaining = TimeSpan::Days(5) + TimeSpan::Hours(10) + TimeSpan::Minutes(30);
   Write(starterPackTimerText, OfferTimeText(timeRemaining));
 
@@ -141,7 +141,7 @@ void OfferPanelNewShop::ChooseOffer() {
   if (currentTestMode == 0) SetSaleSKU();
 }
 
-// Pictures stand in the order of the ids, so 1 belongs to the first pack and 0 to the second.
+// The sprites are in the order of the ids, so 1 belongs to the first pack and 0 to the second.
 void OfferPanelNewShop::SetStarterPackSKU(const std::string& starterPackProductId, int spriteIndex) {
   const IAPItem* item = FindOffer(starterPackProductId);
   if (!item) {
@@ -186,12 +186,12 @@ void OfferPanelNewShop::OnItemPurchased(const IAPItem& item, int, const std::str
     if (canvas->processingTransaction) canvas->processingTransaction->SetActive(false);
     canvas->Run(ShowBoughtCar(id));
   } else if (id.find(services::Settings::Text("store.prefix") + "package.03") != std::string::npos) {
-    // The packages on sale, which PlayerInfo::SaleSkuToShow finds by the same part of their ids.
+    // A discounted package. PlayerInfo::SaleSkuToShow recognises them by the same part of the id.
     RefreshOffer();
   }
 }
 
-// Only in the garage: a player who bought in the middle of a race goes on with it.
+// Only in the garage: a player who buys the pack during a race continues the race.
 Routine OfferPanelNewShop::ShowBoughtCar(std::string productId) {
   co_await RealSeconds(0.5f);
   CanvasManager* canvas = CanvasManager::IfAvailable();

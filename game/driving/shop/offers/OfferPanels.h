@@ -2,12 +2,12 @@
 #include "game/driving/shop/offers/StarterPackScreenManager.h"
 #include "game/shared/startup/bundles/DataAssets.h"
 
-// What a starter pack gives, its price and how long it is on offer.
+// Shows what a starter pack contains, its price, and how long it is on offer.
 class StarterPackUI : public Component {
  public:
   Ref<Text> starterPackCoinText, starterPackDiamondText, starterPackKeysText, starterPackSalePercentageText,
       starterPackTimerText;
-  Ref<SceneObject> keysObject;  // hidden with the text when there are none
+  Ref<SceneObject> keysObject;  // hidden with the text if there are none
   Ref<CarPurchaseButton> starterPackPurchaseButton;
 
   void SetStarterPackData(const IAPItem* itemToShow, const std::string& productId, TimeSpan timeRemaining,
@@ -18,7 +18,7 @@ class StarterPackUI : public Component {
           starterPackSalePercentageText, starterPackTimerText, keysObject, starterPackPurchaseButton, Show, Hide)
 };
 
-// Fills a StarterPackUI in the window that reminds the player of the pack.
+// Fills the StarterPackUI in the popup that reminds the player of a starter pack.
 class StarterPackOffer : public Component {
  public:
   std::string productId;  // without the store's prefix
@@ -27,7 +27,7 @@ class StarterPackOffer : public Component {
   MEMBERS(StarterPackOffer, Component, productId, view)
 };
 
-// The package that the player's progress allows, at a reduced price.
+// Sells the discounted package that fits the player's progress.
 class SalePanel : public Component {
  public:
   Ref<Text> saleTitle, coinCurrencyText, diamondCurrencyText, salePercentageText;
@@ -43,7 +43,7 @@ class SalePanel : public Component {
   virtual void ShowSale(bool) {}
 };
 
-// The offers of the older shop: a starter pack's window, or the package.
+// The offers in the old shop: the popup of a starter pack, or the discounted package.
 class OfferPanel : public SalePanel {
  public:
   Ref<StarterPackScreen> starterPack1Screen, starterPack2Screen;
@@ -55,18 +55,18 @@ class OfferPanel : public SalePanel {
   MEMBERS(OfferPanel, SalePanel, starterPack1Screen, starterPack2Screen, starterPackScreenManager, repeatingOfferPanel)
 };
 
-// The same on the newer shop's page. A starter pack that was bought leads back to the garage and to its car.
+// The same on the page of the new shop. After buying a starter pack, the player returns to the garage and sees its car.
 class OfferPanelNewShop : public SalePanel {
  public:
   Ref<StarterPackScreenManager> starterPackScreenManager;
   Ref<Image> offerImage;
-  std::vector<Sprite> starterPackSprites;  // in the order of the packs' ids, "starterpack.01" first
+  std::vector<Sprite> starterPackSprites;  // in the order of the pack ids, "starterpack.01" first
   Sprite fallbackOfferSprite;
   Ref<StarterPackUI> starterPack1UI, starterPack2UI;
   Ref<SceneObject> regularSaleUI, discountsGO;
   Ref<Text> timerText, plusTxt;
   bool showDebugButton = true;
-  int currentTestMode = 0;  // 0: what is on offer; 1 and 2: that starter pack
+  int currentTestMode = 0;  // 0 = the current offer; 1 and 2 = that starter pack
 
   std::string GetCurrentModeString() const;
   void SetStarterPackSKU(const std::string& starterPackProductId, int spriteIndex);
@@ -89,7 +89,7 @@ class OfferPanelNewShop : public SalePanel {
                        const services::Product& product);
   static Routine ShowBoughtCar(std::string productId);
 
-  std::pair<int, std::string> shownPack;  // the starter pack on offer, and the time that it has left
+  std::pair<int, std::string> shownPack;  // the starter pack on offer, and its remaining time
 };
 
 // A tab that leads to the offers.

@@ -13,16 +13,16 @@ REGISTER(StarterPackScreenManager)
 
 namespace {
 
-// The state of the offer of one of the two packs.
+// The offer of one of the two packs, and what is stored about it.
 struct PackOffer {
   int number;
   TimeSpan length;
-  const char* product;  // a part of its id
+  const char* product;  // part of its product id
 
-  // The tester resets the offers by the names of these keys, in EconomyOptions.cpp.
+  // EconomyOptions.cpp also contains the names of these keys, so that testers can reset the offers.
   std::string Key(const char* pattern) const { return Format(pattern, number); }
 
-  // An order of an earlier run is handed out before these screens exist and can record it, but it is in the history.
+  // An order from an earlier run is granted before these screens exist and can record it, but the history contains it.
   bool Purchased() const {
     if (QvPrefs::GetBool(Key("_wasStarterPack{0}Purchased"))) return true;
     const Purchaser* store = Purchaser::instance.Get();
@@ -36,11 +36,11 @@ struct PackOffer {
     QvPrefs::SetBool(Key("_wasStarterPack{0}Shown"), true);
     QvPrefs::SetDate(Key("_starterPack{0}OfferAvailableTime"), GameClock::UtcNow());
   }
-  // How much of its time is left; negative once it is over.
+  // The remaining time; negative once the offer is over.
   TimeSpan Left() const {
     const DateTime latest(std::numeric_limits<int64_t>::max());
     const DateTime began = QvPrefs::GetDate(Key("_starterPack{0}OfferAvailableTime"), latest);
-    return std::min(length, length - (GameClock::UtcNow() - began));  // also when the clock was ahead then
+    return std::min(length, length - (GameClock::UtcNow() - began));  // also if the clock was ahead at the start
   }
   TimeSpan SinceShown() const {
     return GameClock::UtcNow() - QvPrefs::GetDate(Key("_lastStarterPack{0}ShownTime"), DateTime());
@@ -48,7 +48,7 @@ struct PackOffer {
   void SetShown() const { QvPrefs::SetDate(Key("_lastStarterPack{0}ShownTime"), GameClock::UtcNow()); }
 };
 
-// The store's ids count them the other way round, and stay so: they are in the players' histories.
+// The store's ids have the reverse order. They must not change, because they are in the players' histories.
 const PackOffer firstPack{1, StarterPackScreenManager::STARTER_PACK_1_TIMEOUT, "starterpack.02"},
     secondPack{2, StarterPackScreenManager::STARTER_PACK_2_TIMEOUT, "starterpack.01"};
 

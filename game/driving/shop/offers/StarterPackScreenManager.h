@@ -14,7 +14,7 @@ std::string OfferTimeText(TimeSpan left);  // "06d 21h 14m"
 class StarterPackScreen : public QvDialogMono {
  public:
   Ref<Text> starterPackTimerText;
-  Ref<Animator> animator;  // "Quest_Window_Close" ends in Vanish
+  Ref<Animator> animator;  // at its end, "Quest_Window_Close" calls Vanish
 
   void Show(TimeSpan timeRemaining);
   void Hide();
@@ -30,15 +30,15 @@ class StarterPackScreen : public QvDialogMono {
   bool over = false;  // the offer has ended while the window was open
 };
 
-// Two packs for new players, each on offer once and for a week: the first from the first visit to the garage on, the
-// second when the first has been bought. A window reminds of them once a day at most.
+// Offers two starter packs to new players, each once and for a week: the first one from the first visit to the garage,
+// the second one after the first has been bought. A popup reminds the player of them once a day at most.
 class StarterPackScreenManager : public StrictSingleton<StarterPackScreenManager>, public Tandrel::IEventNotifiable {
  public:
   static constexpr TimeSpan STARTER_PACK_1_TIMEOUT{7 * TimeSpan::perDay}, STARTER_PACK_2_TIMEOUT{7 * TimeSpan::perDay};
   Ref<CratesFTUE> cratesFTUE;
   Ref<StarterPackScreen> starterPack1Screen, starterPack2Screen;
 
-  static int GetCurrentStarterPack();  // 1 or 2; −1: none is on offer
+  static int GetCurrentStarterPack();  // 1 or 2; −1 = none is on offer
   static TimeSpan GetCurrentStarterPackTimeRemaining();
   void TryShowStarterPack1();
   void TryShowStarterPack2();

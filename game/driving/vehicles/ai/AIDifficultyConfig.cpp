@@ -5,8 +5,8 @@
 
 namespace {
 
-// Lays the values that `file` has under the name of `preset` over the record. Each kind of record has one file, which
-// is read once.
+// Overwrites values of the record with those that `file` lists for `preset`. Each type of record has one file, which is
+// only read once.
 template <class Record, class Preset>
 void Overlay(Record& record, const char* file, Preset preset) {
   static const Json presets = [&] {
@@ -84,7 +84,7 @@ constexpr Rule rules[] = {{ConditionType::AISpeedMod, &Config::speedMultiplier, 
                           {ConditionType::AICatchUpModerateIntensity, &Config::catchUpModerateIntensity},
                           {ConditionType::AICatchUpAggressiveIntensity, &Config::catchUpAggressiveIntensity}};
 
-// What tunes the computer drivers is a rule above, or one of those that the functions below read by themselves.
+// Each condition that tunes computer drivers needs a rule above, or is read by one of the functions below.
 constexpr bool ReadsEveryCondition() {
   using enum ConditionType;
   for (int i = int(AIDifficulty); i < int(PositionRewardsEnabled); ++i) {
@@ -111,7 +111,7 @@ void Take(Config& config, const Rule& rule, float value) {
     config.*std::get<bool Config::*>(rule.field) = value > 0.5f;
 }
 
-// `use` gets the value of a condition that is there.
+// Calls `use` with the value of a condition, if it is set.
 template <class F>
 void With(const Conditions& conditions, ConditionType condition, F&& use) {
   if (const auto found = conditions.find(condition); found != conditions.end()) use(found->second);
@@ -126,7 +126,7 @@ void AIArchetypeConfig::ApplyArchetype(AIArchetypeType type) {
   if (type != AIArchetypeType::Random) Take(type);
 }
 
-// Of a hundred drivers 30, 25, 30 and 15. An archetype without a share here is never drawn.
+// Chances of 30, 25, 30 and 15 %. An archetype that isn't listed here is never drawn.
 AIArchetypeType AIArchetypeConfig::GetRandomArchetype() {
   const float draw = Random::Value();
   if (draw < 0.3f) return AIArchetypeType::Aggressive;
@@ -146,7 +146,7 @@ void AIDifficultyConfig::ApplyPreset(DifficultyLevel level) {
 
 AIDifficultyConfig AIDifficultyConfig::FromMissionConditions(const Conditions& conditions) {
   AIDifficultyConfig config;
-  // The preset first: each further condition replaces one of its values.
+  // The preset comes first: each further condition replaces one of its values.
   With(conditions, ConditionType::AIDifficulty, [&](float value) { config.ApplyPreset(DifficultyLevel(int(value))); });
   for (const Rule& rule : rules)
     With(conditions, rule.condition, [&](float value) {
@@ -159,11 +159,11 @@ AIDifficultyConfig AIDifficultyConfig::FromMissionConditions(const Conditions& c
   });
   With(conditions, ConditionType::AIArchetype, [&](float value) { config.archetype = AIArchetypeType(int(value)); });
   With(conditions, ConditionType::AIWaypointsBehindForMaxBoost,
-       [&](float value) { config.waypointsBehindForMaxBoost = int(std::nearbyint(value)); });  // halves to even
+       [&](float value) { config.waypointsBehindForMaxBoost = int(std::nearbyint(value)); });  // rounds halves to even
   return config;
 }
 
-// Not the same as for a whole race: by design the highest aggression is lower here, and waypoints are rounded down.
+// Deliberately differs from a whole race: the maximum aggression is lower, and waypoints are rounded down.
 void AIDifficultyConfig::ApplyDriverConditions(const Conditions& own) {
   for (const auto& [condition, value] : own)
     if (!CountsForOneDriver(condition))

@@ -2,27 +2,28 @@
 #include "game/driving/player/missions/MissionData.h"
 #include "game/driving/vehicles/ai/AIArchetypeConfig.h"
 
-// How hard one race is, or one of its drivers: a preset of content/vehicles/difficulty.json, a mission's conditions, or
-// both. Times are seconds, distances metres. VKX_AIRacingEnhancements::ApplyDifficultyConfig keeps many of the values
-// within limits: beyond those a change has no effect. A new value that makes rivals faster may also belong into
-// PitySystem::ApplyPityReduction, which makes them slower for a player who keeps losing.
+// The difficulty of a race, or of one of its drivers: a preset from content/vehicles/difficulty.json, a mission's
+// conditions, or both. Times are in seconds, distances in metres. VKX_AIRacingEnhancements::ApplyDifficultyConfig
+// clamps many of the values, so changes beyond its limits have no effect. A new value that makes rivals faster may also
+// belong in PitySystem::ApplyPityReduction, which slows them down for a player who keeps losing.
 struct AIDifficultyConfig {
-  enum class DifficultyLevel { Easy, Normal, Hard, Expert, Custom };  // missions name them by number: a new one is last
+  // Missions use the numbers, so add new levels at the end.
+  enum class DifficultyLevel { Easy, Normal, Hard, Expert, Custom };
 
   DifficultyLevel difficulty = DifficultyLevel::Normal;
 
   AIArchetypeType archetype = AIArchetypeType::Random;
   bool enableDefensiveDriving = true;
-  // Instead of the archetype's own values; −1: as the archetype has it.
+  // Override the archetype's values; −1: no override.
   float cornerSpeedOverride = -1, mistakeChanceOverride = -1, patienceOverride = -1, bumpingTendencyOverride = -1;
 
   float speedMultiplier = 5, accelerationMultiplier = 0.8f, handlingMultiplier = 1.2f;
 
-  // Keeps the field together: helps rivals who are behind, holds back those who lead.
+  // Rubber-banding: helps rivals that are behind, and holds back those in the lead.
   float catchUpBoost = 2.2f;
   float leadSlowdownStartDistance = 20, leadSlowdownMaxDistance = 80;
 
-  // Nitro. The chance is drawn anew in each frame and soon comes true: the cooldown decides how often he uses it.
+  // Nitro. The chance is drawn in each frame and soon comes true, so the cooldown decides how often a rival uses it.
   float boostChance = 0.7f, boostCooldown = 3;
   bool useSmartBoost = true;
   float mistakeReduction = 0.5f;
@@ -34,15 +35,15 @@ struct AIDifficultyConfig {
   float catchUpTorqueMultiplier = 6;
 
   float raceStartGracePeriod = 10, catchUpActivationDelay = 10;
-  float raceStartHandicap = 0.65f;  // share of his car's values at the start signal: with less he is slower
-  float raceStartEqualAccel = 11;   // seconds from there to his full speed and acceleration: with more he is slower
+  float raceStartHandicap = 0.65f;  // fraction of the car's performance at the start signal; lower is slower
+  float raceStartEqualAccel = 11;   // seconds from there to full speed and acceleration; higher is slower
 
   float catchUpLightDistance = 20, catchUpModerateDistance = 40, catchUpAggressiveDistance = 60;
   float catchUpEmergencyDistance = 100;
   float catchUpLightIntensity = 0.25f, catchUpModerateIntensity = 0.5f, catchUpAggressiveIntensity = 0.75f;
   float speedTransitionSpeed = 0.4f;
 
-  // Presets and missions may set these, but no driver heeds them so far.
+  // Presets and missions may set these, but they have no effect so far.
   bool enablePositionBasedBehavior = true, reduceSpeedOnTurns = true;
   float leadSlowdown = 0.78f, sharpTurnSpeedMultiplier = 0.85f;
   float baseAggressionOverride = -1, riskToleranceOverride = -1, blockingTendencyOverride = -1;
@@ -60,7 +61,7 @@ struct AIDifficultyConfig {
   void ApplyPreset(DifficultyLevel level);
   AIDifficultyConfig Clone() const { return *this; }
   static AIDifficultyConfig FromMissionConditions(const Conditions& conditions);
-  void ApplyDriverConditions(const Conditions& own);  // what a mission says of this driver alone
+  void ApplyDriverConditions(const Conditions& own);  // those that a mission sets for this driver alone
   std::string ToString() const;
 };
 FIELDS(AIDifficultyConfig, difficulty, archetype, enablePositionBasedBehavior, enableDefensiveDriving,

@@ -2,76 +2,79 @@
 #include "engine/scene/Layers.h"
 #include "game/driving/vehicles/ai/VKX_AICarController.h"
 
-// How a computer driver deals with the cars around him. He does not treat them as obstacles: he knows their speed and
-// where on the road they drive, keeps a lane beside them, and behind them their speed.
+// How a computer driver deals with the cars around it. They aren't obstacles: the driver takes their speed and their
+// position on the road into account, keeps to a lane beside them, and matches their speed behind them.
 
 namespace {
 
-constexpr float carLength = 4.6f, carWidth = 1.85f;  // metres, of the larger ones
-constexpr float sight = 26, sightAhead = 14;         // metres: radius of a circle; how far ahead its centre is
-constexpr int mostCars = 12;                         // that he watches at once
+constexpr float carLength = 4.6f, carWidth = 1.85f;  // metres, for the larger cars
+constexpr float sight = 26;                          // metres: radius of the area that is searched for cars
+constexpr float sightAhead = 14;                     // metres ahead to its centre
+constexpr int maxCars = 12;                          // tracked at once
 
 // Behind another car
-constexpr float leastGap = 1;           // metres from bumper to bumper
-constexpr float easyBraking = 9;        // m/s² with which he brakes within the rest of the gap
-constexpr float creeps = 3;             // m/s at least: nobody waits behind a car that stands
-constexpr float follows = 18;           // metres; farther ahead nobody is in his way
-constexpr float notices = 2;            // m/s below the speed that is left to him, from which he counts as held up
-constexpr float stands = 0.6f;          // a car slower than this share of his own speed is passed without waiting
-constexpr float clearlyFaster = 1.12f;  // the same when he means to drive this many times its speed
-constexpr float brakesBehind = 1;       // m/s above the speed that is left to him
-constexpr float queueBrakeGrows = 6;    // m/s above it at which he would brake fully
-constexpr float leastQueueBrake = 0.1f, mostQueueBrake = 0.85f;
-constexpr float leastPatience = 0.2f, mostPatience = 1.4f;  // seconds that he follows before he goes past
+constexpr float minGap = 1;           // metres from bumper to bumper
+constexpr float easyBraking = 9;      // m/s², to brake within the rest of the gap
+constexpr float minQueueSpeed = 3;    // m/s at least, so that nobody waits behind a stationary car
+constexpr float followDistance = 18;  // metres; cars farther ahead are not in the way
+constexpr float heldUpMargin = 2;     // m/s below `_queueSpeed` from which the car counts as held up
+// A car slower than this fraction of the driver's own speed is overtaken without waiting.
+constexpr float muchSlowerBelow = 0.6f;
+constexpr float clearlyFaster = 1.12f;  // the same if the driver's pace is this many times that car's speed
+constexpr float brakesBehind = 1;       // m/s above `_queueSpeed`
+constexpr float queueBrakeGrows = 6;    // m/s above it for full braking
+constexpr float minQueueBrake = 0.1f, maxQueueBrake = 0.85f;
+constexpr float minPatience = 0.2f, maxPatience = 1.4f;  // seconds behind a car before overtaking it
 
 // Beside another car
 constexpr float calmRoom = 0.9f, roughRoom = 0.3f;  // metres between the doors
 constexpr float besideGap = 1.5f;                   // metres from bumper to bumper that still count as beside
-constexpr float overlap = 1;        // metres side by side that two cars may share and still follow each other
-constexpr float dropsBack = 1;      // m/s that he drives slower than a car that he lets go first
-constexpr float seesComing = 1.5f;  // seconds before he draws level with a slower car
-constexpr float seesBehind = 0.5f;  // seconds before a faster one draws level with him
+constexpr float overlap = 1;           // metres that two cars may be side by side and still follow each other
+constexpr float yieldMargin = 1;       // m/s slower than a car that is let through first
+constexpr float lookAheadTime = 1.5f;  // seconds before the car draws level with a slower one
+constexpr float lookBackTime = 0.5f;   // seconds before a faster one draws level with the car
 
 // Across the road
-constexpr float lineStep = 2;                        // metres between two points of the line
-constexpr int lineMean = 7;                          // points on each side that are averaged
-constexpr int roomAhead = 7;                         // points before him whose free road counts
-constexpr int seenBack = 12, seenAhead = 24;         // points around him, among which cars are looked for
-constexpr float kerbRoom = 0.9f, tightRoom = 0.3f;   // metres to the edge of the road; what he gives up of it to pass
+constexpr float lineStep = 2;                     // metres between two points of the line
+constexpr int lineMean = 7;                       // points on each side that are averaged
+constexpr int roomAhead = 7;                      // points ahead whose free road counts
+constexpr int searchBack = 12, searchAhead = 24;  // points behind and ahead of the car that are searched for others
+// Metres to the edge of the road, and how much of that may be used up for overtaking.
+constexpr float kerbRoom = 0.9f, tightRoom = 0.3f;
 constexpr float widestLane = 3.1f, widestRoad = 12;  // metres from the middle
-constexpr float carriedOut = 0.9f;                   // metres beyond what he means to use of the road
-constexpr float carefulSpeed = 18;                   // m/s at which he can leave it without harm
-constexpr float thinksAgain = 0.5f;                  // seconds after he found no way past
-constexpr float evades = 3, closesIn = 0.7f;         // m/s: out of somebody's way; back to the middle
-constexpr float closesInAtStart = 0.12f;             // as long as everybody is still side by side
-constexpr double startTakes = 5;                     // seconds
+constexpr float offRoadFrom = 0.9f;                  // metres off the usable road
+constexpr float carefulSpeed = 18;                   // m/s; at this speed leaving the road does no harm
+constexpr float retryDelay = 0.5f;                   // seconds before it looks for a way past again
+constexpr float avoidRate = 3, returnRate = 0.7f;    // m/s to the side: out of another car's way, and back to the line
+constexpr float returnRateAtStart = 0.12f;           // while all cars are still side by side
+constexpr double startDuration = 5;                  // seconds
 
-static_assert(follows + carLength < sight + sightAhead && sight + sightAhead < float(seenAhead) * lineStep,
+static_assert(followDistance + carLength < sight + sightAhead && sight + sightAhead < float(searchAhead) * lineStep,
               "whom he follows has to be seen, and found on the line");
 
-// The lane that the race layer wishes
-constexpr double lanesFrom = 4;                     // seconds after the start
-constexpr float widestWish = 1.4f, noWish = 0.08f;  // metres
-constexpr float bendWithoutLanes = 35;              // degrees
-constexpr float laneFromEdge = 2.4f;                // metres
-constexpr float edgeSearch = 3;                     // metres: beyond, the edge does not matter
+// The lane that the race layer asks for
+constexpr double lanesFrom = 4;                               // seconds after the start
+constexpr float maxLaneOffset = 1.4f, minLaneOffset = 0.08f;  // metres
+constexpr float bendWithoutLanes = 35;                        // degrees
+constexpr float laneFromEdge = 2.4f;                          // metres
+constexpr float edgeSearch = 3;                               // metres; farther away, the edge doesn't matter
 static_assert(laneFromEdge < edgeSearch);
 
 }  // namespace
 
-// A driver who looks ahead cuts every bend, so all drive on nearly the same curve: the course, smoothed by moving each
-// point to the mean of its neighbours.
-void VKX_AICarController::FindLine() {
+// Builds the line that all drivers roughly follow. They aim ahead and therefore cut every bend, so the line is the
+// course with each point moved to the mean of its neighbours.
+void VKX_AICarController::BuildLine() {
   _line.clear();
   std::vector<vec3> corners = _racePath;
   if (isCircuitLoop) {
     corners.push_back(corners[0]);
-  } else if (_hasStartOrigin) {  // the road leads there through the middle, not from his place on the grid
+  } else if (_hasStartOrigin) {  // the road leads there through the middle, not from the car's grid position
     const float before = std::max(glm::dot(corners[0] - _startOriginPos, _dragLaneForward), 1.f);
     corners.insert(corners.begin(), corners[0] - _dragLaneForward * before);
   }
   std::vector<vec3> middle;
-  float left = 0;  // metres of the leg that are done already
+  float left = 0;  // metres of the leg that are already covered
   for (size_t i = 0; i + 1 < corners.size(); ++i) {
     const float length = HorizontalDist(corners[i], corners[i + 1]);
     for (; left < length; left += lineStep) middle.push_back(Lerp(corners[i], corners[i + 1], left / length));
@@ -108,16 +111,16 @@ VKX_AICarController::RoadPlace VKX_AICarController::PlaceOnLine(vec3 point, int 
   return best;
 }
 
-int VKX_AICarController::LookForCars(const RoadPlace& here, std::span<RoadUser> found) const {
+int VKX_AICarController::FindCars(const RoadPlace& here, std::span<RoadUser> found) const {
   static const uint32_t traffic = Layers::Mask({"TrafficSystem"});
-  Collider* near[4 * mostCars];  // a car has several
+  Collider* near[4 * maxCars];  // a car has several colliders
   const int parts = Physics::OverlapSphere(Position() + here.way * sightAhead, sight, near, AllCars() | traffic);
-  const RigidBody* seen[mostCars];
+  const RigidBody* seen[maxCars];
   int cars = 0;
   for (int i = 0; i < parts && cars < int(found.size()); ++i) {
     const RigidBody* body = near[i]->Body();
     if (!body || body == rigid || std::find(seen, seen + cars, body) != seen + cars) continue;
-    const RoadPlace there = PlaceOnLine(body->transform->WorldPosition(), here.index, seenBack, seenAhead);
+    const RoadPlace there = PlaceOnLine(body->transform->WorldPosition(), here.index, searchBack, searchAhead);
     const float along = there.along - here.along;
     seen[cars] = body;
     found[size_t(cars++)] = {std::abs(along) - carLength, there.aside, glm::dot(body->Velocity(), there.way), along > 0,
@@ -126,15 +129,16 @@ int VKX_AICarController::LookForCars(const RoadPlace& here, std::span<RoadUser> 
   return cars;
 }
 
-// What the race layer asks for, where the road allows it.
-float VKX_AICarController::WishedLane(const Aim& aim) const {
-  if (FinalLeg() || Time::now - raceStartLoggingTime <= lanesFrom || std::abs(lateralLaneOffset) <= noWish ||
+// The offset that the race layer asks for, if the road allows it.
+float VKX_AICarController::RequestedLane(const Aim& aim) const {
+  if (IsOnFinalLeg() || Time::now - raceStartLoggingTime <= lanesFrom || std::abs(lateralLaneOffset) <= minLaneOffset ||
       glm::dot(aim.look, aim.look) <= 0.01f)
     return 0;
   const vec3 here = _racePath[size_t(_pathIdx)];
   const float bend = glm::degrees(ComputeDeflectionRad(GetPrevPathPoint(_pathIdx), here, GetNextPathPoint(_pathIdx)));
-  const float offset = glm::clamp(lateralLaneOffset * (1 - Clamp01(bend / bendWithoutLanes)), -widestWish, widestWish);
-  if (std::abs(offset) <= noWish) return 0;
+  const float offset =
+      glm::clamp(lateralLaneOffset * (1 - Clamp01(bend / bendWithoutLanes)), -maxLaneOffset, maxLaneOffset);
+  if (std::abs(offset) <= minLaneOffset) return 0;
   const vec3 aside = aim.point + RightOf(glm::normalize(aim.look)) * offset;
   const auto road = engine::Navigation::Nearest(aside, 1.2f);
   const bool free = road && HorizontalDist(*road, aside) < 0.5f &&
@@ -142,7 +146,7 @@ float VKX_AICarController::WishedLane(const Aim& aim) const {
   return free ? offset : 0;
 }
 
-// The road that lies free on both sides of the line, about as far as he aims.
+// The free road on both sides of the line, about as far ahead as the driver aims.
 VKX_AICarController::Room VKX_AICarController::RoomAhead(const RoadPlace& here) const {
   const int count = int(_line.size());
   Room room{-INFINITY, INFINITY};
@@ -153,89 +157,90 @@ VKX_AICarController::Room VKX_AICarController::RoomAhead(const RoadPlace& here) 
   return room;
 }
 
-VKX_AICarController::RoadPlace VKX_AICarController::FindMyself() {
+VKX_AICarController::RoadPlace VKX_AICarController::FindSelf() {
   const int count = int(_line.size());
-  RoadPlace here = PlaceOnLine(Position(), _onLine, seenBack, seenAhead);
-  if (_onLine < 0 || std::abs(here.aside) > widestRoad) here = PlaceOnLine(Position(), 0, 0, count - 1);
-  _onLine = (here.index + count) % count;
-  here.along += float(_onLine - here.index) * lineStep;
-  here.index = _onLine;
+  RoadPlace here = PlaceOnLine(Position(), _lineIndex, searchBack, searchAhead);
+  if (_lineIndex < 0 || std::abs(here.aside) > widestRoad) here = PlaceOnLine(Position(), 0, 0, count - 1);
+  _lineIndex = (here.index + count) % count;
+  here.along += float(_lineIndex - here.index) * lineStep;
+  here.index = _lineIndex;
   return here;
 }
 
-// Where he drives, in metres to the right of the line.
+// Returns where to drive, in metres to the right of the line.
 float VKX_AICarController::ChooseLane(const Aim& aim, float speed) {
-  const RoadPlace here = FindMyself();
-  if (std::isnan(_lane)) _lane = here.aside;  // where he starts
-  const float wish = WishedLane(aim);
-  // Only in the steps in which the sensors rest: every second one, which MindCars reckons with.
+  const RoadPlace here = FindSelf();
+  if (std::isnan(_lane)) _lane = here.aside;  // starts from the current position
+  const float wish = RequestedLane(aim);
+  // Only in steps without sensor updates: every second one, which ReactToCars relies on.
   static_assert(RaycastSkipFrames == 1);
   if (_fixedUpdateCounter > 0) {
     const Room road = RoomAhead(here);
-    const float lane = MindCars(here, road, wish, speed);
-    _laneAside = (_alone ? MistakeLane(road, lane) : lane) - wish;
+    const float lane = ReactToCars(here, road, wish, speed);
+    _targetLane = (_alone ? MistakeLane(road, lane) : lane) - wish;
   }
-  const float closes = Time::now - raceStartLoggingTime < startTakes ? closesInAtStart : closesIn;
-  _lane = MoveTowards(_lane, _laneAside, (_laneAside == 0 ? closes : evades) * Time::fixedStep);
-  // On the first leg of a sprint he aims along the way from his place on the grid.
+  const float closes = Time::now - raceStartLoggingTime < startDuration ? returnRateAtStart : returnRate;
+  _lane = MoveTowards(_lane, _targetLane, (_targetLane == 0 ? closes : avoidRate) * Time::fixedStep);
+  // On the first leg of a sprint the driver aims along the way from its grid position.
   const bool fromGrid = _pathIdx == 0 && !isCircuitLoop;
-  return wish + _lane - (fromGrid ? PlaceOnLine(aim.point, here.index, seenBack, seenAhead).aside : 0);
+  return wish + _lane - (fromGrid ? PlaceOnLine(aim.point, here.index, searchBack, searchAhead).aside : 0);
 }
 
-// Gives the lane that the others leave him, as near as can be to the one that he wishes.
-float VKX_AICarController::MindCars(const RoadPlace& here, const Room& road, float wish, float speed) {
-  RoadUser users[mostCars];
-  const std::span<const RoadUser> all(users, size_t(LookForCars(here, users)));
+// Reacts to the cars around: returns the free lane nearest to the wanted one, and sets `_queueSpeed`.
+float VKX_AICarController::ReactToCars(const RoadPlace& here, const Room& road, float wish, float speed) {
+  RoadUser users[maxCars];
+  const std::span<const RoadUser> all(users, size_t(FindCars(here, users)));
   const float room = carWidth + Lerp(calmRoom, roughRoom, Clamp01(archetype.bumpingTendency * 2));
 
-  float left = road.left, right = road.right;  // what the cars beside him leave of it
-  const RoadUser* front = nullptr;             // the car that he follows or passes
+  float left = road.left, right = road.right;  // what cars beside this one leave free
+  const RoadUser* front = nullptr;             // the car to follow or overtake
   _queueSpeed = INFINITY;
   _alone = true;
   for (const RoadUser& car : all) {
     const float side = car.aside - here.aside;
     const bool inLane = std::abs(side) < carWidth && car.gap > -overlap;
-    if (car.ahead && car.gap < follows && (inLane || _passSide != 0) && (!front || car.gap < front->gap)) front = &car;
+    if (car.ahead && car.gap < followDistance && (inLane || _overtakingSide != 0) && (!front || car.gap < front->gap))
+      front = &car;
     if (inLane) {
-      if (!car.ahead || !car.races) continue;
-      const float gap = car.gap - leastGap;
-      _queueSpeed = std::min(_queueSpeed, car.speed + (gap > 0 ? std::sqrt(2 * easyBraking * gap) : -dropsBack));
+      if (!car.ahead || !car.isRacing) continue;
+      const float gap = car.gap - minGap;
+      _queueSpeed = std::min(_queueSpeed, car.speed + (gap > 0 ? std::sqrt(2 * easyBraking * gap) : -yieldMargin));
       continue;
     }
-    const float nears = car.ahead ? (speed - car.speed) * seesComing : (car.speed - speed) * seesBehind;
-    if (car.gap > besideGap + std::max(nears, 0.f)) continue;
+    const float approachDistance = car.ahead ? (speed - car.speed) * lookAheadTime : (car.speed - speed) * lookBackTime;
+    if (car.gap > besideGap + std::max(approachDistance, 0.f)) continue;
     _alone = false;
     if (side > 0)
       right = std::min(right, car.aside - room);
     else
       left = std::max(left, car.aside + room);
-    // Without enough road for both, the driver behind lets the other go first.
-    if (left > right && car.ahead && car.races) _queueSpeed = std::min(_queueSpeed, car.speed - dropsBack);
+    // If the road is too narrow for both, the car behind lets the other one through first.
+    if (left > right && car.ahead && car.isRacing) _queueSpeed = std::min(_queueSpeed, car.speed - yieldMargin);
   }
-  _pushes = _queueSpeed < creeps;
-  _queueSpeed = std::max(_queueSpeed, creeps);
+  _isBlocked = _queueSpeed < minQueueSpeed;
+  _queueSpeed = std::max(_queueSpeed, minQueueSpeed);
 
-  // Carried out of the road he slows down, before something stops him.
+  // A car that is carried off the road slows down before it hits something.
   const float out = std::max(road.left - here.aside, here.aside - road.right);
-  if (out > carriedOut && speed > carefulSpeed) _queueSpeed = std::min(_queueSpeed, speed - out);
+  if (out > offRoadFrom && speed > carefulSpeed) _queueSpeed = std::min(_queueSpeed, speed - out);
 
-  // Once he has been held up he looks for a way past, before the next bend rather than in it.
+  // After being held up for a while, the driver looks for a way past.
   if (!front)
-    _heldUp = _passSide = 0;
-  else if (speed > _queueSpeed - notices)
-    _heldUp += 2 * Time::fixedStep;  // since the last look
-  const float patience = Lerp(leastPatience, mostPatience, Clamp01(archetype.patienceLevel));
+    _heldUpTime = _overtakingSide = 0;
+  else if (speed > _queueSpeed - heldUpMargin)
+    _heldUpTime += 2 * Time::fixedStep;  // since the last call
+  const float patience = Lerp(minPatience, maxPatience, Clamp01(archetype.patienceLevel));
   const bool muchSlower =
-      front && (front->speed < stands * speed || (std::isfinite(pace) && front->speed * clearlyFaster < pace));
-  const bool passes = front && (muchSlower || _heldUp > patience);
-  const float lane = passes ? LanePast(*front, all, road, here.aside, wish) : wish;
+      front && (front->speed < muchSlowerBelow * speed || (std::isfinite(pace) && front->speed * clearlyFaster < pace));
+  const bool overtakes = front && (muchSlower || _heldUpTime > patience);
+  const float lane = overtakes ? OvertakingLane(*front, all, road, here.aside, wish) : wish;
   return left <= right ? glm::clamp(lane, left, right) : glm::clamp((left + right) / 2, road.left, road.right);
 }
 
-// Passes the slower car on the nearer side, when there is road and nobody drives there. He keeps to the side that he
-// has chosen, and thinks again only after a while.
-float VKX_AICarController::LanePast(const RoadUser& slower, std::span<const RoadUser> all, const Room& road, float here,
-                                    float wish) {
+// Returns the lane for overtaking the slower car: on the nearer side, if there is road and no other car. The driver
+// sticks to the chosen side. If that gets blocked, it waits for a while before it tries again.
+float VKX_AICarController::OvertakingLane(const RoadUser& slower, std::span<const RoadUser> all, const Room& road,
+                                          float here, float wish) {
   const float room = carWidth + calmRoom;
   const auto free = [&](float side) {
     const float lane = slower.aside + side * room;
@@ -245,18 +250,18 @@ float VKX_AICarController::LanePast(const RoadUser& slower, std::span<const Road
              (car.ahead || car.gap < besideGap);
     });
   };
-  if (_passSide != 0 && !free(_passSide)) {
-    _passSide = 0;
-    _heldUp = -thinksAgain;
+  if (_overtakingSide != 0 && !free(_overtakingSide)) {
+    _overtakingSide = 0;
+    _heldUpTime = -retryDelay;
   }
   const float near = here < slower.aside ? -1.f : 1.f;
-  if (_passSide == 0 && _heldUp >= 0) {
+  if (_overtakingSide == 0 && _heldUpTime >= 0) {
     if (free(near))
-      _passSide = near;
+      _overtakingSide = near;
     else if (free(-near))
-      _passSide = -near;
+      _overtakingSide = -near;
   }
-  return _passSide != 0 ? slower.aside + _passSide * room : wish;
+  return _overtakingSide != 0 ? slower.aside + _overtakingSide * room : wish;
 }
 
 // Slows down behind a slower car.
@@ -265,5 +270,5 @@ void VKX_AICarController::KeepDistance(float speed) {
   if (over <= 0 || carController->direction != 1) return;
   gasInput = 0;
   if (over > brakesBehind)
-    brakeInput = std::max(brakeInput, glm::clamp(over / queueBrakeGrows, leastQueueBrake, mostQueueBrake));
+    brakeInput = std::max(brakeInput, glm::clamp(over / queueBrakeGrows, minQueueBrake, maxQueueBrake));
 }

@@ -1,50 +1,51 @@
 #include "game/driving/vehicles/ai/VKX_AICarController.h"
 
-// A computer driver takes each bend a little faster or slower than he means to, and in some he makes a mistake.
+// Computer drivers take each bend a little faster or slower than planned, and make a mistake in some of them.
 
 namespace {
 
-// A bend is a row of points that turn to one side.
-constexpr float slightTurn = 3, leastBend = 25;  // degrees at one point; of a whole bend
-constexpr float bendStep = 20;                   // metres: points farther apart belong to two bends
+// A bend is a series of points that turn to the same side.
+constexpr float slightTurn = 3;  // degrees at one point
+constexpr float minBend = 25;    // degrees of a whole bend
+constexpr float bendStep = 20;   // metres; points farther apart belong to two bends
 
-// Share of the speed that his tyres seem to allow. At 0.85 he is fastest; from 0.9 on he is carried out of the road,
-// and loses more than he gains. The archetypes lie in between.
-constexpr float calmest = 0.8f, boldest = 0.98f;  // as archetypes count it
+// Fractions of the speed that the tyres seem to allow, for the calmest and the boldest archetype. 0.85 is fastest; from
+// 0.9 on the car is carried off the road and loses more than it gains.
+constexpr float calmest = 0.8f, boldest = 0.98f;  // on the scale that archetypes use
 constexpr float calmShare = 0.79f, boldShare = 0.86f;
 
-constexpr float ofTheDay = 0.03f;  // share by which he is faster or slower than he means to be
+constexpr float variation = 0.03f;  // fraction by which a driver is faster or slower than planned
 
-// After a mistake a driver is careful for a while; after a long time without one he gets careless.
+// After a mistake a driver is careful for a while. After a long time without one it gets careless.
 constexpr double careful = 35, carelessFrom = 100, carelessAt = 160;  // seconds
 constexpr double firstMistake = 10;                                   // seconds after the start, at the earliest
-constexpr double underPressure = 8;                                   // seconds from one to the next
+constexpr double underPressure = 8;                                   // seconds from one mistake to the next
 
-constexpr float quickest = 0.05f, slowest = 0.3f;  // seconds until he reacts to the start signal
+constexpr float fastestReaction = 0.05f, slowestReaction = 0.3f;  // reaction time at the start signal, in seconds
 
-constexpr float tooFast = 1.06f;         // times the speed that was meant, when he brakes late
-constexpr float overKerb = 1;            // metres beyond the road that he means to use
-constexpr double collectsHimself = 1.2;  // seconds after the bend until he is back in his lane
+constexpr float tooFast = 1.06f;      // times the planned speed, when the driver brakes late
+constexpr float beyondKerb = 1;       // metres beyond the usable road
+constexpr double recoveryTime = 1.2;  // seconds after the bend until the car is back in its lane
 
-// All that can go wrong in a bend, and what is not in this list never happens. BendShare and MistakeLane hold the
-// effects.
+// Everything that can go wrong in a bend: a mistake that isn't listed never happens. BendSpeedFactor and MistakeLane
+// contain the effects.
 using Mistake = VKX_AICarController::Mistake;
 constexpr struct Blunder {
   Mistake kind;
-  float lift;  // seconds off the gas behind the bend
+  float lift;  // seconds off the throttle after the bend
 } blunders[] = {{Mistake::Lifts, 0.5f}, {Mistake::RunsWide, 0.4f}, {Mistake::TouchesKerb, 0.3f}};
-// With cars near, each of them becomes this one, and LeaveBend looks for it in the list.
+// With other cars near, each of them becomes this one, and LeaveBend looks it up in the list.
 static_assert(blunders[0].kind == Mistake::Lifts);
 
 }  // namespace
 
-void VKX_AICarController::BeginAfresh() {
+void VKX_AICarController::ResetMistakes() {
   mistake = Mistake::None;
   mistakes = returns = 0;
   _bend = {};
   _form = 1;
   _lastMistake = Time::fixedNow - careful + firstMistake;
-  _liftsUntil = Time::fixedNow + double(Random::Range(quickest, slowest));
+  _liftUntil = Time::fixedNow + double(Random::Range(fastestReaction, slowestReaction));
 }
 
 void VKX_AICarController::FindBends() {
@@ -61,17 +62,17 @@ void VKX_AICarController::FindBends() {
     } else
       _bends.push_back({i, i, turn});
   }
-  std::erase_if(_bends, [](const Bend& bend) { return std::abs(bend.turn) < leastBend; });
+  std::erase_if(_bends, [](const Bend& bend) { return std::abs(bend.turn) < minBend; });
 }
 
-// At the last point before the bend.
-void VKX_AICarController::MeetBend(const Bend& bend) {
+// Called at the last point before the bend.
+void VKX_AICarController::EnterBend(const Bend& bend) {
   _bend = bend;
-  _form = Random::Range(1 - ofTheDay, 1 + ofTheDay);
+  _form = Random::Range(1 - variation, 1 + variation);
   const double since = Time::fixedNow - _lastMistake;
   const float careless = Clamp01(float((since - carelessFrom) / (carelessAt - carelessFrom)));
   const bool fails = Random::Chance(std::max(archetype.mistakeProbability, careless));
-  const Blunder& drawn = Random::OneOf(blunders);  // in any case, or the same seed would give another race
+  const Blunder& drawn = Random::OneOf(blunders);  // always drawn, so that the same seed gives the same race
   if (archetype.mistakeProbability <= 0 || since < (pressed ? underPressure : careful) || !(fails || pressed)) return;
   mistake = _alone ? drawn.kind : Mistake::Lifts;  // with cars near, only the mistake that harms nobody else
   _mistakeEnds = INFINITY;
@@ -82,28 +83,28 @@ void VKX_AICarController::MeetBend(const Bend& bend) {
 void VKX_AICarController::LeaveBend() {
   _form = 1;
   if (mistake == Mistake::None) return;
-  _liftsUntil = Time::fixedNow + double(std::ranges::find(blunders, mistake, &Blunder::kind)->lift);
-  _mistakeEnds = Time::fixedNow + collectsHimself;
+  _liftUntil = Time::fixedNow + double(std::ranges::find(blunders, mistake, &Blunder::kind)->lift);
+  _mistakeEnds = Time::fixedNow + recoveryTime;
 }
 
-float VKX_AICarController::BendShare() const {
+float VKX_AICarController::BendSpeedFactor() const {
   const float bold = (archetype.cornerSpeedMultiplier - calmest) / (boldest - calmest);
   return Lerp(calmShare, boldShare, bold) * _form * (mistake == Mistake::RunsWide ? tooFast : 1);
 }
 
-// Where a mistake carries him: to the outside of the bend, or over the kerb on its inside. Without one it is his own
-// lane. This is only asked while nobody is beside him; until then a mistake lasts, even into the next bend.
+// The lane that a mistake leads to: the outside of the bend, or over the kerb on its inside. Without a mistake it is
+// the driver's own lane. Only called while no car is beside it; a mistake lasts until then, even into the next bend.
 float VKX_AICarController::MistakeLane(const Room& road, float lane) {
   if (Time::fixedNow > _mistakeEnds) mistake = Mistake::None;
   if (_pathIdx <= _bend.first) return lane;
   const bool right = _bend.turn > 0;
   if (mistake == Mistake::RunsWide) return right ? road.left : road.right;
   if (mistake == Mistake::TouchesKerb && _mistakeEnds == INFINITY)
-    return right ? road.right + overKerb : road.left - overKerb;
+    return right ? road.right + beyondKerb : road.left - beyondKerb;
   return lane;
 }
 
-// What he does at the start and behind a bend: his foot stays off the gas for a moment.
-void VKX_AICarController::Hesitate() {
-  if (Time::fixedNow < _liftsUntil && carController->direction == 1) gasInput = 0;
+// Closes the throttle for a moment, at the start and after a mistake in a bend.
+void VKX_AICarController::LiftOff() {
+  if (Time::fixedNow < _liftUntil && carController->direction == 1) gasInput = 0;
 }

@@ -4,44 +4,45 @@
 namespace {
 
 // After the finish
-constexpr float rollsBrake = 0.35f;  // of the pedal
-constexpr float standsFrom = 15;     // km/h, below which he brakes fully
+constexpr float runOutBrake = 0.35f;  // brake input
+constexpr float fullBrakeBelow = 15;  // km/h; below, the car brakes fully
 
-// Steering. Full lock is for an angle to the aim, in degrees; the rate is the share of the way to it in a second.
+// Steering: the angle to the aim that needs full lock, in degrees, and the rate, which is multiplied by the missing
+// steering per second.
 constexpr float parkingLock = 15, parkingRate = 15, straightensRate = 8;
 constexpr float dragLock = 35, dragRate = 10;
 constexpr float chaseLock = 30, chaseRate = 12;
 
-// At the side of the road behind the finish
+// Parking at the side of the road after the finish
 constexpr float kerbDistance = 1.2f;  // metres from the edge of the road
-constexpr float parkingSight = 50;    // metres that he looks for a free place
+constexpr float parkingSight = 50;    // metres that are checked for free road
 constexpr float parkingBraking = 15;  // m/s²
 constexpr float parkingGap = 3;       // metres to the car in front
-constexpr float nearEnough = 0.2f;    // metres from the line where he parks
-constexpr float rollsAside = 3;       // m/s
-constexpr float nose = 3.5f;          // metres before the middle of his car, where he begins to look
-constexpr float lookHeight = 0.5f;    // metres above the road, where he looks
-constexpr float carRadius = 0.9f;     // metres of room that he needs to each side
-constexpr float widestHalf = 6;       // metres from the middle of the road within which he looks for its edge
-constexpr float parkingAim = 10;      // metres ahead on the line where he parks
-constexpr float parked = 0.5f;        // m/s
-constexpr float gasToSide = 0.3f;     // of the pedal
+constexpr float nearEnough = 0.2f;    // metres from the parking line
+constexpr float sidewaysSpeed = 3;    // m/s
+constexpr float nose = 3.5f;          // metres from the middle of the car to where the check begins
+constexpr float lookHeight = 0.5f;    // metres above the road
+constexpr float carRadius = 0.9f;     // metres of room that a car needs to each side
+constexpr float widestHalf = 6;       // metres from the middle of the road within which its edge is searched for
+constexpr float parkingAim = 10;      // metres ahead on the parking line
+constexpr float parkedBelow = 0.5f;   // m/s
+constexpr float throttleToSide = 0.3f;
 
 // On a drag strip
 constexpr float runOnBehindDrag = 30;  // metres
-constexpr float dragAim = 45;          // metres ahead in his lane
-constexpr float mostDragSteer = 0.1f;
+constexpr float dragAim = 45;          // metres ahead in the lane
+constexpr float maxDragSteer = 0.1f;
 
 }  // namespace
 
-// Stops at the side of the road, one behind the other, so that those who finish later get past.
-void VKX_AICarController::RunOut() {
+// Parks at the side of the road, one car behind the other, so that later finishers get past.
+void VKX_AICarController::ParkAfterFinish() {
   const float speed = carController->speed / 3.6f;
   gasInput = 0;
-  brakeInput = carController->speed > standsFrom ? rollsBrake : 1;
+  brakeInput = carController->speed > fullBrakeBelow ? runOutBrake : 1;
   const vec3 here = Position(), end = _racePath.back();
   const vec3 way = FlatDirection(end - GetPrevPathPoint(int(_racePath.size()) - 1), transform->Forward());
-  const vec3 right = RightOf(way), middle = here - right * glm::dot(here - end, right);  // of the road, beside him
+  const vec3 right = RightOf(way), middle = here - right * glm::dot(here - end, right);  // of the road, beside the car
   const float aside = std::max(engine::Navigation::DistanceToEdge(middle, widestHalf) - kerbDistance, 0.f);
   const auto free = [](vec3 from, vec3 along) {  // metres to the next car
     const vec3 before = from + along * nose + vec3(0, lookHeight, 0);
@@ -49,19 +50,19 @@ void VKX_AICarController::RunOut() {
     return hit ? hit.distance : nothingAhead;
   };
   if (_parkingSide == 0 && lateralLaneOffset != 0)
-    _parkingSide = std::copysign(1.f, lateralLaneOffset);  // crosses nobody's way
+    _parkingSide = std::copysign(1.f, lateralLaneOffset);  // doesn't cross another car's path
   if (_parkingSide == 0)
     _parkingSide = free(middle + right * aside, way) >= free(middle - right * aside, way) ? 1.f : -1.f;
   const vec3 place = middle + right * (aside * _parkingSide);
   const float room = free(here, transform->Forward());
   const bool inTheWay = HorizontalDist(here, place) > nearEnough && room > parkingGap;
-  if (speed < parked && !inTheWay) return SteerTowards(0, straightensRate);
+  if (speed < parkedBelow && !inTheWay) return SteerTowards(0, straightensRate);
   const vec3 aim = place + way * parkingAim;
   SteerTowards(glm::clamp(AngleTo(Flat(aim - here)) / parkingLock, -1.f, 1.f), parkingRate);
   if (room < speed * speed / (2 * parkingBraking) + parkingGap) brakeInput = 1;
-  if (inTheWay && speed < rollsAside) {  // he braked for the car ahead before he was at the side
+  if (inTheWay && speed < sidewaysSpeed) {  // it braked for the car ahead before it reached the side
     brakeInput = 0;
-    gasInput = gasToSide;
+    gasInput = throttleToSide;
   }
 }
 
@@ -76,21 +77,21 @@ void VKX_AICarController::NavigateDragLane() {
   if (finishGoalTransform && glm::dot(Flat(Position() - finishGoalTransform->transform->WorldPosition()),
                                       _dragLaneForward) > runOnBehindDrag) {
     gasInput = steerInput = 0;
-    brakeInput = carController->speed > standsFrom ? rollsBrake : 1;
+    brakeInput = carController->speed > fullBrakeBelow ? runOutBrake : 1;
     return;
   }
   const float along = std::max(glm::dot(Flat(Position() - _dragLaneOrigin), _dragLaneForward), 0.f);
   const vec3 aim = _dragLaneOrigin + _dragLaneForward * (along + dragAim);
   const float angle = AngleTo(FlatDirection(aim - Position(), _dragLaneForward, 0.01f));
-  steerInputTarget = glm::clamp(angle / dragLock, -mostDragSteer, mostDragSteer);
+  steerInputTarget = glm::clamp(angle / dragLock, -maxDragSteer, maxDragSteer);
   gasInput = 1;
   brakeInput = 0;
   SteerTowards(steerInputTarget, dragRate);
 
   if (_line.empty()) return;
   const float speed = carController->speed / 3.6f;
-  const RoadPlace here = FindMyself();
-  MindCars(here, RoomAhead(here), 0, speed);
+  const RoadPlace here = FindSelf();
+  ReactToCars(here, RoomAhead(here), 0, speed);
   KeepPace(speed);
   KeepDistance(speed);
 }

@@ -3,34 +3,37 @@
 
 namespace {
 
-constexpr float beyondFinish = 55;        // metres that the course goes on
-constexpr float leastApart = 1.5f;        // metres between two points of the course
-constexpr float nearFinish = 35;          // metres from the last point within which the finish takes its place
-constexpr float clearlyAhead = 3.5f;      // metres: from there on it is a point of its own
-constexpr float astrayFrom = 5.5f;        // metres beside the way that he looked for
-constexpr double looksAgainAfter = 0.35;  // seconds
+constexpr float beyondFinish = 55;    // metres that the course continues
+constexpr float minSpacing = 1.5f;    // metres between two points of the course
+constexpr float nearFinish = 35;      // metres from the last point within which the finish replaces it
+constexpr float clearlyAhead = 3.5f;  // metres; a finish farther ahead becomes a point of its own
+constexpr float offRouteFrom = 5.5f;  // metres off the planned route
+constexpr double replanDelay = 0.35;  // seconds
 
-// A way round what stands between him and the next point
-constexpr float roadNearCar = 12, roadNearPoint = 16;        // metres within which the road is looked for
-constexpr float longestDetour = 1.95f;                       // times the straight way
-constexpr float detourAllowance = 50;                        // metres more
-constexpr float detourStep = 16;                             // metres between its points, at most
-constexpr int mostDetourSteps = 16;                          // between two corners
-constexpr float detourClearance = 3.3f, detourApart = 3.5f;  // metres from its points to walls, and to each other
+// Detours around obstacles on the way to the next point
+constexpr float roadNearCar = 12, roadNearPoint = 16;          // metres within which the road is searched for
+constexpr float maxDetour = 1.95f;                             // times the direct distance
+constexpr float detourAllowance = 50;                          // additional metres
+constexpr float detourStep = 16;                               // metres between its points, at most
+constexpr int maxDetourSteps = 16;                             // between two corners
+constexpr float detourClearance = 3.3f, detourSpacing = 3.5f;  // metres from its points to walls, and to each other
 
-// When a point of the course counts as passed: nearer in sharp bends and between close points, or he would cut them.
-constexpr int mostPassedAtOnce = 3;
-constexpr float leastOnStraights = 11.5f;               // metres, however small `nextWaypointPassRadius` is
-constexpr float smallestRadius = 5.2f;                  // metres, anywhere
-constexpr float ofWishedRadius = 0.82f, ofLeg = 0.42f;  // shares of `nextWaypointPassRadius`, of the way to the next
-constexpr float slightBend = 20, toSharpBend = 65;      // degrees; from a slight to a sharp one
-constexpr float lessInBends = 0.52f;                    // share
-constexpr float besidePoint = 28;                       // metres: so near he passes it by being level with it
-constexpr float atTheEnd = 12, wellBeyondFinish = 28;   // metres: the sprint is over
+// When a point of the course counts as passed. The radius is smaller in sharp bends and between close points, otherwise
+// the car would cut them.
+constexpr int maxPassedAtOnce = 3;
+constexpr float minRadiusOnStraights = 11.5f;  // metres, however small `nextWaypointPassRadius` is
+constexpr float minRadius = 5.2f;              // metres, anywhere
+constexpr float radiusFraction = 0.82f;        // fraction of `nextWaypointPassRadius`
+constexpr float legFraction = 0.42f;           // fraction of the distance to the next point
+constexpr float slightBend = 20;               // degrees
+constexpr float toSharpBend = 65;              // additional degrees until it is a sharp one
+constexpr float radiusLossInBends = 0.52f;     // fraction by which the radius shrinks in sharp bends
+constexpr float besidePoint = 28;              // metres; within this distance, drawing level with the point is enough
+constexpr float atTheEnd = 12, wellBeyondFinish = 28;  // metres; then the sprint is over
 
-// Puts `point` behind the others unless it lies too close to the last one.
-bool AppendApart(std::vector<vec3>& points, vec3 point, float apart) {
-  if (!points.empty() && RoadProbes::HorizontalDist(points.back(), point) <= apart) return false;
+// Appends `point` unless it is too close to the last one. Returns whether it did.
+bool AppendApart(std::vector<vec3>& points, vec3 point, float spacing) {
+  if (!points.empty() && RoadProbes::HorizontalDist(points.back(), point) <= spacing) return false;
   points.push_back(point);
   return true;
 }
@@ -58,7 +61,7 @@ void VKX_AICarController::RebuildRacePath(bool force) {
   _legs.clear();
   if (!waypointsContainer) return;
   for (const Ref<SceneObject>& waypoint : waypointsContainer->waypoints)
-    if (waypoint) AppendApart(_racePath, waypoint->transform->WorldPosition(), leastApart);
+    if (waypoint) AppendApart(_racePath, waypoint->transform->WorldPosition(), minSpacing);
   if (_racePath.empty()) return;
 
   const SceneObject* finish = finishGoalTransform.Get();
@@ -73,7 +76,7 @@ void VKX_AICarController::RebuildRacePath(bool force) {
     const vec3 before = i ? _racePath[i - 1] : start;
     _racePath[i] = SanitizePointOntoAsphaltRoad(_racePath[i], after(i, before) - before, laneClearance);
   }
-  if (isCircuitLoop) return StudyCourse();
+  if (isCircuitLoop) return AnalyseCourse();
 
   const vec3 last = _racePath.back();
   vec3 way = finish ? finish->transform->WorldPosition() - last : transform->Forward();
@@ -81,7 +84,7 @@ void VKX_AICarController::RebuildRacePath(bool force) {
   const vec3 end = FlatDirection(way, {0, 0, 1});
   if (!finish) {
     _racePath.push_back(last + end * beyondFinish);
-    return StudyCourse();
+    return AnalyseCourse();
   }
   const vec3 goal = finish->transform->WorldPosition();
   const float ahead = glm::dot(Flat(goal - last), end);
@@ -93,12 +96,12 @@ void VKX_AICarController::RebuildRacePath(bool force) {
     _racePath.push_back(goal + end * beyondFinish);
   } else
     _racePath.push_back(last + end * beyondFinish);
-  StudyCourse();
+  AnalyseCourse();
 }
 
-void VKX_AICarController::StudyCourse() {
+void VKX_AICarController::AnalyseCourse() {
   FindBends();
-  FindLine();
+  BuildLine();
 }
 
 vec3 VKX_AICarController::GetPrevPathPoint(int i) const {
@@ -122,24 +125,24 @@ float VKX_AICarController::ComputeDeflectionRad(vec3 in, vec3 corner, vec3 out) 
   return std::acos(glm::clamp(glm::dot(glm::normalize(a), glm::normalize(b)), -1.f, 1.f));
 }
 
-bool VKX_AICarController::FinalLeg() const {
+bool VKX_AICarController::IsOnFinalLeg() const {
   return !isCircuitLoop && finishGoalTransform && _pathIdx == int(_racePath.size()) - 1;
 }
 
-void VKX_AICarController::PassOne() {
+void VKX_AICarController::PassPoint() {
   const int count = int(_racePath.size());
   const int waypoints = waypointsContainer ? std::max(int(waypointsContainer->waypoints.size()), 1) : count;
   if (_pathIdx == _bend.last) LeaveBend();
   ++_pathIdx;
   ++totalWaypointPassed;
-  _nearest = INFINITY;
-  _nearerAt = Time::fixedNow;
+  _nearestSoFar = INFINITY;
+  _lastProgress = Time::fixedNow;
   if (isCircuitLoop && _pathIdx >= count) {
     _pathIdx = 0;
     ++lap;
   }
   for (const Bend& bend : _bends)
-    if (bend.first == _pathIdx) MeetBend(bend);
+    if (bend.first == _pathIdx) EnterBend(bend);
   currentWaypoint = glm::clamp(_pathIdx, 0, waypoints - 1);
   if (_pathIdx >= count) {
     _pathIdx = count - 1;
@@ -147,11 +150,11 @@ void VKX_AICarController::PassOne() {
   }
 }
 
-// A driver who was carried past several points at once passes them all, so that he does not turn back.
+// A car that was carried past several points at once passes all of them, so that it doesn't turn back.
 bool VKX_AICarController::PassPoints() {
   const int count = int(_racePath.size());
   const vec3 car = Position();
-  for (int tries = 0; tries < mostPassedAtOnce; ++tries) {
+  for (int tries = 0; tries < maxPassedAtOnce; ++tries) {
     _pathIdx = glm::clamp(_pathIdx, 0, count - 1);
     if (!isCircuitLoop && _pathIdx == count - 1) {
       _completedSprintRunThrough = HorizontalDist(car, _racePath.back()) <= atTheEnd;
@@ -161,12 +164,12 @@ bool VKX_AICarController::PassPoints() {
     const float in = HorizontalDist(a, b), out = HorizontalDist(b, c), away = HorizontalDist(car, b);
     const float bend = Clamp01((glm::degrees(ComputeDeflectionRad(a, b, c)) - slightBend) / toSharpBend);
     const float base =
-        std::max(float(nextWaypointPassRadius) * ofWishedRadius, leastOnStraights) * (1 - lessInBends * bend);
-    const float shareOfIn = in > 1 ? ofLeg * in : base, shareOfOut = out > 1 ? ofLeg * out : base;
-    const float radius = std::max(std::min({base, shareOfIn, shareOfOut}), smallestRadius);
+        std::max(float(nextWaypointPassRadius) * radiusFraction, minRadiusOnStraights) * (1 - radiusLossInBends * bend);
+    const float shareOfIn = in > 1 ? legFraction * in : base, shareOfOut = out > 1 ? legFraction * out : base;
+    const float radius = std::max(std::min({base, shareOfIn, shareOfOut}), minRadius);
     const bool level = in > 2 && away <= besidePoint && glm::dot(Flat(car - a), Flat(b - a) / in) >= in - 0.5f;
     if (away > radius && !level) break;
-    PassOne();
+    PassPoint();
     if (_completedSprintRunThrough) break;
   }
   if (!isCircuitLoop && finishGoalTransform && _pathIdx >= std::max(count - 2, 1)) {
@@ -180,11 +183,12 @@ bool VKX_AICarController::PassPoints() {
 
 void VKX_AICarController::UpdateSegment() {
   const bool fresh = _pathIdx != _lastNavPathIdx || _activeSegmentCorners.size() < 2;
-  const bool astray = !fresh && !FinalLeg() && Time::now - _lastNavRefreshTime > looksAgainAfter &&
-                      DistToChainXZ(_activeSegmentCorners, Position()) > astrayFrom;
-  if (!fresh && !astray) return;
+  const bool offRoute = !fresh && !IsOnFinalLeg() && Time::now - _lastNavRefreshTime > replanDelay &&
+                        DistToChainXZ(_activeSegmentCorners, Position()) > offRouteFrom;
+  if (!fresh && !offRoute) return;
   const vec3 previous = GetPrevPathPoint(_pathIdx);
-  // From the point before, whose way is kept for the next lap; from where he is when he has gone astray.
+  // Starts at the previous point, because that route can be kept for the next lap. A car that is off its route starts
+  // from where it is.
   vec3 origin = _pathIdx == _lastNavPathIdx ? Position() : previous;
   if (_pathIdx == 0 && !isCircuitLoop && _hasStartOrigin) origin = _startOriginPos;
   _legs.resize(_racePath.size());
@@ -192,7 +196,7 @@ void VKX_AICarController::UpdateSegment() {
   if (origin == previous && !leg.empty()) {
     _activeSegmentCorners = leg;
   } else {
-    BuildActiveRoadSegment(!FinalLeg(), origin, previous, _racePath[size_t(_pathIdx)]);
+    BuildActiveRoadSegment(!IsOnFinalLeg(), origin, previous, _racePath[size_t(_pathIdx)]);
     if (origin == previous) leg = _activeSegmentCorners;
   }
   _lastNavPathIdx = _pathIdx;
@@ -210,15 +214,15 @@ void VKX_AICarController::BuildActiveRoadSegment(bool allowNavMeshRouting, vec3 
     if (from && to && engine::Navigation::Route(*from, *to, _navPath) == RouteStatus::Complete && _navPath.size() > 1) {
       float length = 0;
       for (size_t i = 0; i + 1 < _navPath.size(); ++i) length += HorizontalDist(_navPath[i], _navPath[i + 1]);
-      if (length <= longestDetour * HorizontalDist(origin, target) + detourAllowance) {
+      if (length <= maxDetour * HorizontalDist(origin, target) + detourAllowance) {
         chain.push_back(origin);
         for (size_t i = 0; i + 1 < _navPath.size(); ++i) {
           const vec3 a = _navPath[i], b = _navPath[i + 1];
-          const int steps = glm::clamp(int(std::ceil(HorizontalDist(a, b) / detourStep)), 1, mostDetourSteps);
-          const bool last = i + 2 == _navPath.size();  // its end is the target, which comes below
+          const int steps = glm::clamp(int(std::ceil(HorizontalDist(a, b) / detourStep)), 1, maxDetourSteps);
+          const bool last = i + 2 == _navPath.size();  // the end is the target, which is added below
           for (int k = 1; k <= (last ? steps - 1 : steps); ++k) {
             const vec3 point = Lerp(a, b, float(k) / float(steps));
-            AppendApart(chain, SanitizePointOntoAsphaltRoad(point, b - a, detourClearance), detourApart);
+            AppendApart(chain, SanitizePointOntoAsphaltRoad(point, b - a, detourClearance), detourSpacing);
           }
         }
         if (chain.size() == 1 || HorizontalDist(chain.back(), target) > 1) chain.push_back(target);

@@ -2,26 +2,27 @@
 
 namespace {
 
-// A driver who pushes against something backs out of it.
-constexpr float stalledSpeed = 6, stalledForward = 1.2f;    // km/h; m/s
-constexpr float stalledFor = 1.15f;                         // seconds
-constexpr float leastReverse = 0.65f, mostReverse = 1.45f;  // seconds
-constexpr float reverseGas = 0.85f;                         // of the pedal
-constexpr float reverseSpeed = 22;                          // km/h, fast enough
-constexpr float freeAngle = 32, freeDistance = 6;           // degrees to the aim and metres ahead that let him drive on
+// A driver that pushes against something backs out of it.
+constexpr float stalledSpeed = 6, stalledForward = 1.2f;  // km/h; m/s
+constexpr float stalledFor = 1.15f;                       // seconds
+constexpr float minReverse = 0.65f, maxReverse = 1.45f;   // seconds
+constexpr float reverseThrottle = 0.85f;
+constexpr float reverseSpeed = 22;  // km/h; fast enough to drive on
+// Degrees to the aim and free metres ahead with which the car drives on.
+constexpr float freeAngle = 32, freeDistance = 6;
 
-// A driver who comes no nearer to the next point of the course is put back.
-constexpr double helpless = 6;      // seconds
-constexpr float nearer = 9;         // metres that count: a driver who scrapes along a wall gains less
+// A car that comes no nearer to the next point of the course respawns.
+constexpr double giveUpAfter = 6;   // seconds
+constexpr float minProgress = 9;    // metres that count as progress; a car that scrapes along a wall gains less
 constexpr float dropHeight = 0.6f;  // metres above the road
 constexpr float freePlace = 5;      // metres without another car
-constexpr float freeBehind = 14;    // metres, as radius, in which nobody comes from behind
+constexpr float freeBehind = 14;    // radius in metres behind that place; a car there could run into this one
 constexpr int placesTried = 4;      // points of the course, backwards
 
-// Slides and spins at speed lose their edge.
+// Slides and spins at speed are damped.
 constexpr float steadyFrom = 18;                                        // km/h
-constexpr float slideFrom = 2.8f, slideRange = 8.2f, slideCut = 0.18f;  // m/s; share in each step
-constexpr float spinFrom = 1.25f, spinKept = 0.84f;                     // radians per second; share in each step
+constexpr float slideFrom = 2.8f, slideRange = 8.2f, slideCut = 0.18f;  // m/s; fraction lost per step
+constexpr float spinFrom = 1.25f, spinKept = 0.84f;                     // radians per second; fraction kept per step
 
 }  // namespace
 
@@ -44,12 +45,12 @@ void VKX_AICarController::StabilizeAIChassis() {
 
 void VKX_AICarController::Resetting() {
   if (!startFollowingWayPoints || _completedSprintRunThrough || isDragRace || !rigid) return;
-  if (!ComesNearer()) ReturnToCourse();
+  if (!IsMakingProgress()) RespawnOnCourse();
   int& direction = carController->direction;
   if (direction == 1) {
     const float forward = (glm::inverse(transform->WorldRotation()) * rigid->Velocity()).z;
     const bool stalled = carController->speed <= stalledSpeed && forward < stalledForward && gasInput > 0.2f;
-    resetTime = stalled || _pushes ? resetTime + Time::fixedStep : std::max(resetTime - 2 * Time::fixedStep, 0.f);
+    resetTime = stalled || _isBlocked ? resetTime + Time::fixedStep : std::max(resetTime - 2 * Time::fixedStep, 0.f);
     if (resetTime >= stalledFor) {
       direction = -1;
       resetTime = 0;
@@ -57,30 +58,30 @@ void VKX_AICarController::Resetting() {
     return;
   }
   brakeInput = 0;
-  // Navigation writes both pedals anew before the car gets them, so this share has no effect.
-  gasInput = reverseGas;
+  // Navigation sets both pedals again before the car gets them, so this has no effect.
+  gasInput = reverseThrottle;
   resetTime += Time::fixedStep;
   const bool free =
-      resetTime >= leastReverse && std::abs(lastTargetAngleDeg) < freeAngle && closestFrontObstacleDist > freeDistance;
-  if (resetTime >= mostReverse || free || carController->speed >= reverseSpeed) {
+      resetTime >= minReverse && std::abs(lastTargetAngleDeg) < freeAngle && closestFrontObstacleDist > freeDistance;
+  if (resetTime >= maxReverse || free || carController->speed >= reverseSpeed) {
     direction = 1;
     resetTime = 0;
   }
 }
 
-// False once he has not come nearer to the next point of the course for too long. A long leg, a slow car or a way round
-// the block are no reason: only a driver who gets nowhere needs help.
-bool VKX_AICarController::ComesNearer() {
-  if (_toNextPoint < _nearest - nearer) {
-    _nearest = _toNextPoint;
-    _nearerAt = Time::fixedNow;
+// Returns false if the car hasn't come nearer to the next point of the course for too long. Long legs, slow cars and
+// detours are no reason: only a car that gets nowhere needs help.
+bool VKX_AICarController::IsMakingProgress() {
+  if (_distanceToNext < _nearestSoFar - minProgress) {
+    _nearestSoFar = _distanceToNext;
+    _lastProgress = Time::fixedNow;
   }
-  return Time::fixedNow - _nearerAt < helpless;
+  return Time::fixedNow - _lastProgress < giveUpAfter;
 }
 
-// Puts the car back on the last point of the course, or one before it, where no car stands or comes from behind. When
-// that has not helped, it goes to the next point: something is in the way.
-void VKX_AICarController::ReturnToCourse() {
+// Respawns the car at the last point of the course, or an earlier one, where no car stands or comes from behind. If
+// that hasn't helped, something is in the way, and it respawns at the next point.
+void VKX_AICarController::RespawnOnCourse() {
   const auto taken = [&](vec3 centre, float radius) {
     Collider* there[16];
     const int found = Physics::OverlapSphere(centre, radius, there, AllCars());
@@ -100,8 +101,8 @@ void VKX_AICarController::ReturnToCourse() {
     carController->direction = 1;
     resetTime = _lane = 0;
     _lastNavPathIdx = -1;
-    _nearest = INFINITY;
-    _nearerAt = Time::fixedNow;
+    _nearestSoFar = INFINITY;
+    _lastProgress = Time::fixedNow;
     ++returns;
     return;
   }

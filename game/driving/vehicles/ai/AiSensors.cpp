@@ -14,9 +14,9 @@ vec3 TurnTowards(vec3 from, vec3 to, float share) {
 }
 
 struct Probe {
-  const SceneObject* self;  // the car that looks, which is no obstacle to itself
+  const SceneObject* self;  // the driver's own car, which is no obstacle
   uint32_t layers;
-  vec3 origin;  // from where it looks
+  vec3 origin;  // where the probes start
   vec3 position, forward, velocity;
 };
 
@@ -26,55 +26,56 @@ Hit Obstacle(const Probe& probe, const Hit& hit) {
   return counts ? hit : Hit();
 }
 
-// How far he looks: so many metres when he stands, and more for each m/s, within the two last ones.
+// Length of the probes: metres at a standstill, additional metres per m/s, and the limits.
 struct Reach {
   float standing, forSpeed, least, most;
   float At(float speed) const { return glm::clamp(forSpeed * speed + standing, least, most); }
 };
-constexpr Reach inHisWay{10, 0.82f, 10, 26}, besideIt{8, 0.4f, 8, 17};
+constexpr Reach reachAhead{10, 0.82f, 10, 26}, reachAside{8, 0.4f, 8, 17};
 
-// Short looks to the sides. One that touches something pushes the steering away from there.
+// Short probes to the sides. One that hits something steers the car away from there.
 struct Whisker {
   float turn;    // degrees to the right of straight ahead
-  float length;  // metres; 0: `besideIt`
+  float length;  // metres; 0: `reachAside`
   float push;    // of the steering: 1 is fully to the right
 };
 constexpr Whisker whiskers[] = {{15, 0, -0.75f},    {-15, 0, 0.75f},    {35, 9.5f, -0.55f},
                                 {-35, 9.5f, 0.55f}, {75, 2.6f, -0.65f}, {-75, 2.6f, 0.65f}};
 
-// A wall counts only when he is close beside it or drives towards it, however far the whisker reaches.
+// A wall only counts if the car is close beside it or drives towards it, however far the whisker reaches.
 float CastConvergenceWhisker(const Probe& probe, const Nearby& nearby, const Whisker& whisker, vec3 reach,
                              float& urgency) {
-  constexpr float tooNear = 2.35f, drifts = 1.1f;  // metres to the wall; m/s towards it
-  constexpr float mostUrgent = 0.85f;              // of a wall right beside him
+  constexpr float tooNear = 2.35f, closingSpeed = 1.1f;  // metres to the wall; m/s towards it
+  constexpr float mostUrgent = 0.85f;                    // for a wall right beside the car
   const float length = glm::length(reach);
   const vec3 way = reach / length;
   const Hit hit = Obstacle(probe, nearby.Ray(probe.origin, way, length));
   if (!hit) return 0;
   const vec3 normal = RoadProbes::FlatDirection(hit.normal, -way);
   const vec3 approach = glm::dot(probe.velocity, probe.velocity) > 1 ? probe.velocity : probe.forward * 4.f;
-  if (glm::dot(normal, probe.position - hit.point) >= tooNear && glm::dot(approach, normal) >= -drifts) return 0;
+  if (glm::dot(normal, probe.position - hit.point) >= tooNear && glm::dot(approach, normal) >= -closingSpeed) return 0;
   const float t = 1 - Clamp01(hit.distance / length), weight = (t + t * t) / 2;
   urgency = std::max(urgency, mostUrgent * weight);
   return weight * whisker.push;
 }
 
-// Which way to go round an obstacle ahead: 1 right, −1 left. The way that the road turns counts before the way that the
-// obstacle faces: one on the outside of a bend would push the car off the road.
+// Which way to go round an obstacle ahead: 1 right, −1 left. The direction of the road matters more than the side that
+// the obstacle faces: one on the outside of a bend would otherwise push the car off the road.
 float ChooseSide(const Probe& probe, const Hit& hit, vec3 normal, float preferred) {
-  constexpr float aside = 36, sight = 18;              // degrees from straight ahead, metres
-  constexpr float goesThrough = 7.5f, clearly = 3.5f;  // free metres that are enough; more than on the other side
-  constexpr float slanted = 0.3f;                      // sine of the angle from which an obstacle faces one side
+  constexpr float aside = 36, sight = 18;  // degrees from straight ahead, metres
+  constexpr float enoughRoom = 7.5f;       // free metres that are enough
+  constexpr float clearlyMore = 3.5f;      // metres more than on the other side
+  constexpr float slanted = 0.3f;          // sine of the angle from which an obstacle faces one side
   const vec3 right = RoadProbes::RightOf(probe.forward);
   const auto open = [&](float side) {
     return VKX_AICarController::ProbeOpenDistance(probe.self, probe.origin, Turned(probe.forward, aside * side), sight,
                                                   probe.layers);
   };
-  if (std::abs(preferred) > 0.1f && open(preferred) > goesThrough) return preferred;
+  if (std::abs(preferred) > 0.1f && open(preferred) > enoughRoom) return preferred;
   const float facing = glm::dot(right, normal);
   if (std::abs(facing) > slanted) return facing > 0 ? 1.f : -1.f;
   const float openRight = open(1), openLeft = open(-1);
-  if (std::abs(openRight - openLeft) > clearly) return openRight > openLeft ? 1.f : -1.f;
+  if (std::abs(openRight - openLeft) > clearlyMore) return openRight > openLeft ? 1.f : -1.f;
   return glm::dot(right, probe.position - hit.collider->GetBounds().Centre()) >= 0 ? 1.f : -1.f;
 }
 
@@ -95,40 +96,40 @@ VKX_AICarController::WallPush VKX_AICarController::EvaluatePredictiveWallAvoidan
                                                                                    vec3 forward, vec3 velocity,
                                                                                    float frontOffset,
                                                                                    float preferredSide) {
-  constexpr float slides = 2.5f;      // m/s from which he also looks where the car goes, not only where its nose points
-  constexpr float intoSlide = 0.65f;  // share of the way from the nose to there
-  constexpr float eyesAhead = 0.85f;  // of the way from the middle of the car to its front wheels
-  constexpr vec3 eyes(0, 0.96f, 0);   // metres above the middle
-  constexpr float halfWidth = 0.62f;  // metres, of what he needs to get through
+  constexpr float minSlideSpeed = 2.5f;  // m/s from which the direction of travel counts, not just that of the nose
+  constexpr float slideWeight = 0.65f;   // weight of the direction of travel
+  constexpr float eyesAhead = 0.85f;     // fraction of the way from the middle of the car to its front wheels
+  constexpr vec3 eyes(0, 0.96f, 0);      // metres above the middle
+  constexpr float halfWidth = 0.62f;     // metres, for the room that the car needs
   WallPush result;
   const float speed = glm::length(velocity);
   vec3 way = forward;
-  if (speed > slides && glm::dot(velocity / speed, forward) > 0.2f)
-    way = TurnTowards(forward, velocity / speed, intoSlide);
+  if (speed > minSlideSpeed && glm::dot(velocity / speed, forward) > 0.2f)
+    way = TurnTowards(forward, velocity / speed, slideWeight);
   const Probe probe{self, layers, position + forward * (eyesAhead * frontOffset) + eyes, position, forward, velocity};
-  const float length = inHisWay.At(speed);
+  const float length = reachAhead.At(speed);
 
   vec3 reaches[std::size(whiskers)];
   Bounds place{probe.origin - halfWidth, probe.origin + halfWidth};
   place.Add(probe.origin + way * length - halfWidth);
   place.Add(probe.origin + way * length + halfWidth);
   for (size_t i = 0; i < std::size(whiskers); ++i) {
-    const float ahead = whiskers[i].length > 0 ? whiskers[i].length : besideIt.At(speed);
+    const float ahead = whiskers[i].length > 0 ? whiskers[i].length : reachAside.At(speed);
     reaches[i] = Turned(forward, whiskers[i].turn) * ahead;
     place.Add(probe.origin + reaches[i]);
   }
   const Nearby nearby(place, layers);
 
-  // What lies in his way, then what the whiskers touch. An obstacle ahead counts when he drives towards it, stands
-  // beside it, or is close to it.
-  constexpr float nears = 0.4f, beside = 2.4f, close = 8.5f;  // m/s; metres; metres
-  constexpr float ofFront = 0.78f, ofWhiskers = 0.45f;        // shares of the steering when both have something to say
+  // First the obstacle ahead, then those that the whiskers touch. An obstacle ahead counts if the car drives towards
+  // it, is beside it, or is close to it.
+  constexpr float minClosing = 0.4f, beside = 2.4f, close = 8.5f;  // m/s; metres; metres
+  constexpr float frontWeight = 0.78f, whiskerWeight = 0.45f;      // weights in the steering if both find something
   float front = 0;
   if (const Hit hit = Obstacle(probe, nearby.Sphere(probe.origin, halfWidth, way, length))) {
     result.front = hit.distance;
     const vec3 normal = FlatDirection(hit.normal, -way);
     const float closing = -glm::dot(speed > 1 ? velocity : forward * 5.f, normal);
-    if (closing > nears || glm::dot(normal, position - hit.point) < beside || hit.distance < close) {
+    if (closing > minClosing || glm::dot(normal, position - hit.point) < beside || hit.distance < close) {
       const float closeness = 1 - Clamp01(hit.distance / length);
       result.urgency = Clamp01(1.15f * closeness + 0.25f);
       front = ChooseSide(probe, hit, normal, preferredSide) * glm::clamp(0.9f * closeness + 0.4f, 0.4f, 1.f);
@@ -138,7 +139,7 @@ VKX_AICarController::WallPush VKX_AICarController::EvaluatePredictiveWallAvoidan
   for (size_t i = 0; i < std::size(whiskers); ++i)
     sum += CastConvergenceWhisker(probe, nearby, whiskers[i], reaches[i], result.urgency);
   sum = glm::clamp(sum, -1.f, 1.f);
-  result.push = std::abs(front) > 0.05f ? glm::clamp(ofFront * front + ofWhiskers * sum, -1.f, 1.f) : sum;
+  result.push = std::abs(front) > 0.05f ? glm::clamp(frontWeight * front + whiskerWeight * sum, -1.f, 1.f) : sum;
   result.urgency = Clamp01(result.urgency);
   return result;
 }
@@ -150,10 +151,10 @@ void VKX_AICarController::FixedRaycasts() {
     raycasting = ignoreWaypointNow = false;
     return;
   }
-  constexpr float clearlyAside = 1.5f;                   // degrees to the aim: the side on which he passes an obstacle
-  constexpr float pressing = 0.35f;                      // urgency from which he turns the wheel faster
-  constexpr float turnsFast = 0.65f, turnsSlow = 0.42f;  // shares of the way to the wanted push, each time he looks
-  // He gives up his course for a while when a wall is urgent or close, and he has to steer clearly away from it.
+  constexpr float clearlyAside = 1.5f;  // degrees to the aim, which then decides on which side to pass an obstacle
+  constexpr float pressing = 0.35f;     // urgency from which the steering reacts faster
+  constexpr float turnsFast = 0.65f, turnsSlow = 0.42f;  // fractions of the missing push, per update
+  // The course is ignored for a while if a wall is urgent or close, and the car has to steer clearly away from it.
   constexpr float urgent = 0.52f, urgentPush = 0.38f, close = 7, closePush = 0.35f;  // `close` in metres
   const vec3 wheel = transform->FromWorld(carController->FrontLeftWheelCollider->transform->WorldPosition());
   const vec3 forward = FlatDirection(transform->Forward(), {0, 0, 1});

@@ -7,11 +7,11 @@
 
 namespace {
 
-uint32_t Standing() { return ~RoadProbes::AllCars(); }  // all that can be a wall
+uint32_t WallLayers() { return ~RoadProbes::AllCars(); }  // everything that can be a wall
 
 vec3 Heading(float degrees) { return {std::sin(glm::radians(degrees)), 0, std::cos(glm::radians(degrees))}; }
 
-// The mesh point for a place on the way, when it lies right below or above it.
+// The point of the navigation mesh right below or above `point`, if there is one.
 std::optional<vec3> OnRoad(vec3 point) {
   constexpr float searched = 1.8f, beside = 1.1f;  // metres
   const auto found = Navigation::Nearest(point, searched);
@@ -46,7 +46,7 @@ bool RoadProbes::Stands(const Collider* collider, vec3 hitNormal, const Limits& 
   const vec3 size = collider->GetBounds().Size();
   const float footprint = std::max(size.x, size.z);
   if (size.y < limits.lowest || (footprint > limits.wide && size.y / footprint < limits.flattest)) return false;
-  // Known by their names, which tools/city gives (Stunts.cpp, Modes.cpp): a car drives through these, or over them.
+  // Cars drive through or over these. tools/city gives them their names (Stunts.cpp, Modes.cpp).
   if (HasAny(LowerCase(collider->object->name), {"gate", "waypoint", "quad", "townfloor", "ramp"})) return false;
   return !collider->object->GetInParents<VKX_CarControllerV3>(Inactive::Include);
 }
@@ -56,21 +56,21 @@ bool RoadProbes::IsRealWallCollider(const Collider* collider, vec3 hitNormal) {
 }
 
 float RoadProbes::MeasureWallOnlyDist(vec3 origin, vec3 direction, float maximum) {
-  const Hit hit = Physics::Ray(origin, direction, maximum, Standing());
+  const Hit hit = Physics::Ray(origin, direction, maximum, WallLayers());
   return hit && IsRealWallCollider(hit.collider, hit.normal) ? hit.distance : maximum;
 }
 
 float RoadProbes::MeasureMin360WallClearance(vec3 point, float radius) {
-  constexpr int looks = 12;           // all round
+  constexpr int directions = 12;      // all round
   constexpr vec3 doors(0, 0.78f, 0);  // metres above the road
   Collider* near[32];
   const vec3 centre = point + doors;
-  const int count = Physics::OverlapSphere(centre, radius, near, Standing());
+  const int count = Physics::OverlapSphere(centre, radius, near, WallLayers());
   for (int i = 0; i < count; ++i)
     if (IsSolidShape(*near[i]) && IsRealWallCollider(near[i], {1, 0, 0}))
       radius = std::min(radius, HorizontalDist(centre, near[i]->ClosestPoint(centre)));
-  for (int i = 0; i < looks; ++i)
-    radius = std::min(radius, MeasureWallOnlyDist(centre, Heading(360.f / looks * float(i)), radius));
+  for (int i = 0; i < directions; ++i)
+    radius = std::min(radius, MeasureWallOnlyDist(centre, Heading(360.f / directions * float(i)), radius));
   return radius;
 }
 
@@ -81,23 +81,26 @@ bool RoadProbes::IsOnPedestrianSidewalk(vec3 point) {
 }
 
 bool RoadProbes::HitsRealWallObstacle(vec3 a, vec3 b, float sphereRadius) {
-  constexpr float nextTo = 0.8f, leastWay = 0.6f;  // metres: on the road, and in all; nothing fits between such points
-  constexpr float stopsBefore = 0.35f;             // metres before `b`, which may lie close to a wall itself
-  constexpr vec3 doors(0, 0.8f, 0);                // metres above the road
+  // Metres, horizontally and in total. Nothing fits between points this close.
+  constexpr float minHorizontal = 0.8f, minLength = 0.6f;
+  constexpr float endMargin = 0.35f;  // metres before `b`, which may be close to a wall itself
+  constexpr vec3 doors(0, 0.8f, 0);   // metres above the road
   const vec3 way = b - a;
   const float length = glm::length(way);
-  if (HorizontalDist(a, b) < nextTo || length < leastWay) return false;
+  if (HorizontalDist(a, b) < minHorizontal || length < minLength) return false;
   const Hit hit = Physics::Sphere(a + doors, glm::clamp(sphereRadius, 0.3f, 0.45f), way / length,
-                                  std::max(length - stopsBefore, 0.2f), Standing());
+                                  std::max(length - endMargin, 0.2f), WallLayers());
   return hit && IsRealWallCollider(hit.collider, hit.normal);
 }
 
 bool RoadProbes::IsDirectSegmentClearOnRoad(vec3 start, vec3 end) {
   const float length = HorizontalDist(start, end);
-  constexpr float atOnce = 2, step = 5;         // metres that need no look; between two looks
-  constexpr float sight = 2.8f, narrow = 2.1f;  // metres to walls on both sides: too near for a car
-  constexpr vec3 bumper(0, 0.72f, 0);           // metres above the road
-  if (length < atOnce) return true;
+  constexpr float shortEnough = 2;     // metres that need no check
+  constexpr float step = 5;            // metres between two checks
+  constexpr float sight = 2.8f;        // metres to both sides that are checked for walls
+  constexpr float tooNarrow = 2.1f;    // metres; too narrow for a car
+  constexpr vec3 bumper(0, 0.72f, 0);  // metres above the road
+  if (length < shortEnough) return true;
   const vec3 side = RightOf(FlatDirection(end - start, {0, 0, 1}));
   if (const auto ground = Navigation::Nearest(start, 3)) start.y = ground->y;
   const int steps = glm::clamp(int(std::ceil(length / step)), 2, 64);
@@ -108,22 +111,23 @@ bool RoadProbes::IsDirectSegmentClearOnRoad(vec3 start, vec3 end) {
       return false;
     if (k % 2 == 0 && k < steps)
       for (const vec3& way : {side, -side})
-        if (MeasureWallOnlyDist(*place + bumper, way, sight) < narrow) return false;
+        if (MeasureWallOnlyDist(*place + bumper, way, sight) < tooNarrow) return false;
     previous = *place;
   }
   return true;
 }
 
-// Tries five steps in each of eight directions. A place counts by its distance to walls, and less the farther it is.
+// Tries five steps in each of eight directions. Positions score by their distance to walls, minus a little for their
+// distance from `raw`.
 vec3 RoadProbes::SanitizePointOntoAsphaltRoad(vec3 raw, vec3 flow, float clearance) {
   if (const auto ground = Navigation::Nearest(raw, 4)) raw.y = ground->y;
   const float own = MeasureMin360WallClearance(raw, clearance + 0.8f);
   const bool sidewalk = IsOnPedestrianSidewalk(raw);
   if (!sidewalk && own >= clearance) return raw;
 
-  // Points: for each metre of room, against each metre away, and against the place itself on a pavement.
+  // Score per metre of room, per metre away from `raw`, and for `raw` itself if it is on a pavement.
   constexpr float forRoom = 10, forWay = 0.45f, pavement = -15;
-  constexpr float step = 1.15f, stepFree = 1.25f, leastRoom = 1.7f;  // metres
+  constexpr float step = 1.15f, minFreeStep = 1.25f, minRoom = 1.7f;  // metres
 
   const vec3 right = RightOf(FlatDirection(flow, {0, 0, 1}));
   const vec3 ways[] = {right, -right, Heading(0), Heading(60), Heading(120), Heading(180), Heading(240), Heading(300)};
@@ -132,13 +136,13 @@ vec3 RoadProbes::SanitizePointOntoAsphaltRoad(vec3 raw, vec3 flow, float clearan
   for (const vec3& way : ways) {
     vec3 last = raw;
     for (int j = 1; j <= 5; ++j) {
-      if (MeasureWallOnlyDist(last + vec3(0, 0.72f, 0), way, 1.35f) < stepFree) break;
+      if (MeasureWallOnlyDist(last + vec3(0, 0.72f, 0), way, 1.35f) < minFreeStep) break;
       const auto place = OnRoad(raw + way * (step * float(j)));
       if (!place) break;
       last = *place;
       if (IsOnPedestrianSidewalk(last)) continue;
       const float there = MeasureMin360WallClearance(last, clearance + 0.8f);
-      if (there < leastRoom) continue;
+      if (there < minRoom) continue;
       const float score = forRoom * std::min(there, clearance + 0.5f) - forWay * HorizontalDist(raw, last);
       if (score > bestScore) {
         bestScore = score;

@@ -2,19 +2,19 @@
 #include "engine/physics/Physics.h"
 #include "game/Game.h"
 
-// Finds the asphalt by the scene's colliders and navigation mesh. Horizontal means in the x, z plane. The computer
-// driver inherits these functions.
+// Finds the road and its walls with the scene's colliders and navigation mesh. Horizontal means in the x, z plane. The
+// computer driver inherits these functions.
 struct RoadProbes {
-  static uint32_t AllCars();      // the layers of all that drive in races: the player, rivals, other players
-  static uint32_t CourseWalls();  // of the boards that close a course or a part of the city
+  static uint32_t AllCars();      // the layers of all cars in races: the player's, rivals and other players
+  static uint32_t CourseWalls();  // the layers of the boards that close a course or a part of the city
   static bool IsRealWallCollider(const Collider* collider, vec3 hitNormal);
   static float MeasureWallOnlyDist(vec3 origin, vec3 direction, float maximum);
   static float MeasureMin360WallClearance(vec3 point, float maximumRadius);
   static bool IsOnPedestrianSidewalk(vec3 point);
-  // Whether a ball that rolls from `a` to `b` meets a wall. Its radius is kept between 0.3 and 0.45 m.
+  // Whether a sphere that moves from `a` to `b` hits a wall. Its radius is clamped to between 0.3 and 0.45 m.
   static bool HitsRealWallObstacle(vec3 a, vec3 b, float sphereRadius);
   static bool IsDirectSegmentClearOnRoad(vec3 start, vec3 end);
-  // Moves a point onto the road, away from walls, searching across the flow of traffic first.
+  // Moves a point onto the road and away from walls. Searches across the flow of traffic first.
   static vec3 SanitizePointOntoAsphaltRoad(vec3 raw, vec3 flow, float clearance);
   static vec3 EnsureStreetWallClearance(vec3 point, vec3 tangent, float clearance) {
     return SanitizePointOntoAsphaltRoad(point, tangent, clearance);
@@ -24,11 +24,12 @@ struct RoadProbes {
   }
   static float HorizontalDist(vec3 a, vec3 b) { return glm::length(Flat(b - a)); }
 
-  // The rules that walls and lower obstacles share.
+  // What counts as a wall or a lower obstacle.
   struct Limits {
-    float steepest;        // how far up a side may face: 0 is upright, 1 is a floor
-    float lowest;          // metres; what is lower is no obstacle
-    float wide, flattest;  // nor is what is wider than this (metres) and lower than this share of its width
+    float steepest;  // maximum vertical component of the normal: 0 is a vertical side, 1 a floor
+    float lowest;    // metres; lower things are no obstacles
+    // Things wider than this (metres) are no obstacles either if they are lower than this fraction of their width.
+    float wide, flattest;
   };
   static bool Stands(const Collider* collider, vec3 hitNormal, const Limits& limits);
 

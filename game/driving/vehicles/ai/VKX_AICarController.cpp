@@ -7,7 +7,7 @@ REGISTER(VKX_AICarController)
 
 namespace {
 
-constexpr float leastBrakeTorque = 8000;  // he brakes so late that any other car would run wide
+constexpr float leastBrakeTorque = 8000;  // drivers brake so late that a car with less would run wide
 
 }  // namespace
 
@@ -22,24 +22,24 @@ void VKX_AICarController::OnCreate() {
 void VKX_AICarController::OnStart() {
   if (!waypointsContainer) waypointsContainer = Find<VKX_AIWaypointsContainer>();
   if (carController) {
-    carController->steerHelperAngularVelStrength = 1;  // he steers as if the nose followed the wheels at once
+    carController->steerHelperAngularVelStrength = 1;  // the driver steers as if the nose followed the wheels at once
     carController->brakeTorque = std::max(carController->brakeTorque, leastBrakeTorque);
   }
   detector = new SceneObject("Detector", object);
   detector->SetActive(false);
   SphereCollider* sphere = detector->Add<SphereCollider>();
-  sphere->radius = noticesFrom;
+  sphere->radius = detectionRange;
   sphere->isTrigger = true;
-  Detect();
+  UpdateDetector();
 }
 
-// A hunter looks for cars, a racer only for the zones of his course: a field of racers that all notice each other would
-// cost more than their driving.
-void VKX_AICarController::Detect() {
+// In a chase the detector looks for cars, in a race only for the zones of the course: if all racers detected each
+// other, that would cost more than driving them.
+void VKX_AICarController::UpdateDetector() {
   if (!detector) return;
   const bool hunts = _AIType == AIType::ChaseTarget;
   const int layer = hunts ? object->layer : Layers::Named("ZoneDetector");
-  if (detector->layer != layer) detector->SetActive(false);  // colliders take their layer when they are switched on
+  if (detector->layer != layer) detector->SetActive(false);  // colliders only read their layer when they are activated
   detector->layer = layer;
   detector->SetActive(hunts || Find<VKX_AIBrakeZone>() || Find<VKX_AIBoostZone>());
 }
@@ -51,7 +51,7 @@ void VKX_AICarController::OnFixedUpdate() {
     FixedRaycasts();
   }
   Navigation();
-  Hesitate();
+  LiftOff();
   FeedVKX();
   StabilizeAIChassis();
   Resetting();
@@ -67,7 +67,7 @@ void VKX_AICarController::Navigation() {
   if (isDragRace) return NavigateDragLane();
   RebuildRacePath(false);
   if (_racePath.empty()) return Stop(false);
-  if (_completedSprintRunThrough || !PassPoints()) return RunOut();
+  if (_completedSprintRunThrough || !PassPoints()) return ParkAfterFinish();
   UpdateSegment();
   const float speed = std::max(carController->speed / 3.6f, 0.f);
   Aim aim = FindAim(speed);
@@ -82,7 +82,7 @@ void VKX_AICarController::Navigation() {
 void VKX_AICarController::FeedVKX() {
   VKX_CarControllerV3& car = *carController;
   car.steerInput = steerInput;
-  if (car.direction != 1) {  // in reverse the brake is the gas
+  if (car.direction != 1) {  // in reverse the brake pedal is the throttle
     car.gasInput = 0;
     car.brakeInput = gasInput;
     return;
@@ -101,11 +101,11 @@ void VKX_AICarController::ResetProgress() {
   currentWaypoint = _pathIdx = lap = totalWaypointPassed = 0;
   _completedSprintRunThrough = false;
   resetTime = _parkingSide = 0;
-  _nearest = INFINITY;
-  _nearerAt = Time::fixedNow;
-  _heldUp = _passSide = 0;
+  _nearestSoFar = INFINITY;
+  _lastProgress = Time::fixedNow;
+  _heldUpTime = _overtakingSide = 0;
   _lane = NAN;
-  _onLine = _returnedTowards = -1;
+  _lineIndex = _returnedTowards = -1;
   _startOriginPos = Position();
   _hasStartOrigin = true;
   _lastNavPathIdx = -1;
@@ -119,11 +119,11 @@ void VKX_AICarController::StartFollowingWayPoints() {
   startFollowingWayPoints = true;
   gasInput = 1;
   brakeInput = steerInput = steerInputTarget = 0;
-  ResetProgress();  // notes where he stands, and there the course begins
+  ResetProgress();  // also stores the current position, where the course begins
   RebuildRacePath(true);
-  BeginAfresh();
+  ResetMistakes();
   inBrakeZone = inBoostZone = limitSpeed = false;
-  Detect();
+  UpdateDetector();
   if (VKX_CarControllerV3* car = carController.Get()) {
     car->SetCanControl(true);
     car->gasInput = gasInput;

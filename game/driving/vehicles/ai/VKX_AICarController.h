@@ -6,21 +6,22 @@
 
 enum class AIType { FollowWaypoints, ChaseTarget };
 
-// The computer driver of the car that it sits on: decides gas, brake and steering at each fixed step, where a player's
-// controls would.
-//   VKX_AICarController.cpp: start, stop, what the car gets   AiPath.cpp: the course and the road to its next point
-//   AiDriving.cpp: steering and speed   AiLanes.cpp: the cars around him   AiMistakes.cpp: bends, and what goes wrong
-//   AiSensors.cpp: walls and zones      AiRecovery.cpp: getting free, back to the course
-//   AiModes.cpp: after the finish, on a drag strip, after another car
+// The computer driver of the car that it sits on: decides on throttle, brake and steering in each fixed step, in place
+// of a player's controls.
+//   VKX_AICarController.cpp: start, stop, the car's inputs    AiPath.cpp: the course and the road to its next point
+//   AiDriving.cpp: steering and speed   AiLanes.cpp: other cars   AiMistakes.cpp: bends, and what goes wrong
+//   AiSensors.cpp: walls and zones      AiRecovery.cpp: getting free, respawning on the course
+//   AiModes.cpp: after the finish, on a drag strip, chasing another car
 //
-// He races for himself, by what his own tyres allow. What shapes the race as a whole may be set at any time:
-//   archetype                  his character: bolder or calmer in bends, careless, patient, rough
-//   pace                       how fast he means to be here, in straights and bends
-//   pressed                    he makes a mistake in the next bend
-//   limitSpeed, maximumSpeed   holds him back without touching his car
-//   lateralLaneOffset          where on the road he drives when nobody is beside him
-//   cornerSpeedGripFactor      how much grip he counts on
-// A start clears `limitSpeed`; the others stay until they are written again.
+// Each driver races for itself, by what its own tyres allow. These values shape the race as a whole, and may be set at
+// any time:
+//   archetype                  its character: bolder or calmer in bends, careless, patient, rough
+//   pace                       how fast it should be here, on straights and in bends
+//   pressed                    a faster car is close behind: it makes a mistake in the next bend
+//   limitSpeed, maximumSpeed   hold it back without changing its car
+//   lateralLaneOffset          where on the road it drives while no car is beside it
+//   cornerSpeedGripFactor      how much grip it expects
+// A start clears `limitSpeed`; the others keep their values.
 class VKX_AICarController : public Component, public RoadProbes {
  public:
   static constexpr int order = -8;  // after the car and its wheels
@@ -29,38 +30,39 @@ class VKX_AICarController : public Component, public RoadProbes {
 
   Ref<VKX_AIWaypointsContainer> waypointsContainer;
   int currentWaypoint = 0;
-  Ref<SceneObject> targetChase;  // the nearest car with `targetTag`, found anew in each frame
+  Ref<SceneObject> targetChase;  // the nearest car with `targetTag`, updated in each frame
   std::string targetTag = "Player";
   AIType _AIType = AIType::FollowWaypoints;
-  int wideRayLength = 14, tightRayLength = 18, sideRayLength = 3;  // the race layer's; his sensors have their own
+  // For the race layer. The driver's own sensors have other ranges.
+  int wideRayLength = 14, tightRayLength = 18, sideRayLength = 3;
   uint32_t obstacleLayers = ~0u;
-  // He takes his foot off the gas from nine tenths of `maximumSpeed` on and never goes beyond it by his own power. He
-  // does not brake for it, so it may change in every frame.
+  // The driver lifts off the throttle from 90 % of `maximumSpeed` on, and never exceeds it under its own power. It
+  // doesn't brake for this limit, which may therefore change in every frame.
   bool limitSpeed = false;
   float maximumSpeed = 100;  // km/h
-  float pace = INFINITY;     // m/s that he means to drive here; he slows down for it, too
-  bool pressed = false;      // by somebody faster behind him
+  float pace = INFINITY;     // wanted speed here, in m/s; the driver also brakes for it
+  bool pressed = false;      // by a faster car behind
   bool smoothedSteer = true;
   float steeringSensitivity = 1.2f;
-  // Metres to the right of the middle of the road, at most `widestWish` of AiLanes.cpp. It counts from some seconds
-  // after the start on (`lanesFrom`), less in bends, and gives way to the room that cars beside him need.
+  // Metres to the right of the middle of the road, at most `maxLaneOffset` in AiLanes.cpp. Takes effect some seconds
+  // after the start (`lanesFrom`), less in bends, and only as far as cars beside it leave room.
   float lateralLaneOffset = 0;
-  float cornerSpeedGripFactor = 1;  // more is bolder, within the bounds that SampleLiveLateralGripMs2 sets
+  float cornerSpeedGripFactor = 1;  // higher is bolder, within the limits in SampleLiveLateralGripMs2
   // The driver uses these of its values:
-  //   cornerSpeedMultiplier   how bold he is in bends, 0.8 to 0.98: BendShare() in AiMistakes.cpp makes a speed of it
-  //   mistakeProbability      chance of a mistake, drawn once for each bend; 0: never one
-  //   patienceLevel           how long he follows a slower car before he passes it, 0 to 1
-  //   bumpingTendency         how little room he leaves beside another car, 0 to 1
+  //   cornerSpeedMultiplier   how bold it is in bends, 0.8 to 0.98; see BendSpeedFactor() in AiMistakes.cpp
+  //   mistakeProbability      chance of a mistake, drawn once per bend; 0: never any
+  //   patienceLevel           how long it follows a slower car before overtaking, 0 to 1
+  //   bumpingTendency         how little room it leaves beside another car, 0 to 1
   // The others have no effect so far: VKX_AIRacingEnhancements decides on boost, blocking and slipstream without them.
   AIArchetypeConfig archetype;
   bool isDragRace = false, isCircuitLoop = false;
   Ref<SceneObject> finishGoalTransform;
   int lap = 0, totalWaypointPassed = 0, nextWaypointPassRadius = 14;
   bool ignoreWaypointNow = false;
-  // Metres from which he notices zones and cars. A brake zone lies where its bend begins (tools/city/Modes.cpp), so
-  // this is also the way that he has for braking.
-  static constexpr float noticesFrom = 20;
-  float detectorRadius = noticesFrom;  // he forgets a car at 1.25 times this
+  // Metres from which the driver notices zones and cars. A brake zone is placed where its bend begins
+  // (tools/city/Modes.cpp), so this is also the distance that is left for braking.
+  static constexpr float detectionRange = 20;
+  float detectorRadius = detectionRange;  // a car is forgotten at 1.25 times this distance
   std::vector<Ref<VKX_CarControllerV3>> targetsInZone;
   int _fixedUpdateCounter = 0;
 
@@ -75,10 +77,10 @@ class VKX_AICarController : public Component, public RoadProbes {
   float resetTime = 0;
 
   enum class Mistake { None, Lifts, RunsWide, TouchesKerb };
-  Mistake mistake = Mistake::None;  // the one that he is making
-  int mistakes = 0, returns = 0;    // since the start; a return puts him back onto the course
+  Mistake mistake = Mistake::None;  // the current one
+  int mistakes = 0, returns = 0;    // since the start; a return is a respawn on the course
 
-  // What the sensors say
+  // Sensor readings
   bool raycasting = false;
   float rayInput = 0, _wallAvoidUrgency = 0, closestFrontObstacleDist = nothingAhead;
   float lastTargetAngleDeg = 0;  // from the heading to the aim, positive to the right
@@ -127,10 +129,10 @@ class VKX_AICarController : public Component, public RoadProbes {
     vec3 point{0}, look{0, 0, 1}, closest{0};
     size_t segment = 0;  // of the chain
   };
-  struct Room {  // metres of free road on both sides of a place; those to the left are negative
+  struct Room {  // metres of free road on both sides of a point; those to the left are negative
     float left = 0, right = 0;
   };
-  struct LinePoint {  // of the curve that drivers follow when they are alone
+  struct LinePoint {  // of the line that drivers follow while they are alone
     vec3 place, way;
     Room room;
   };
@@ -139,10 +141,10 @@ class VKX_AICarController : public Component, public RoadProbes {
     float along = 0, aside = 0;  // metres along it, and to its right
     vec3 way{0, 0, 1};
   };
-  struct RoadUser {  // another car: metres from bumper to bumper, beside him negative
+  struct RoadUser {  // another car; `gap` is in metres from bumper to bumper, and negative beside it
     float gap = 0, aside = 0, speed = 0;
     bool ahead = false;
-    bool races = true;  // else it is traffic: passed, never followed, for it may stand for long
+    bool isRacing = true;  // otherwise it is traffic: overtaken but never followed, since it may be standing for long
   };
   struct Bend {
     int first = -1, last = -1;  // points of the course
@@ -152,14 +154,14 @@ class VKX_AICarController : public Component, public RoadProbes {
   void Navigation();
   void NavigateDragLane();
   void NavigateChaseTarget();
-  void RunOut();
+  void ParkAfterFinish();
 
-  bool PassPoints();  // false: the sprint is over
-  void PassOne();
+  bool PassPoints();  // returns false if the sprint is over
+  void PassPoint();
   void UpdateSegment();
   void BuildActiveRoadSegment(bool allowNavMeshRouting, vec3 origin, vec3 previous, vec3 current);
-  bool FinalLeg() const;
-  bool MoreAhead(int& index) const;       // steps to the next point of the course
+  bool IsOnFinalLeg() const;
+  bool NextPoint(int& index) const;       // goes on to the next point of the course
   vec3 ClearPoint(int index, vec3 from);  // of the course, away from walls
 
   Aim FindAim(float speed);
@@ -173,41 +175,41 @@ class VKX_AICarController : public Component, public RoadProbes {
   float AngleTo(vec3 direction) const;
   void SteerTowards(float target, float rate);
 
-  void FindLine();
+  void BuildLine();
   RoadPlace PlaceOnLine(vec3 point, int around, int back, int ahead) const;
-  RoadPlace FindMyself();
-  float WishedLane(const Aim& aim) const;
+  RoadPlace FindSelf();
+  float RequestedLane(const Aim& aim) const;
   float ChooseLane(const Aim& aim, float speed);
   Room RoomAhead(const RoadPlace& here) const;
-  float MindCars(const RoadPlace& here, const Room& road, float wish, float speed);
-  int LookForCars(const RoadPlace& here, std::span<RoadUser> found) const;
-  float LanePast(const RoadUser& slower, std::span<const RoadUser> all, const Room& road, float here, float wish);
+  float ReactToCars(const RoadPlace& here, const Room& road, float wish, float speed);
+  int FindCars(const RoadPlace& here, std::span<RoadUser> found) const;
+  float OvertakingLane(const RoadUser& slower, std::span<const RoadUser> all, const Room& road, float here, float wish);
   void KeepDistance(float speed);
   void KeepPace(float speed);
 
-  void StudyCourse();
-  void BeginAfresh();
+  void AnalyseCourse();
+  void ResetMistakes();
   void FindBends();
-  void MeetBend(const Bend& bend);
+  void EnterBend(const Bend& bend);
   void LeaveBend();
-  float BendShare() const;  // of the speed that the tyres allow
+  float BendSpeedFactor() const;  // fraction of the speed that the tyres allow
   float MistakeLane(const Room& road, float lane);
-  void Hesitate();
+  void LiftOff();
 
   void FeedVKX();
   void FixedRaycasts();
   void StabilizeAIChassis();
   void Resetting();
-  bool ComesNearer();
-  void ReturnToCourse();
+  bool IsMakingProgress();
+  void RespawnOnCourse();
   Routine MonitorCarStart();
-  void Detect();
+  void UpdateDetector();
   void ResetProgress();
   void CaptureDragLaneFromCurrentPose();
   SceneObject* GetClosestEnemy();
   vec3 Position() const { return transform->WorldPosition(); }
 
-  // Course. Walls stand still, so the way is looked for in the first lap only.
+  // Course. Walls don't move, so routes are only searched for in the first lap.
   std::vector<std::optional<vec3>> _clearPoints;
   std::vector<std::vector<vec3>> _legs;
   std::vector<vec3> _racePath, _activeSegmentCorners, _speedScanChain, _navPath;
@@ -216,30 +218,31 @@ class VKX_AICarController : public Component, public RoadProbes {
   bool _cachedLoopFlag = false, _completedSprintRunThrough = false, _hasStartOrigin = false;
   int _pathIdx = 0, _lastNavPathIdx = -1;
   double _lastNavRefreshTime = -999;
-  float _aimDrawnBack = 0;  // share of the way from the aim to the next corner
-  float _parkingSide = 0;   // of the road after a sprint: 1 right, −1 left; 0: not chosen yet
+  float _aimPullback = 0;  // fraction of the way from the aim to the next corner
+  float _parkingSide = 0;  // of the road, after a sprint: 1 right, −1 left; 0: not chosen yet
   vec3 _startOriginPos{0}, _dragLaneOrigin{0}, _dragLaneForward{0, 0, 1};
 
   // Other cars
   std::vector<LinePoint> _line;
-  int _onLine = -1;  // the point where he is
-  // Metres to the right of where he would like to drive: now, and where the others leave him room.
-  float _lane = 0, _laneAside = 0;
-  bool _alone = true;     // nobody beside him
-  float _queueSpeed = 0;  // m/s that the car ahead leaves him
-  bool _pushes = false;   // a car ahead that stands or hardly moves
-  float _heldUp = 0;      // seconds behind a slower car
-  float _passSide = 0;    // on which he goes past: 1 right, −1 left; 0: he follows
+  int _lineIndex = -1;  // the nearest point
+  // Metres to the right of the wanted lane: now, and where other cars leave room.
+  float _lane = 0, _targetLane = 0;
+  bool _alone = true;         // no car beside this one
+  float _queueSpeed = 0;      // m/s that the cars ahead allow
+  bool _isBlocked = false;    // by a car ahead that stands or hardly moves
+  float _heldUpTime = 0;      // seconds behind a slower car
+  float _overtakingSide = 0;  // side for overtaking: 1 right, −1 left; 0: follows
 
   // Bends and mistakes
   std::vector<Bend> _bends;
   Bend _bend;
-  float _form = 1;         // a factor of his speed in this bend
-  double _liftsUntil = 0;  // off the gas until then
+  float _form = 1;        // factor on the speed in this bend
+  double _liftUntil = 0;  // off the throttle until then
   double _lastMistake = 0, _mistakeEnds = 0;
 
-  // Getting back
-  float _toNextPoint = 0, _nearest = 0;  // metres of road to the next point of the course: now, and the least so far
-  double _nearerAt = 0;                  // when he last came nearer
-  int _returnedTowards = -1;             // the next point of the course when he was last put back
+  // Recovery
+  float _distanceToNext = 0;  // metres of road to the next point of the course
+  float _nearestSoFar = 0;    // the smallest such distance since the last point
+  double _lastProgress = 0;   // when the car last came nearer
+  int _returnedTowards = -1;  // the next point of the course at the last respawn
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// The points of a race course, in their order.
+// The points of a race course, in order.
 class VKX_AIWaypointsContainer : public Component {
  public:
   enum class Type { FollowWaypoints, ChaseThisObject };
@@ -13,21 +13,22 @@ class VKX_AIWaypointsContainer : public Component {
   MEMBERS(VKX_AIWaypointsContainer, Component, type, waypoints, target)
 };
 
-// Inside, computer drivers use nitro.
+// Computer drivers use nitro inside this zone.
 class VKX_AIBoostZone : public Component {
  public:
   MEMBERS(VKX_AIBoostZone, Component)
 };
 
-// Inside, computer drivers keep to a speed. Zones of one kind lie more than 40 m apart, as tools/city places them:
-// drivers notice each from afar (VKX_AICarController::noticesFrom), and leaving one ends what the next one says.
+// Computer drivers keep to a speed limit inside this zone. Zones of the same kind have to be more than 40 m apart, as
+// tools/city places them: drivers notice a zone from afar (VKX_AICarController::detectionRange), and leaving one also
+// cancels the next one.
 class VKX_AIBrakeZone : public Component {
  public:
   float targetSpeed = 0;  // km/h
   MEMBERS(VKX_AIBrakeZone, Component, targetSpeed)
 };
 
-// They keep the zones of a course together.
+// These keep the zones of a course together.
 class VKX_AIBoostZonesContainer : public Component {
  public:
   std::vector<Ref<SceneObject>> boostZones;

@@ -1,4 +1,4 @@
-// Keeps the camera's view of the car free.
+// Keeps the camera's view of the car clear.
 #include "engine/draw/Opening.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/Layers.h"
@@ -14,13 +14,13 @@ uint32_t OtherCars() {
 
 }  // namespace
 
-// What stands right before the camera is not drawn: no trunk or post ever hides the car, and no awning one that has
-// come to a halt. The road and all cars are.
-void VKX_Camera::SeePast() {
+// Leaves out what is right in front of the camera, so that trunks and posts never hide the car, and awnings don't hide
+// a car that has stopped. The road and all cars are always drawn.
+void VKX_Camera::ClipForeground() {
   constexpr float usual = 0.25f, farthest = 5, farthestPost = 8;  // metres
-  constexpr vec2 half(2.5f, 1);   // metres from a car's pivot to its ends and to its sides
-  constexpr float slow = 40;      // km/h
-  constexpr float corner = 1.6f;  // times as far from the eye as the middle of the picture
+  constexpr vec2 halfSize(2.5f, 1);  // metres from a car's pivot to its ends and to its sides
+  constexpr float slow = 40;         // km/h
+  constexpr float corner = 1.6f;     // a corner of the picture is this many times farther from the eye than the middle
   if (!thisCam) return;
   thisCam->nearest = usual;
   thisCam->clear = 0;
@@ -28,17 +28,18 @@ void VKX_Camera::SeePast() {
   const Transform& eye = *thisCam->transform;
   const vec3 ahead = eye.Forward(), toCar = playerCar->transform->WorldPosition() - eye.WorldPosition();
   const float car =
-      glm::dot(toCar, ahead) - half.y - half.x * std::abs(glm::dot(playerCar->transform->Forward(), ahead));
+      glm::dot(toCar, ahead) - halfSize.y - halfSize.x * std::abs(glm::dot(playerCar->transform->Forward(), ahead));
   thisCam->clear = glm::clamp(car, 0.f, farthestPost);
   if (!posing && playerCar->speed > slow) {
-    thisCam->clear = std::max(BesideTrees(thisCam->clear), 0.f);
+    thisCam->clear = std::max(AdjustForTrees(thisCam->clear), 0.f);
     return;
   }
-  constexpr float arm = 1.2f;  // metres around the companion: he may lead a dog
+  constexpr float companionRadius = 1.2f;  // metres around the companion, who may have a dog on a lead
   const bool joined = companion && companion->object->Active();
-  const float person = joined ? glm::dot(companion->WorldPosition() - eye.WorldPosition(), ahead) - arm : farthestPost;
-  thisCam->clear = std::max(std::min(person, BesideTrees(thisCam->clear)), 0.f);
-  // The lower edge of the picture sees the ground first.
+  const float person =
+      joined ? glm::dot(companion->WorldPosition() - eye.WorldPosition(), ahead) - companionRadius : farthestPost;
+  thisCam->clear = std::max(std::min(person, AdjustForTrees(thisCam->clear)), 0.f);
+  // The ground is nearest at the lower edge of the picture.
   const vec2 screen = glm::max(vec2(Screen::Size()), vec2(1));
   const float opening = glm::radians(Opening(thisCam->fieldOfView, screen.x / screen.y) / 2),
               down = opening - std::asin(ahead.y);
@@ -48,10 +49,11 @@ void VKX_Camera::SeePast() {
   if (!Physics::OverlapSphere(eye.WorldPosition(), corner * nearest, cut, OtherCars())) thisCam->nearest = nearest;
 }
 
-// A crown that is cut shows that it is hollow. So a tree before the car is left out as a whole, and one beside it
-// stays.
-float VKX_Camera::BesideTrees(float clear) const {
-  constexpr float crown = 2.3f, beforeCar = 1.3f;  // metres from the trunk; and from there to the line to the car
+// A treetop that is cut open looks hollow. So a tree in front of the car is left out completely, and one beside it is
+// kept.
+float VKX_Camera::AdjustForTrees(float clear) const {
+  constexpr float crown = 2.3f;       // metres from the trunk
+  constexpr float minToSight = 1.3f;  // metres from the trunk to the line of sight
   const Transform& eye = *thisCam->transform;
   const vec3 ahead = eye.Forward(), toCar = Flat(playerCar->transform->WorldPosition() - eye.WorldPosition());
   Collider* around[64];
@@ -63,7 +65,7 @@ float VKX_Camera::BesideTrees(float clear) const {
     const vec3 way = around[i]->GetBounds().Centre() - eye.WorldPosition();
     const float metres = glm::dot(way, ahead);
     if (std::abs(metres - clear) > crown) continue;
-    if (glm::distance(Flat(way), toCar * ShareOfLeg(Flat(way), vec3(0), toCar)) < beforeCar) return metres + crown;
+    if (glm::distance(Flat(way), toCar * ShareOfLeg(Flat(way), vec3(0), toCar)) < minToSight) return metres + crown;
     trunks.push_back(metres);
   }
   std::ranges::sort(trunks, std::greater());
@@ -72,19 +74,19 @@ float VKX_Camera::BesideTrees(float clear) const {
   return clear;
 }
 
-float VKX_Camera::FreeWay(vec3 from, vec3 way) {
+float VKX_Camera::FreeDistance(vec3 from, vec3 way) {
   static const uint32_t city = ~(RoadProbes::AllCars() | Layers::Mask({"TrafficSystem"}));
   const float length = glm::length(way);
   const Hit hit = Physics::Sphere(from, 0.3f, way, length, city);
   return hit ? hit.distance : length;
 }
 
-// With something between the car and its place, the camera swings aside, rises, or looks in below a ceiling, whatever
-// leaves the car most room in the picture; only when nothing helps it comes closer, but never into the car. In real
-// time: a window may have stopped the clock.
-vec3 VKX_Camera::KeepClear(vec3 car, vec3 wanted) {
+// If something is between the car and the usual camera position, the camera moves aside, up, or below a ceiling,
+// whichever gives the best view of the car. It only comes closer if nothing else helps, and never enters the car. Runs
+// in real time, because a window may have paused the game.
+vec3 VKX_Camera::AvoidObstacles(vec3 car, vec3 wanted) {
   constexpr float sill = 0.4f, roof = 1;  // metres above the car's pivot
-  const float headroom = FreeWay(car + vec3(0, sill, 0), vec3(0, roof - sill, 0));
+  const float headroom = FreeDistance(car + vec3(0, sill, 0), vec3(0, roof - sill, 0));
   const bool lowCeiling = headroom < roof - sill - 0.01f;
   const vec3 from = car + vec3(0, lowCeiling ? sill + headroom / 2 : roof, 0);
 
@@ -93,61 +95,65 @@ vec3 VKX_Camera::KeepClear(vec3 car, vec3 wanted) {
   const auto turned = [&](vec2 angle) {
     return glm::angleAxis(glm::radians(angle.x), vec3(0, 1, 0)) * glm::angleAxis(glm::radians(angle.y), side) * way;
   };
-  constexpr float much = 0.85f;                 // of the way: then the usual place is good enough
-  constexpr float aside = 0.003f, up = 0.007f;  // of the way: what a degree has to gain
-  constexpr float leastGain = 0.08f;            // and any other angle
-  const float usual = FreeWay(from, way) / length;
+  constexpr float goodEnough = 0.85f;  // with this fraction of the distance free, the usual position is fine
+  constexpr float perDegreeAside = 0.003f,
+                  perDegreeUp = 0.007f;  // fractions of the distance that each degree has to gain
+  constexpr float minGain = 0.08f;       // and any new angle as a whole
+  const float usual = FreeDistance(from, way) / length;
   vec2 best(0);
-  if (usual < much) {
-    float most = usual + leastGain;
+  if (usual < goodEnough) {
+    float most = usual + minGain;
     for (const vec2 angle : {vec2(18, 0), vec2(-18, 0), vec2(36, 0), vec2(-36, 0), vec2(0, 15), vec2(0, 30),
                              vec2(0, 45), vec2(0, 60), vec2(36, 30), vec2(-36, 30), vec2(0, -6), vec2(0, -12)}) {
-      const float stays = angle == evades ? leastGain : 0;
-      const float worth =
-          FreeWay(from, turned(angle)) / length - aside * std::abs(angle.x) - up * std::abs(angle.y) + stays;
-      if (worth <= most) continue;
-      most = worth;
+      const float keepBonus = angle == detourTarget ? minGain : 0;
+      const float score = FreeDistance(from, turned(angle)) / length - perDegreeAside * std::abs(angle.x) -
+                          perDegreeUp * std::abs(angle.y) + keepBonus;
+      if (score <= most) continue;
+      most = score;
       best = angle;
     }
   }
-  evades = best;
+  detourTarget = best;
   const float pace = best == vec2(0) ? 2 : 8;
-  lift += (best - lift) * Clamp01(pace * Time::unscaledDelta);
-  if (best == vec2(0) && glm::length(lift) < 0.1f) lift = best;
-  const vec3 place = turned(lift);
-  const float share = lift == vec2(0) ? usual : FreeWay(from, place) / length;
-  reach = Lerp(reach, share, Clamp01((share < reach ? 15 : 3) * Time::unscaledDelta));
-  const vec3 eye = OverCar(from + place * reach);
+  detour += (best - detour) * Clamp01(pace * Time::unscaledDelta);
+  if (best == vec2(0) && glm::length(detour) < 0.1f) detour = best;
+  const vec3 place = turned(detour);
+  const float share = detour == vec2(0) ? usual : FreeDistance(from, place) / length;
+  distanceFraction = Lerp(distanceFraction, share, Clamp01((share < distanceFraction ? 15 : 3) * Time::unscaledDelta));
+  const vec3 eye = RaiseAboveCar(from + place * distanceFraction);
   HideFollowers(car, eye);
   return eye;
 }
 
-// Where it would be in the car or right before its paint, it goes up instead.
-vec3 VKX_Camera::OverCar(vec3 eye) const {
-  constexpr float halfLong = 1.3f, closest = 4.6f;  // metres: of the car's middle line, and from there to the camera
+// Moves the camera up if it would be inside the car or too close to its paint.
+vec3 VKX_Camera::RaiseAboveCar(vec3 eye) const {
+  constexpr float halfLength = 1.3f;  // metres: half of the car's middle line
+  constexpr float closest = 4.6f;     // metres from that line to the camera
   const Transform& car = *playerCar->transform;
   const vec3 there = eye - car.WorldPosition();
-  const float along = glm::clamp(glm::dot(there, car.Forward()), -halfLong, halfLong);
+  const float along = glm::clamp(glm::dot(there, car.Forward()), -halfLength, halfLength);
   const vec3 off = there - car.Forward() * along;
   const float flat = off.x * off.x + off.z * off.z, least = closest * closest - flat;
   const float rise = least > 0 ? std::sqrt(least) - off.y : 0;
-  return rise > 0 ? eye + vec3(0, FreeWay(eye, vec3(0, rise, 0)), 0) : eye;
+  return rise > 0 ? eye + vec3(0, FreeDistance(eye, vec3(0, rise, 0)), 0) : eye;
 }
 
-// A car that drives or queues close behind the player is where the camera is, or in front of it. To rise over that car
-// the camera would have to look steeply down, so the car is hidden meanwhile.
+// Hides cars close behind the player that are where the camera is, or in front of it. To look over them, the camera
+// would have to look down steeply.
 void VKX_Camera::HideFollowers(vec3 car, vec3 eye) {
   constexpr float roof = 1.4f, aroundEye = 1;  // metres
   const vec3 way = car + vec3(0, roof, 0) - eye;
   Hit between[8];
   const int hits = Physics::RayAll(eye, glm::normalize(way), glm::length(way), between, OtherCars());
   for (int i = 0; i < hits; ++i) Hide(*between[i].collider->object);
-  // The pivot carries the picture nearer to the car. What lies between the two there would fill its lower half.
-  constexpr float tail = 2.2f, halfWide = 0.9f;  // metres: from the car's pivot to its bumper; and to its side
+  // The pivot moves the actual viewpoint nearer to the car. Anything between the two would fill the lower half of the
+  // screen.
+  constexpr float tail = 2.2f;       // metres from the car's pivot to its bumper
+  constexpr float halfWidth = 0.9f;  // metres from the car's pivot to its side
   const vec3 seen = pivot ? eye + transform->WorldRotation() * pivot->transform->Position() : eye;
   const vec3 bumper = car + glm::normalize(Flat(eye - car)) * tail;
   Collider* around[8];
-  const std::pair<vec3, float> places[] = {{eye, aroundEye}, {seen, aroundEye}, {(seen + bumper) / 2.f, halfWide}};
+  const std::pair<vec3, float> places[] = {{eye, aroundEye}, {seen, aroundEye}, {(seen + bumper) / 2.f, halfWidth}};
   for (const auto& [place, radius] : places) {
     const int touching = Physics::OverlapSphere(place, radius, around, OtherCars());
     for (int i = 0; i < touching; ++i) Hide(*around[i]->object);
@@ -155,21 +161,21 @@ void VKX_Camera::HideFollowers(vec3 car, vec3 eye) {
 }
 
 void VKX_Camera::Hide(SceneObject& part) {
-  constexpr float atLeast = 0.4f;  // seconds: the car must not flicker at the edge
+  constexpr float minHiddenTime = 0.4f;  // seconds, so that cars at the edge don't flicker
   const VKX_CarControllerV3* rival = part.GetInParents<VKX_CarControllerV3>();
-  if (rival && rival == playerCar.Get()) return;  // it is the one that is shown
+  if (rival && rival == playerCar.Get()) return;  // the player's own car
   for (MeshRenderer* mesh : (rival ? *rival->object : part).AllInChildren<MeshRenderer>()) {
-    const auto known =
-        std::find_if(unseen.begin(), unseen.end(), [mesh](const Unseen& one) { return one.mesh == mesh; });
-    if (known != unseen.end())
-      known->until = Time::now + double(atLeast);
+    const auto known = std::find_if(hiddenMeshes.begin(), hiddenMeshes.end(),
+                                    [mesh](const HiddenMesh& one) { return one.mesh == mesh; });
+    if (known != hiddenMeshes.end())
+      known->until = Time::now + double(minHiddenTime);
     else if (!std::exchange(mesh->hidden, true))
-      unseen.push_back({mesh, Time::now + double(atLeast)});
+      hiddenMeshes.push_back({mesh, Time::now + double(minHiddenTime)});
   }
 }
 
 void VKX_Camera::ShowFollowers(bool all) {
-  std::erase_if(unseen, [all](const Unseen& one) {
+  std::erase_if(hiddenMeshes, [all](const HiddenMesh& one) {
     if (!all && Time::now < one.until) return false;
     if (one.mesh) one.mesh->hidden = false;
     return true;

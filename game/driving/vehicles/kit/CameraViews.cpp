@@ -13,8 +13,8 @@ namespace {
 // Keeps the camera on the road at a finish. Behind the barriers there is a crowd and no wall, so nothing else would
 // stop the camera.
 vec3 OnTheRoad(vec3 place, vec3 car) {
-  constexpr float lined = 60, inside = 1;  // metres before and behind the line, and from the barriers
-  constexpr float crowd = 12;              // metres from there to the end of the crowd
+  constexpr float barrierLength = 60, barrierGap = 1;  // metres before and after the line, and from the barriers
+  constexpr float crowdDepth = 12;                     // metres from the barriers to the back of the crowd
   const Transform* goal = GoalOfCourse();
   const BoxCollider* line = goal ? goal->Get<BoxCollider>() : nullptr;
   if (!line) return place;
@@ -22,15 +22,15 @@ vec3 OnTheRoad(vec3 place, vec3 car) {
     return glm::inverse(goal->WorldRotation()) * (point - goal->WorldPosition());
   };
   vec3 beside = fromLine(place);
-  const float half = std::max(line->size.x / 2 - inside, 0.f);
+  const float half = std::max(line->size.x / 2 - barrierGap, 0.f);
   // A race may also end while the player is in the next street.
-  if (std::abs(beside.z) > lined || std::abs(fromLine(car).x) > half + crowd) return place;
+  if (std::abs(beside.z) > barrierLength || std::abs(fromLine(car).x) > half + crowdDepth) return place;
   beside.x = glm::clamp(beside.x, -half, half);
   return goal->WorldPosition() + goal->WorldRotation() * beside;
 }
 
-// Beside the street there are people, and nothing would keep the camera away from them either: it stays above ground of
-// the kind that the car stands on, a street or a floor.
+// Whether the camera would be above the same kind of ground as the car, a street or a floor. Beside the street there
+// are people, and nothing else would keep the camera away from them.
 bool OnSameGround(vec3 place, vec3 car) {
   const auto below = [](vec3 from) {
     return Physics::Ray(from + vec3(0, 1, 0), {0, -1, 0}, 8, Layers::Mask({"Default"}));
@@ -39,32 +39,32 @@ bool OnSameGround(vec3 place, vec3 car) {
   return here && there && here.collider->object->tag == there.collider->object->tag;
 }
 
-constexpr float frontCorner = 38, cornerForPassengers = 70;  // degrees from ahead of the car
+constexpr float frontCorner = 38, cornerForPassengers = 70;  // degrees from the front of the car
 
-// Where the camera stands at a result. After a ride the passenger runs ahead; seen from further aside, he does not come
-// so close that he is as tall as the screen.
+// Camera angle at the results. After a ride the passenger runs off ahead of the car. Seen from further to the side,
+// they don't come so close that they fill the screen.
 float FrontCorner() {
   const SharedMission& mission = ThisDrive().currentMissionData;
   const bool ride = mission && IsOneOf(mission->mType, {MissionType::PickUp, MissionType::Taxi});
   return ride ? cornerForPassengers : frontCorner;
 }
 
-// His card lies below the car.
-bool BossSpeaks() {
+// Whether the card of a boss is shown below the car.
+bool ShowsBossCard() {
   const SharedMission& mission = ThisDrive().currentMissionData;
   return mission && IsBoss(mission->markerType);
 }
 
 }  // namespace
 
-// A drag beside all buttons looks around; on the road the view goes back by itself.
+// Dragging outside of all buttons looks around. While the car is moving, the view returns by itself.
 void VKX_Camera::Orbit() {
   constexpr float perPixel = 0.02f;  // degrees, at an orbit speed of 1
   constexpr float driving = 10;      // km/h
   constexpr float patience = 2;      // seconds without a drag until the view goes back
   const int finger = PointerBeside();
   const vec2 at = finger < 0 ? pointer : Input::PointerPosition(finger);
-  const bool same = std::exchange(turnedBy, finger) == finger;  // another one is elsewhere
+  const bool same = std::exchange(orbitPointer, finger) == finger;  // another finger is elsewhere
   if (same && at != pointer) {
     orbitX += (at.x - pointer.x) * orbitXSpeed * perPixel;
     orbitY -= (at.y - pointer.y) * orbitYSpeed * perPixel;
@@ -77,7 +77,7 @@ void VKX_Camera::Orbit() {
   if (orbitResetTimer >= patience) orbitX = orbitY = orbitResetTimer = 0;
 }
 
-void VKX_Camera::OverHood() {
+void VKX_Camera::UpdateHoodView() {
   if (!Mount(cameraMode)) {
     cameraMode = CameraMode::TPS;
     return;
@@ -90,13 +90,13 @@ void VKX_Camera::OverHood() {
   thisCam->transform->SetRotation(glm::slerp(thisCam->transform->Rotation(), intoSlide, Clamp01(3 * Time::delta)));
 }
 
-void VKX_Camera::BesideWheel() {
-  constexpr vec3 stepBack(0.5f, 0.3f, -2.6f);  // metres; from there a narrow picture shows the whole car, too
+void VKX_Camera::UpdateWheelView() {
+  constexpr vec3 stepBack(0.5f, 0.3f, -2.6f);  // metres; from there narrow screens show the whole car too
   const vec2 screen = glm::max(vec2(Screen::Size()), vec2(1));
-  const float narrow = Clamp01(2.5f * (1.4f - screen.x / screen.y));  // 1 for a square picture and all upright ones
+  const float narrow = Clamp01(2.5f * (1.4f - screen.x / screen.y));  // 1 for square and portrait screens
   if (thisCam) thisCam->transform->SetPosition(stepBack * narrow);
   const vec3 car = playerCar->transform->WorldPosition() + vec3(0, 0.8f, 0), way = transform->WorldPosition() - car;
-  const bool hidden = useOcclusion && !OverrideCamera && FreeWay(car, way) < glm::length(way) - 0.1f;
+  const bool hidden = useOcclusion && !OverrideCamera && FreeDistance(car, way) < glm::length(way) - 0.1f;
   if (hidden || !Mount(cameraMode)) cameraMode = CameraMode::TPS;
 }
 
@@ -104,51 +104,52 @@ void VKX_Camera::LookFrom(vec3 place) {
   transform->SetWorldPose(place, LookRotation(playerCar->transform->WorldPosition() + vec3(0, 0.5f, 0) - place));
 }
 
-void VKX_Camera::ShowAt(vec2 seen) {
+void VKX_Camera::FrameCarAt(vec2 seen) {
   const vec2 turned = glm::degrees(glm::atan(seen));
   transform->SetWorldRotation(FromEuler({0, -turned.x, 0}) * transform->WorldRotation() * FromEuler({turned.y, 0, 0}));
 }
 
-// As on television: the camera waits ahead of the car, watches it pass, and waits again further on.
-void VKX_Camera::FromRoadside() {
+// As on television: the camera stands ahead of the car, watches it pass, and then moves further ahead.
+void VKX_Camera::UpdateRoadsideView() {
   const Transform& car = *playerCar->transform;
   const vec3 middle = car.WorldPosition() + vec3(0, 1, 0);
   constexpr float farthestSeen = 40;  // metres
-  const vec3 way = standing - middle;
-  if (standing == vec3(0) || glm::length(way) > farthestSeen || FreeWay(middle, way) < glm::length(way) - 1) {
-    float farthest = 0;  // metres; another side is taken only if it gains more than one
+  const vec3 way = roadside - middle;
+  if (roadside == vec3(0) || glm::length(way) > farthestSeen || FreeDistance(middle, way) < glm::length(way) - 1) {
+    float farthest = 0;  // metres; another side has to gain more than one
     for (const float side : {6.f, -6.f, 2.f, -2.f}) {
       const vec3 there = car.Forward() * (12 + playerCar->speed / 8) + car.Right() * side + vec3(0, 1.2f, 0);
-      const float free = FreeWay(middle, there);
+      const float free = FreeDistance(middle, there);
       if (free > farthest + 1) {
         farthest = free;
-        standing = middle + glm::normalize(there) * free;
+        roadside = middle + glm::normalize(there) * free;
       }
     }
   }
-  LookFrom(standing);
+  LookFrom(roadside);
 }
 
-// From ahead, swinging from one side to the other within the street.
-void VKX_Camera::AroundCar() {
+// From the front, swaying from side to side within the street.
+void VKX_Camera::UpdateCinematicView() {
   constexpr float widest = 45, widestAside = 25;               // degrees
   constexpr float away = 8.5f, awayAside = 11, height = 1.8f;  // metres
-  constexpr float pace = 0.25f;                                // of the swing, in radians for each second
-  constexpr vec2 left(-0.75f, -0.1f), below(0, -0.55f);        // of a window, from the middle to the edges
-  swung += std::min(Time::delta, Time::unscaledDelta);         // a time lapse is for the city
-  aside = MoveTowards(aside, besideWindow ? 1 : 0, Time::unscaledDelta);
-  const float share = glm::smoothstep(0.f, 1.f, aside);
+  constexpr float pace = 0.25f;                                // of the swaying, in radians per second
+  // Position of the car beside a window, from the middle of the screen to its edges.
+  constexpr vec2 left(-0.75f, -0.1f), below(0, -0.55f);
+  swayTime += std::min(Time::delta, Time::unscaledDelta);  // a time lapse only affects the city
+  besideBlend = MoveTowards(besideBlend, besideWindow ? 1 : 0, Time::unscaledDelta);
+  const float share = glm::smoothstep(0.f, 1.f, besideBlend);
   const Transform& car = *playerCar->transform;
-  const float turned = car.Angles().y + Lerp(widest, widestAside, share) * std::sin(swung * pace);
+  const float turned = car.Angles().y + Lerp(widest, widestAside, share) * std::sin(swayTime * pace);
   const vec3 from(0, height, Lerp(away, awayAside, share));
-  LookFrom(KeepClear(car.WorldPosition(), car.WorldPosition() + FromEuler({0, turned, 0}) * from));
+  LookFrom(AvoidObstacles(car.WorldPosition(), car.WorldPosition() + FromEuler({0, turned, 0}) * from));
 
   const vec2 screen = glm::max(vec2(Screen::Size()), vec2(1));
   const float aspect = screen.x / screen.y, half = std::tan(glm::radians(Opening(FieldOfView(), aspect)) / 2);
-  ShowAt(share * (aspect < 1 ? below : left) * vec2(half * aspect, half));
+  FrameCarAt(share * (aspect < 1 ? below : left) * vec2(half * aspect, half));
 }
 
-void VKX_Camera::FromAbove() {
+void VKX_Camera::UpdateTopView() {
   constexpr float height = 32;  // metres
   const vec3 car = playerCar->transform->WorldPosition();
   transform->SetWorldPose(car + vec3(0, height, 0), FromEuler({90, playerCar->transform->Angles().y, 0}));
@@ -156,66 +157,69 @@ void VKX_Camera::FromAbove() {
 
 void VKX_Camera::Pose(bool wanted) {
   if (std::exchange(posing, wanted) == wanted) return;
-  if (playerCar)  // the player has just braked, and the car would stand in smoke
+  if (playerCar)  // the player has just braked, so there would be smoke around the car
     for (VKX_WheelCollider* wheel : playerCar->object->AllInChildren<VKX_WheelCollider>(Inactive::Include))
       wheel->ShowSmoke(!wanted);
   ResetCamera();
-  follows = Time::now;
+  viewStart = Time::now;
   resultCorner = FrontCorner();
 }
 
-// Moves slowly round a corner of the car while the player reads his result: a front one, unless that is no good place.
-void VKX_Camera::BesideResult() {
-  constexpr float pace = 2.5f;                                // degrees a second
-  constexpr double longest = 25;                              // seconds, then it stands still
-  constexpr float tooClose = 0.8f, enough = 0.9f;             // as shares of the wanted distance
-  constexpr float gains = 0.1f;                               // the least by which another corner is better
+// Moves slowly round a corner of the car while the player reads the results: a front corner, unless the view from there
+// is bad.
+void VKX_Camera::UpdateResultView() {
+  constexpr float pace = 2.5f;                                // degrees per second
+  constexpr double longest = 25;                              // seconds until it stops
+  constexpr float tooClose = 0.8f, enough = 0.9f;             // fractions of the wanted distance
+  constexpr float minGain = 0.1f;                             // how much better another corner has to be
   constexpr float away = 6.2f, farthest = 9, height = 1.35f;  // metres
-  constexpr float wide = 16.f / 9;
-  // Where the car appears beside the result, from the middle of the picture to its edges; an upright screen sees
-  // further than the angle says.
+  constexpr float widescreen = 16.f / 9;
+  // Position of the car beside the results, from the middle of the screen to its edges. Portrait screens show more than
+  // the field of view says.
   constexpr vec2 left(-0.46f, -0.2f), below(0, -0.95f), overCard(-0.46f, -0.06f);
   const vec2 screen = glm::max(vec2(Screen::Size()), vec2(1));
   const float aspect = screen.x / screen.y, half = std::tan(glm::radians(TPSMinimumFOV) / 2);
-  const bool card = aspect >= 1 && BossSpeaks();
+  const bool card = aspect >= 1 && ShowsBossCard();
   const vec2 beside = card ? overCard : left, seen = (aspect < 1 ? below : beside) * vec2(half * aspect, half);
 
   const Transform& car = *playerCar->transform;
   constexpr float smaller = 1.25f;
-  const vec3 from(0, height, std::min((card ? smaller : 1) * away * std::max(wide / aspect, 1.f), farthest));
-  const float swing = pace * float(std::min(Time::now - follows, longest));
+  const vec3 from(0, height, std::min((card ? smaller : 1) * away * std::max(widescreen / aspect, 1.f), farthest));
+  const float swing = pace * float(std::min(Time::now - viewStart, longest));
   const auto place = [&](float corner) {
     const float turned = car.Angles().y + corner - std::copysign(swing, corner);
     return OnTheRoad(car.WorldPosition() + FromEuler({0, turned, 0}) * from, car.WorldPosition());
   };
-  // The share of the way there that is free. One can look over boards, but behind them stands a crowd.
-  const auto freeShare = [&](vec3 eye) {
+  // The fraction of the distance to that position that is free. The camera could look over the boards, but there is a
+  // crowd behind them.
+  const auto freeFraction = [&](vec3 eye) {
     constexpr float belowBoards = 0.6f;  // metres
     const vec3 middle = car.WorldPosition() + vec3(0, 1, 0), low = car.WorldPosition() + vec3(0, belowBoards, 0);
     const vec3 along(eye.x - low.x, 0, eye.z - low.z);
-    return std::min(FreeWay(middle, eye - middle) / glm::length(from), FreeWay(low, along) / glm::length(along));
+    return std::min(FreeDistance(middle, eye - middle) / glm::length(from),
+                    FreeDistance(low, along) / glm::length(along));
   };
   const auto room = [&](float corner) {
     const vec3 eye = place(corner);
-    return OnSameGround(eye, car.WorldPosition()) ? freeShare(eye) : 0;
+    return OnSameGround(eye, car.WorldPosition()) ? freeFraction(eye) : 0;
   };
   if (float most = room(resultCorner); most < tooClose)
     for (const float corner : {FrontCorner(), -frontCorner, 75.f, -75.f, 180 - frontCorner, frontCorner - 180}) {
       if (most >= enough) break;
       const float found = room(corner);
-      if (found <= most + gains) continue;
+      if (found <= most + minGain) continue;
       most = found;
       resultCorner = corner;
-      lift = evades = vec2(0);
-      reach = 1;
+      detour = detourTarget = vec2(0);
+      distanceFraction = 1;
     }
   vec3 eye = place(resultCorner);
-  constexpr float nearest = 4, over = 3;  // metres: closer it would see nothing but paint, so it looks from above
-  if (const float share = freeShare(eye); share * glm::length(from) < nearest)
+  constexpr float nearest = 4, over = 3;  // metres; any closer, only paint would be visible, so the camera moves up
+  if (const float share = freeFraction(eye); share * glm::length(from) < nearest)
     eye.y += over;
   else if (share < tooClose)
     eye = Lerp(car.WorldPosition() + vec3(0, height, 0), eye, share);
-  LookFrom(KeepClear(car.WorldPosition(), eye));
-  ShowAt(seen);
+  LookFrom(AvoidObstacles(car.WorldPosition(), eye));
+  FrameCarAt(seen);
   targetFieldOfView = TPSMinimumFOV;
 }

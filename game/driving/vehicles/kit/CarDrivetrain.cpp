@@ -5,26 +5,27 @@
 
 namespace {
 
-// A gear ends at so many times the speed that it is made for, and the engine at so many times `maxEngineRPM`. Being the
-// same for both, the engine turns at `maxEngineRPM` when the car has the speed that its gear is made for.
-constexpr float overrun = 1.1f;
-constexpr float limiterEnds = 0.95f;  // share of the highest revs below which the limiter gives gas again
+// Reserve of a gear above its nominal top speed, and of the engine above `maxEngineRPM`. Because both are the same, the
+// engine turns at `maxEngineRPM` when the car reaches the nominal top speed of its gear.
+constexpr float reserve = 1.1f;
+constexpr float limiterRelease = 0.95f;  // fraction of `maxEngineRPM` below which the limiter restores the throttle
 
-// How fast revs and clutch follow: each second so many times what they lack
-constexpr float revsIdling = 5, revsHighest = 50, clutchRate = 5;
+// How fast engine speed and clutch approach their targets: times the difference, per second
+constexpr float idleResponse = 5, highRevResponse = 50, clutchResponse = 5;
 
 // The automatic gearbox
-constexpr float leavesUpwards = 0.9f, comesBackBelow = 0.7f;  // shares of targetSpeedForGear
-constexpr float leastShiftSpeed = 5;                          // km/h
-constexpr float wantsReverse = 0.9f, wantsForward = 0.1f;     // how far the brake is pressed
-constexpr float hardlyRolls = 1;                              // m/s
-static_assert(comesBackBelow < leavesUpwards, "it would change up and down all the time");
+constexpr float upshiftAt = 0.9f, downshiftBelow = 0.7f;  // fractions of targetSpeedForGear
+constexpr float minUpshiftSpeed = 5;                      // km/h
+// Brake input above which the car shifts into reverse, and below which it leaves it.
+constexpr float engageReverse = 0.9f, leaveReverse = 0.1f;
+constexpr float nearlyStopped = 1;  // m/s
+static_assert(downshiftBelow < upshiftAt, "it would change up and down all the time");
 
 constexpr float coldest = 15, hottest = 120;  // degrees Celsius
 
-bool NeedsNextGear(const VKX_CarControllerV3& car, float speed) {  // km/h
-  return car.currentGear < car.totalGears - 1 && speed > leastShiftSpeed &&
-         speed >= leavesUpwards * car.targetSpeedForGear[size_t(car.currentGear)];
+bool ShouldUpshift(const VKX_CarControllerV3& car, float speed) {  // km/h
+  return car.currentGear < car.totalGears - 1 && speed > minUpshiftSpeed &&
+         speed >= upshiftAt * car.targetSpeedForGear[size_t(car.currentGear)];
 }
 
 }  // namespace
@@ -46,11 +47,11 @@ float VKX_CarControllerV3::_fuelInput() {
   return 0;
 }
 
-float VKX_CarControllerV3::_boostInput() { return useNOS && NoS > emptyTank && _gasInput() >= 0.5f ? boostInput : 1; }
+float VKX_CarControllerV3::_boostInput() { return useNOS && NoS > emptyNoS && _gasInput() >= 0.5f ? boostInput : 1; }
 
 // The speeds of the gears follow the top speed, which upgrades change. Code that makes a car faster for a while, in a
-// slipstream or to catch up, switches `autoGenerateGearCurves` off: then only the last gear follows, and the others
-// pull as they did.
+// slipstream or to catch up, switches `autoGenerateGearCurves` off: then only the torque curve of the last gear
+// changes.
 void VKX_CarControllerV3::SetTorqueCurves() {
   if (totalGears < 1) {
     LogError("You are trying to set your vehicle gear to 0 or below! Why you trying to do this???");
@@ -66,11 +67,11 @@ void VKX_CarControllerV3::SetTorqueCurves() {
   engineTorqueCurve.resize(gears);
   for (size_t i = 0; i < gears; ++i) {
     const float share = Clamp01(float(i + 1) / n), below = Clamp01(float(i) / n);
-    maxSpeedForGear[i] = share * maxspeed * overrun;
+    maxSpeedForGear[i] = share * maxspeed * reserve;
     if (i + 1 < gears && autoGenerateTargetSpeedsForChangingGear)
       targetSpeedForGear[i] = share * maxspeed * Clamp01(gearShiftingThreshold);
     if (!all && i + 1 < gears) continue;
-    // Speeds in km/h, with the factor of the engine's torque there.
+    // Speeds in km/h, with their torque factors.
     if (i == 0)
       engineTorqueCurve[i] = {{0, 2}, {maxSpeedForGear[0] / 5, 2.5f}, {maxSpeedForGear[0], 0}};
     else
@@ -79,12 +80,12 @@ void VKX_CarControllerV3::SetTorqueCurves() {
                               {maxspeed * share, 0.15f},
                               {2 * maxspeed * share, -3}};
   }
-  currentGear = std::min(currentGear, totalGears - 1);  // a car at speed must not fall into first gear
+  currentGear = std::min(currentGear, totalGears - 1);  // a car at speed must not drop into first gear
   orgMaxSpeed = maxspeed;
   orgGearShiftingThreshold = gearShiftingThreshold;
 }
 
-// Cubic between the keys, each with the slope between its neighbours.
+// Cubic interpolation between the keys. The slope at a key is that of the line between its neighbours.
 float VKX_CarControllerV3::TorqueFactor(float x) const {
   if (engineTorqueCurve.empty()) return 1;
   const std::vector<vec2>& keys = engineTorqueCurve[size_t(std::clamp(currentGear, 0, totalGears - 1))];
@@ -113,11 +114,11 @@ void VKX_CarControllerV3::Engine() {
       left && right ? (left->wheelRPMToSpeed + right->wheelRPMToSpeed) * float(direction) * 0.5f : 0;
   const float coupling = Clamp01((1 - clutchInput) * wheelSpeed / std::max(maxSpeedForGear[size_t(currentGear)], 1.f));
   idleInput = engineRunning ? 1 - Clamp01(engineRPM / minEngineRPM) : 0;
-  const float target = maxEngineRPM * overrun * Clamp01(_gasInput() * clutchInput + idleInput + coupling);
+  const float target = maxEngineRPM * reserve * Clamp01(_gasInput() * clutchInput + idleInput + coupling);
   rawEngineRPM =
-      glm::clamp(MoveTowards(rawEngineRPM, target, engineInertia * 100), 0.f, maxEngineRPM * overrun) * _fuelInput();
+      glm::clamp(MoveTowards(rawEngineRPM, target, engineInertia * 100), 0.f, maxEngineRPM * reserve) * _fuelInput();
   engineRPM = Lerp(engineRPM, rawEngineRPM,
-                   Clamp01(Lerp(revsIdling * dt, revsHighest * dt, Clamp01(rawEngineRPM / maxEngineRPM))));
+                   Clamp01(Lerp(idleResponse * dt, highRevResponse * dt, Clamp01(rawEngineRPM / maxEngineRPM))));
 
   if (VKX_Settings::Instance().autoReverse || (_brakeInput() < 0.5f && speed < 5))
     canGoReverseNow = true;
@@ -129,16 +130,16 @@ void VKX_CarControllerV3::Gearbox() {
   const bool automatic = VKX_Settings::Instance().useAutomaticGear;
   const float ahead = LocalForwardVelocity();
   if (!externalController && automatic && !semiAutomaticGear && !changingGear) {
-    if (brakeInput > wantsReverse && ahead < hardlyRolls && canGoReverseNow && direction != -1)
+    if (brakeInput > engageReverse && ahead < nearlyStopped && canGoReverseNow && direction != -1)
       Run(ChangeGear(-1));
-    else if (brakeInput < wantsForward && ahead > -hardlyRolls && direction == -1)
+    else if (brakeInput < leaveReverse && ahead > -nearlyStopped && direction == -1)
       Run(ChangeGear(0));
   }
   if (!automatic || changingGear || Time::fixedNow - lastGearChangeTime < double(GearChangeCooldown)) return;
   if (direction == -1) return;  // the next gear would drive forward again
-  if (NeedsNextGear(*this, speed))
+  if (ShouldUpshift(*this, speed))
     Run(ChangeGear(currentGear + 1));
-  else if (currentGear >= 1 && speed < comesBackBelow * targetSpeedForGear[size_t(currentGear - 1)])
+  else if (currentGear >= 1 && speed < downshiftBelow * targetSpeedForGear[size_t(currentGear - 1)])
     Run(ChangeGear(currentGear - 1));
 }
 
@@ -154,20 +155,21 @@ Routine VKX_CarControllerV3::ChangeGear(int gear) {
   lastGearChangeTime = Time::fixedNow;
 }
 
-// In its gear and on turning wheels, or it would lose speed at once. Only who stands is thrown off the line.
+// Also selects the gear and spins the wheels up, otherwise the car would lose speed at once. Only a car that starts
+// from a standstill is pushed off the line.
 void VKX_CarControllerV3::DriveOn(vec3 velocity) {
-  constexpr float stands = 3;  // m/s
+  constexpr float standstill = 3;  // m/s
   const float ahead = glm::dot(velocity, transform->Forward());
   rigid->SetVelocity(velocity);
-  if (ahead <= stands) return;
+  if (ahead <= standstill) return;
   sinceStart = INFINITY;
-  while (NeedsNextGear(*this, ahead * 3.6f)) ++currentGear;
+  while (ShouldUpshift(*this, ahead * 3.6f)) ++currentGear;
   for (const auto& wheel : allWheelColliders)
     if (wheel) wheel->wheelCollider().Roll(ahead);
 }
 
 void VKX_CarControllerV3::Clutch() {
-  const float k = Clamp01(clutchRate * Time::delta);
+  const float k = Clamp01(clutchResponse * Time::delta);
   if (currentGear > 0) {
     clutchInput = Lerp(clutchInput, changingGear ? 1.f : 0.f, k);
   } else {
@@ -177,7 +179,7 @@ void VKX_CarControllerV3::Clutch() {
     const float rolling =
         Clamp01(wheels / std::max(targetSpeedForGear.empty() ? maxspeed : targetSpeedForGear[0], 1.f));
     float target = Lerp(1.f, Lerp(clutchInertia, 0.f, rolling), std::min(std::abs(_gasInput()), 1.f));
-    if (useClutchMarginAtFirstGear && launched < slipsBelow) target = 1 / std::max(speed, 1e-3f);
+    if (useClutchMarginAtFirstGear && launched < clutchOpenBelow) target = 1 / std::max(speed, 1e-3f);
     clutchInput = Lerp(clutchInput, target, k);
   }
   if (cutGas || handbrakeInput >= 0.1f || NGear) clutchInput = 1;
@@ -185,14 +187,14 @@ void VKX_CarControllerV3::Clutch() {
 }
 
 void VKX_CarControllerV3::Consumption() {
-  const float dt = Time::delta, load = engineRPM / 10000;  // 1 at ten thousand revolutions a minute
+  const float dt = Time::delta, load = engineRPM / 10000;  // 1 at 10,000 rpm
   if (useRevLimiter && engineRPM >= maxEngineRPM)
     cutGas = true;
-  else if (engineRPM < limiterEnds * maxEngineRPM)
+  else if (engineRPM < limiterRelease * maxEngineRPM)
     cutGas = false;
-  if (useTurbo) {  // blows only near full gas, or near the highest revs
-    const float gas = fullTurbo * std::pow(_gasInput(), 10.f);
-    const float target = glm::clamp(gas + fullTurbo * std::pow(engineRPM / maxEngineRPM, 10.f), 0.f, fullTurbo);
+  if (useTurbo) {  // only builds up near full throttle or near the highest revs
+    const float gas = maxTurboBoost * std::pow(_gasInput(), 10.f);
+    const float target = glm::clamp(gas + maxTurboBoost * std::pow(engineRPM / maxEngineRPM, 10.f), 0.f, maxTurboBoost);
     turboBoost = Lerp(turboBoost, target, Clamp01(10 * dt));
   }
   if (useFuelConsumption) fuelTank = glm::clamp(fuelTank - load * fuelConsumptionRate * dt, 0.f, fuelTankCapacity);

@@ -1,9 +1,10 @@
 #include "engine/draw/Sprites.h"
 #include "game/driving/vehicles/kit/ExhaustFire.h"
 
-// Made when they are first needed: most cars never show them. Places are shares of the body's lower box, −1 to 1.
-void VKX_CarControllerV3::Glow(std::vector<Ref<ParticleSystem>>& lights, bool on, const char* look,
-                               std::initializer_list<vec3> places) {
+// Creates the lights when they are first needed, since most cars never show them. Positions are relative to the lower
+// box of the body, −1 to 1.
+void VKX_CarControllerV3::ShowLights(std::vector<Ref<ParticleSystem>>& lights, bool on, const char* look,
+                                     std::initializer_list<vec3> places) {
   if (on && lights.empty()) {
     const SceneObject* original = Template::Load(look);
     const SceneObject* bottom = object->Child("Bottom");
@@ -27,8 +28,8 @@ void VKX_CarControllerV3::ShowFireAndIndicators() {
 
   constexpr float blink = 0.8f;  // seconds
   const bool lit = indicatorsOn != IndicatorsOn::Off && std::fmod(indicatorTimer, blink) < blink / 2;
-  Glow(rightIndicators, lit && indicatorsOn != IndicatorsOn::Left, "vehicles/indicator",
-       {{0.9f, 0.2f, 0.97f}, {0.9f, 0.3f, -1}});
-  Glow(leftIndicators, lit && indicatorsOn != IndicatorsOn::Right, "vehicles/indicator",
-       {{-0.9f, 0.2f, 0.97f}, {-0.9f, 0.3f, -1}});
+  ShowLights(rightIndicators, lit && indicatorsOn != IndicatorsOn::Left, "vehicles/indicator",
+             {{0.9f, 0.2f, 0.97f}, {0.9f, 0.3f, -1}});
+  ShowLights(leftIndicators, lit && indicatorsOn != IndicatorsOn::Right, "vehicles/indicator",
+             {{-0.9f, 0.2f, 0.97f}, {-0.9f, 0.3f, -1}});
 }

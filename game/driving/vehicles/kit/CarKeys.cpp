@@ -30,7 +30,7 @@ void VKX_CarControllerV3::ReadKeys() {
     }
 
   NGear = Input::Held(keys.neutralKey);
-  if (!NGear && direction == 0) direction = 1;  // a shift meanwhile has taken the gear out
+  if (!NGear && direction == 0) direction = 1;  // a gear change in the meantime has left the car in neutral
   if (keys.useAutomaticGear) return;
   if (Input::Pressed(keys.shiftUpKey)) GearShiftUp();
   if (Input::Pressed(keys.shiftDownKey)) GearShiftDown();

@@ -9,12 +9,12 @@
 void VKX_CarControllerV3::SetCanControl(bool can) {
   canControl = can;
   if (!can) return;
-  drivesSince = Time::now;
+  controlSince = Time::now;
   SetEnabled(true);
   clutchInput = handbrakeInput = brakeInput = 0;
   direction = 1;
   launched = launchedAtStart;
-  if (carId >= 0) sinceStart = 0;  // else it has only just been made
+  if (carId >= 0) sinceStart = 0;  // without a number the car has only just been created
   currentGear = 0;
   changingGear = false;
   rigid->Halt();
@@ -28,12 +28,12 @@ void VKX_CarControllerV3::StopCar() {
   for (const auto& wheel : allWheelColliders) {
     if (!wheel) continue;
     wheel->StopSkidSound();
-    wheel->wheelCollider().motorTorque = 0;  // no other code resets it, and the driver may have given gas until now
+    wheel->wheelCollider().motorTorque = 0;  // nothing else resets it, and the throttle may have been open until now
   }
 }
 
-// Lets only `speed` fall, until the next fixed step measures it again. What stops the car is its handbrake, which holds
-// as long as nobody may drive it.
+// Only lowers `speed`, until the next fixed step measures it again. What stops the car is the handbrake, which stays on
+// as long as the car can't be controlled.
 void VKX_CarControllerV3::StopCarSlowly() {
   Run([this]() -> Routine {
     for (; int(speed) > 0; speed *= 1 - 0.67f * Time::fixedStep) co_await EndOfFrame();
@@ -45,8 +45,8 @@ void VKX_CarControllerV3::ResetCar(vec3 position, quat rotation) {
   transform->SetWorldPose(position, rotation);
   rigid->SetAngularVelocity(vec3(0));
   resetTime = 0;
-  thrown = vec3(0);
-  PassNothing();
+  deflection = vec3(0);
+  StopSlidingPast();
   StopCar();
   SetEnabled(true);
   canControl = liveRaceStatus == LiveRaceStatus::InRace;
@@ -81,14 +81,14 @@ void VKX_CarControllerV3::SetSkin(const Skins::SkinInfo& skin) {
 }
 
 void VKX_CarControllerV3::UseNOS(bool oneTimeCharge) {
-  if (useBoost && boostInput <= 1 && !burning && NoS > emptyTank) Run(Burn(oneTimeCharge));
+  if (useBoost && boostInput <= 1 && !burning && NoS > emptyNoS) Run(Burn(oneTimeCharge));
 }
 
-// Once lit it burns until the tank is empty, then fills again. Besides what the engine gains, the flames push the car,
-// hardest at once: it leaps forward.
+// Once started, nitro burns until the tank is empty, which then refills. Besides raising the engine's torque, it pushes
+// the car directly, and hardest at the start of a burn.
 Routine VKX_CarControllerV3::Burn(bool oneTimeCharge) {
   burning = true;
-  for (; NoS > emptyTank; co_await FixedStep()) {
+  for (; NoS > emptyNoS; co_await FixedStep()) {
     useBoost = false;
     boostInput = nitroTorque;
     if (NitroPushes() && speed < maxspeed && !_isCarAirborne)
@@ -96,15 +96,15 @@ Routine VKX_CarControllerV3::Burn(bool oneTimeCharge) {
     NoS -= NoSConsumption * Time::fixedStep;
     NoSRegenerateTime = 0;
   }
-  constexpr float rests = 3;      // seconds before it fills again
-  constexpr float slower = 1.5f;  // times longer than it burns
+  constexpr float refillDelay = 3;        // seconds before the tank starts to refill
+  constexpr float refillDuration = 1.5f;  // refilling takes this many times as long as a burn
   if (oneTimeCharge) useNOS = false;
   useBoost = false;
   boostInput = 1;
   burning = false;
   if (CarSounds* sounds = Get<CarSounds>()) sounds->BlowOff();
   for (; NoS < 100 && !burning; co_await FixedStep()) {
-    if (NoSRegenerateTime > rests) NoS = std::min(100.f, NoS + NoSConsumption / slower * Time::fixedStep);
+    if (NoSRegenerateTime > refillDelay) NoS = std::min(100.f, NoS + NoSConsumption / refillDuration * Time::fixedStep);
     NoSRegenerateTime += Time::fixedStep;
   }
 }

@@ -1,19 +1,20 @@
 #include "engine/assets/Content.h"
 #include "engine/scene/Layers.h"
-#include "game/driving/city/traffic/Lane.h"                  // up: goes back to a lane
-#include "game/driving/missions/guidance/WayPointTracker.h"  // up: goes back to the course
+#include "game/driving/city/traffic/Lane.h"                  // up: puts the car back into a lane
+#include "game/driving/missions/guidance/WayPointTracker.h"  // up: puts the car back onto the course
 #include "game/driving/vehicles/ai/RoadProbes.h"
 #include "game/driving/vehicles/kit/VKX_Camera.h"
 #include "game/driving/vehicles/kit/VKX_SceneManager.h"
 
 namespace {
 
-constexpr float atRest = 0.4f;  // metres from the road to a car's pivot
-constexpr float lifted = 3;     // metres, where there is no road to stand on
-constexpr float farthest = 80;  // metres to the road that it is taken to
+constexpr float atRest = 0.4f;         // metres from the road to the car's pivot
+constexpr float liftHeight = 3;        // metres; used if there is no road for the car
+constexpr float maxRoadDistance = 80;  // metres to the road where the car is put back
 
 struct RoadPlace {
-  vec3 point, way;  // on the road; where its lane leads
+  vec3 point;  // on the road
+  vec3 way;    // direction of its lane
 };
 
 bool IsRoad(const Collider& ground) { return ground.object->tag == "Road"; }
@@ -23,7 +24,7 @@ Hit GroundBelow(vec3 place) {
   return Physics::Ray(place + vec3(0, 0.5f, 0), {0, -1, 0}, 10, standing);
 }
 
-// Road right below, room for the car to stand on it, and a car's length to drive off.
+// Whether there is road right below, with room for the car to stand and a car's length ahead to drive off.
 bool HasFreeRoadBelow(vec3 place, quat heading, const RigidBody& car) {
   const Hit ground = GroundBelow(place);
   if (!ground || !IsRoad(*ground.collider)) return false;
@@ -34,7 +35,7 @@ bool HasFreeRoadBelow(vec3 place, quat heading, const RigidBody& car) {
   return std::all_of(found, found + count, [&](const Collider* c) { return IsRoad(*c) || c->Body() == &car; });
 }
 
-// The boards that close a course are lower than a car.
+// Looks at the height of a bumper, because the boards that close a course are lower than a car.
 bool HasWallBetween(vec3 from, vec3 to) {
   constexpr vec3 bumper(0, 0.5f, 0);  // metres
   for (vec3* place : {&from, &to})
@@ -44,7 +45,7 @@ bool HasWallBetween(vec3 from, vec3 to) {
   return length > 0.1f && Physics::Ray(from, across / length, length, RoadProbes::CourseWalls());
 }
 
-// Points along all lanes of the city, a car's length apart. None where no city is.
+// Points along all lanes of the city, a car's length apart. Empty where there is no city.
 const std::vector<RoadPlace>& PlacesOnLanes() {
   static const std::vector<RoadPlace> places = [] {
     constexpr float apart = 5;  // metres
@@ -73,23 +74,23 @@ const WayPointTracker* VKX_CarControllerV3::Course() const {
   return course && course->canFollowWaypoints && course->currentWaypoint() < course->MaxWayPoints() ? course : nullptr;
 }
 
-// A place that is surely on this side of the walls that close a course or a part of the city.
-vec3 VKX_CarControllerV3::Inside(vec3 place) const {
+// A position that is certain to be inside the walls that close a course or a part of the city.
+vec3 VKX_CarControllerV3::NearestOnCourse(vec3 place) const {
   const WayPointTracker* course = Course();
   if (!course) return place;
   const vec3 from = course->GetPreviousWaypoint(), to = course->GetCurrentWaypoint();
   return Lerp(from, to, ShareOfLeg(place, from, to));
 }
 
-bool VKX_CarControllerV3::IsOffCourse(vec3 place) const { return HasWallBetween(Inside(place), place); }
+bool VKX_CarControllerV3::IsOffCourse(vec3 place) const { return HasWallBetween(NearestOnCourse(place), place); }
 
-// The nearest free road on this side of the walls.
+// Finds the nearest free road inside the walls.
 bool VKX_CarControllerV3::FindRoad(vec3& place, quat& heading) const {
   const WayPointTracker* course = Course();
-  const vec3 inside = Inside(place);
+  const vec3 inside = NearestOnCourse(place);
   std::vector<std::pair<float, const RoadPlace*>> near;
   for (const RoadPlace& road : PlacesOnLanes())
-    if (const float distance = glm::distance(road.point, place); distance < farthest)
+    if (const float distance = glm::distance(road.point, place); distance < maxRoadDistance)
       near.emplace_back(distance, &road);
   std::ranges::sort(near, {}, &std::pair<float, const RoadPlace*>::first);
   for (const auto& [distance, road] : near) {
@@ -111,36 +112,36 @@ static bool IsAhead(const Transform& car, const std::function<bool(const Collide
   return std::any_of(found, found + count, [&](const Collider* c) { return wanted(*c); });
 }
 
-bool VKX_CarControllerV3::PushesWhatMoves() const {
+bool VKX_CarControllerV3::IsPushingMovable() const {
   return IsAhead(*transform, [this](const Collider& c) { return c.Body() && c.Body() != rigid.Get(); });
 }
 
-bool VKX_CarControllerV3::PushesWall() const {
+bool VKX_CarControllerV3::IsPushingWall() const {
   return IsAhead(*transform, [](const Collider& c) { return !c.Body(); });
 }
 
-// Puts the car on its wheels where it is, or on the nearest free road when there is none below it. Who gives gas rolls
-// already.
+// Puts the car on its wheels where it is, or on the nearest free road if there is none below it. With the throttle
+// open, it is rolling already.
 void VKX_CarControllerV3::ForceResetCar() {
-  if (forceResetTime < putBackAfter) return;
+  if (forceResetTime < resetAfter) return;
   forceResetTime = 0;
   vec3 place = transform->WorldPosition();
   quat heading = FromEuler({0, transform->Angles().y, 0});
   const bool stays = HasFreeRoadBelow(place, heading, *rigid) && !IsOffCourse(place);
-  if (!stays && !FindRoad(place, heading)) return transform->SetWorldPose(place + vec3(0, lifted, 0), heading);
+  if (!stays && !FindRoad(place, heading)) return transform->SetWorldPose(place + vec3(0, liftHeight, 0), heading);
   teleportedThisUpdate = !stays;
   constexpr float rolls = 8;  // m/s
   transform->SetWorldPose(GroundBelow(place).point + vec3(0, atRest, 0), heading);
   rigid->Halt();
-  thrown = vec3(0);
-  PassNothing();
+  deflection = vec3(0);
+  StopSlidingPast();
   const Ref<VKX_Camera> camera = VKX_SceneManager::Instance().activePlayerCamera;
-  if (camera && camera->playerCar == this) {  // or it would swing round
+  if (camera && camera->playerCar == this) {  // otherwise it would swing round
     camera->direction = 1;
     camera->ResetCamera();
   }
-  constexpr double starts = 3;  // seconds in which the driver would gain by it
-  if (!canControl || Time::now - drivesSince < starts) return;
+  constexpr double startPhase = 3;  // seconds after the start in which a rolling car would be an advantage
+  if (!canControl || Time::now - controlSince < startPhase) return;
   direction = 1;
   currentGear = 0;
   changingGear = false;

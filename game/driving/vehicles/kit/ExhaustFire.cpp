@@ -6,18 +6,19 @@ REGISTER(ExhaustFire)
 
 namespace {
 
-constexpr float burstLasts = 0.45f;                         // seconds
-constexpr float longer = 1.6f;                              // share by which a flame is longer just after it was lit
-constexpr vec2 lastSpits[] = {{0, 0.08f}, {0.15f, 0.22f}};  // seconds after the tank has run dry, from and to
+constexpr float burstDuration = 0.45f;                       // seconds
+constexpr float burstLength = 1.6f;                          // fraction by which a flame is longer at ignition
+constexpr vec2 lastSpurts[] = {{0, 0.08f}, {0.15f, 0.22f}};  // start and end, in seconds after the tank has run dry
 constexpr float lightByDay = 0.5f, lightByNight = 0.55f;
 constexpr vec3 asphalt{0.24f, 0.23f, 0.24f};
 
-// Lies on the road, from below the car to where the light of firelight.glsl ends.
+// A rectangle on the road, from below the car to where the light of firelight.glsl ends.
 std::shared_ptr<Mesh> RoadBehind() {
   static const std::shared_ptr<Mesh> mesh = [] {
-    constexpr float wide = 3.2f, under = 1.4f, behind = 3.4f;  // metres
+    constexpr float halfWidth = 3.2f, under = 1.4f, behind = 3.4f;  // metres
     MeshData data;
-    for (const vec2 corner : {vec2(-wide, -behind), vec2(wide, -behind), vec2(-wide, under), vec2(wide, under)}) {
+    for (const vec2 corner :
+         {vec2(-halfWidth, -behind), vec2(halfWidth, -behind), vec2(-halfWidth, under), vec2(halfWidth, under)}) {
       Vertex v;
       v.position = {corner.x, 0, corner.y};
       v.normal[1] = 32767;
@@ -42,15 +43,15 @@ void ExhaustFire::OnCreate() {
   Place();
 }
 
-// At the ends of two pipes below the bumper.
+// Puts the flames at the ends of two pipes below the bumper.
 void ExhaustFire::Place() {
   const SceneObject* bottom = car ? car->object->Child("Bottom") : nullptr;
   const BoxCollider* box = bottom ? bottom->Get<BoxCollider>() : nullptr;
   const GroundShadow* shadow = car ? car->Get<GroundShadow>() : nullptr;
   if (!box || !shadow) return;
   body = shadow->body;
-  constexpr vec3 rearEnd(0, -0.62f, -1.02f);  // from the middle of the box, in halves of its size
-  constexpr float pipe = 0.26f;               // of its width, to either side
+  constexpr vec3 rearEnd(0, -0.62f, -1.02f);  // from the middle of the box, relative to half its size
+  constexpr float pipe = 0.26f;               // fraction of its width, to either side
   transform->SetPosition(box->centre + rearEnd * box->size * 0.5f);
   for (size_t i = 0; i < flames.size(); ++i)
     flames[i]->transform->SetPosition({(i ? pipe : -pipe) * box->size.x, 0, 0});
@@ -90,28 +91,28 @@ void ExhaustFire::Light(float strength) {
   for (const Ref<MeshRenderer>& lit : {road, tail}) lit->values1 = vec4(lit->transform->FromWorld(fire), 0);
 }
 
-bool ExhaustFire::Flames() {
-  constexpr float leastGas = 0.15f;
-  const bool burns = car->NitroBurns() && car->gasInput > leastGas;  // also while the gears change
-  if (std::exchange(burnt, burns) != burns) {
+bool ExhaustFire::UpdateFlames() {
+  constexpr float minThrottle = 0.15f;
+  const bool burns = car->NitroBurns() && car->gasInput > minThrottle;  // also during gear changes
+  if (std::exchange(wasBurning, burns) != burns) {
     if (burns) CoverBody();
     changed = Time::now;
   }
-  const auto now = [since = Time::now - changed](vec2 spit) {
-    return since >= double(spit.x) && since < double(spit.y);
+  const auto now = [since = Time::now - changed](vec2 spurt) {
+    return since >= double(spurt.x) && since < double(spurt.y);
   };
-  return burns || std::ranges::any_of(lastSpits, now);
+  return burns || std::ranges::any_of(lastSpurts, now);
 }
 
 void ExhaustFire::OnLateUpdate() {
   if (!car) return;
-  const bool fire = Flames();
-  const float burst = std::max(0.f, 1 - float(Time::now - changed) / burstLasts);
+  const bool fire = UpdateFlames();
+  const float burst = std::max(0.f, 1 - float(Time::now - changed) / burstDuration);
   for (const auto& flame : flames) {
     flame->emitting = fire;
     flame->rate = rate * (1 + burst);
     flame->life = life * (1 + 0.3f * burst);
-    flame->speed = speed * (1 + longer * burst);
+    flame->speed = speed * (1 + burstLength * burst);
   }
   light = MoveTowards(light, fire ? 1 + 1.5f * burst : 0, 20 * Time::delta);
   Light(light);

@@ -2,8 +2,8 @@
 #include "engine/draw/Sprites.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
-// What nitro shows behind a car: a burst of fire when it is lit, two flames while it burns, their light on the road and
-// on the car's own tail, and a last spit when the tank is dry. Sits below the car, which makes it when it first burns.
+// Shows a car's nitro: a burst of fire at ignition, two flames while it burns, their light on the road and on the tail
+// of the car, and a last spurt when the tank is empty. Sits below the car, which creates it for its first burn.
 class ExhaustFire : public Component {
  public:
   static constexpr int order = 10;  // after the car
@@ -17,15 +17,15 @@ class ExhaustFire : public Component {
 
  private:
   void Place();
-  void CoverBody();  // with the light of the fire; the body may have got dents since
-  bool Flames();     // whether they are seen now
+  void CoverBody();     // makes the lit copy of the body, which may have been dented since the last burn
+  bool UpdateFlames();  // returns whether they are visible now
   void Light(float strength);
 
   Ref<VKX_CarControllerV3> car;
   Ref<MeshRenderer> body;
-  vec2 life{0}, speed{0};  // of a calm flame
+  vec2 life{0}, speed{0};  // of a flame without the burst
   float rate = 0;
-  bool burnt = false;    // when last looked
-  double changed = -10;  // when it was lit, or the tank ran dry
+  bool wasBurning = false;  // in the last frame
+  double changed = -10;     // when it was lit, or the tank ran dry
   float light = 0;
 };

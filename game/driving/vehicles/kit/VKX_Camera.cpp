@@ -27,18 +27,18 @@ void VKX_Camera::SetTarget(VKX_CarControllerV3* car) {
   transform->SetWorldPose(car->transform->WorldPosition(), car->transform->WorldRotation() * FromEuler({10, 0, 0}));
   currentRotation = car->transform->WorldRotation();
   direction = 1;  // the last drive may have ended in reverse
-  follows = Time::now;
+  viewStart = Time::now;
 }
 
 // Attached to a car, the camera belongs to the scene of that car. Otherwise it must outlive the scene.
-void VKX_Camera::HangOn(SceneObject* mount) {
+void VKX_Camera::AttachTo(SceneObject* mount) {
   object->SetParent(mount);
   if (!mount) object->KeepAcrossScenes();
 }
 
 void VKX_Camera::RemoveTarget() {
   playerCar = nullptr;
-  HangOn(nullptr);
+  AttachTo(nullptr);
 }
 
 SceneObject* VKX_Camera::Mount(CameraMode mode) const {
@@ -50,7 +50,7 @@ SceneObject* VKX_Camera::Mount(CameraMode mode) const {
   return mount ? mount->object : nullptr;
 }
 
-bool VKX_Camera::Offers(CameraMode mode) const {
+bool VKX_Camera::IsAvailable(CameraMode mode) const {
   switch (mode) {
     case CameraMode::TPS:
       return true;
@@ -68,10 +68,10 @@ bool VKX_Camera::Offers(CameraMode mode) const {
 }
 
 void VKX_Camera::ChangeCamera() {
-  cameraSwitchCount = int(cameraMode);  // each drive begins behind the car
+  cameraSwitchCount = int(cameraMode);  // each drive starts behind the car
   do {
     cameraSwitchCount = (cameraSwitchCount + 1) % int(CountUpTo<CameraMode::TOP>());
-  } while (!Offers(CameraMode(cameraSwitchCount)));
+  } while (!IsAvailable(CameraMode(cameraSwitchCount)));
   cameraMode = CameraMode(cameraSwitchCount);
 }
 
@@ -79,21 +79,22 @@ void VKX_Camera::ResetCamera() {
   TPSTiltAngle = 0;
   collisionPos = vec3(0);
   collisionRot = quat(1, 0, 0, 0);
-  shift = sinks = rush = offWalls = toPerson = 0;
+  slideOffset = jumpDrop = speedEffect = wallOffset = companionAngle = 0;
   orbitX = orbitY = 0;
-  swung = 0;
-  aside = besideWindow ? 1 : 0;
-  lift = evades = vec2(0);
-  reach = 1;
-  standing = vec3(0);
-  if (playerCar) currentRotation = playerCar->transform->WorldRotation();  // or it would swing round from its last view
+  swayTime = 0;
+  besideBlend = besideWindow ? 1 : 0;
+  detour = detourTarget = vec2(0);
+  distanceFraction = 1;
+  roadside = vec3(0);
+  // Otherwise it would swing round from its last rotation.
+  if (playerCar) currentRotation = playerCar->transform->WorldRotation();
   for (SceneObject* part : {pivot.Get(), thisCam ? thisCam->object : nullptr})
     if (part) {
       part->transform->SetPosition(vec3(0));
       part->transform->SetRotation(quat(1, 0, 0, 0));
     }
   SceneObject* mount = playerCar ? Mount(cameraMode) : nullptr;
-  HangOn(mount);
+  AttachTo(mount);
   if (mount) {
     transform->SetPosition(vec3(0));
     transform->SetRotation(quat(1, 0, 0, 0));
@@ -126,9 +127,11 @@ void VKX_Camera::OnUpdate() {
   const float dt = Time::delta;
   playerSpeed = Lerp(playerSpeed, playerCar->speed, Clamp01(5 * dt));
   playerVelocity = glm::inverse(playerCar->transform->WorldRotation()) * playerCar->rigid->Velocity();
-  if (index > 0) index -= 5 * dt;
-  constexpr float opens = 7, leaps = 4;  // degrees at full pace; for each metre that the car leaves it behind
-  const float wider = cameraMode == CameraMode::TPS && !posing ? opens * rush + leaps * std::max(behind, 0.f) : 0;
+  if (hitShake > 0) hitShake -= 5 * dt;
+  constexpr float speedWidening = 7;  // degrees at full speed
+  constexpr float lagWidening = 4;    // degrees per metre that the camera lags behind
+  const float wider =
+      cameraMode == CameraMode::TPS && !posing ? speedWidening * speedEffect + lagWidening * std::max(lag, 0.f) : 0;
   thisCam->fieldOfView = Lerp(thisCam->fieldOfView, targetFieldOfView + wider, Clamp01(3 * dt));
 }
 
@@ -145,10 +148,10 @@ void VKX_Camera::OnLateUpdate() {
   if (cameraMode != lastCameraMode) ResetCamera();
   lastCameraMode = cameraMode;
   if (posing)
-    BesideResult();
+    UpdateResultView();
   else
     Show();
-  SeePast();
+  ClipForeground();
 }
 
 void VKX_Camera::Show() {
@@ -156,139 +159,148 @@ void VKX_Camera::Show() {
     case CameraMode::TPS:
       return Follow();
     case CameraMode::FPS:
-      return OverHood();
+      return UpdateHoodView();
     case CameraMode::WHEEL:
-      return BesideWheel();
+      return UpdateWheelView();
     case CameraMode::FIXED:
-      return FromRoadside();
+      return UpdateRoadsideView();
     case CameraMode::CINEMATIC:
-      return AroundCar();
+      return UpdateCinematicView();
     case CameraMode::TOP:
-      return FromAbove();
+      return UpdateTopView();
   }
 }
 
-// To look back it swings round that side of the car where there is more room.
-quat VKX_Camera::RoundCar(quat wanted) {
-  constexpr float half = 135;  // degrees
-  if (std::abs(DeltaAngle(ToEuler(currentRotation).y, ToEuler(wanted).y)) < half) {
-    swings = 0;
+// When the camera turns round, it swings past the side of the car that has more room.
+quat VKX_Camera::TurnViaSide(quat wanted) {
+  constexpr float farTurn = 135;  // degrees
+  if (std::abs(DeltaAngle(ToEuler(currentRotation).y, ToEuler(wanted).y)) < farTurn) {
+    turnVia = 0;
     return wanted;
   }
   const Transform& car = *playerCar->transform;
   const vec3 from = car.WorldPosition() + vec3(0, 1, 0), side = car.Right() * TPSDistance;
-  if (swings == 0) swings = FreeWay(from, side) > FreeWay(from, -side) ? -90 : 90;
-  return car.WorldRotation() * FromEuler({0, swings, 0});
+  if (turnVia == 0) turnVia = FreeDistance(from, side) > FreeDistance(from, -side) ? -90 : 90;
+  return car.WorldRotation() * FromEuler({0, turnVia, 0});
 }
 
 void VKX_Camera::Follow() {
-  constexpr float drivesOn = 1, backsUp = -2;  // m/s ahead at which the camera turns to look ahead again, or back
-  constexpr double settles = 1;                // seconds in which it does not lag behind a new car
-  constexpr float fullSlide = 50;              // m/s to the side at which it tilts most
-  constexpr float fast = 100;                  // km/h
-  constexpr float closer = 0.995f, lower = 0.97f, flatter = 0.75f;  // shares when the car is fast
-  constexpr float widens = 1.05f;                                   // boostInput from which on the view is widest
-  static_assert(VKX_CarControllerV3::nitroTorque >= widens);
+  // Forward speed in m/s above which the camera looks ahead again, and below which it looks back.
+  constexpr float forwardAbove = 1, reverseBelow = -2;
+  constexpr double settleTime = 1;  // seconds in which it follows a new car without lagging behind
+  constexpr float fullSlide = 50;   // m/s to the side at which it tilts most
+  constexpr float fast = 100;       // km/h
+  constexpr float closer = 0.995f, lower = 0.97f, flatter = 0.75f;  // factors at high speed
+  constexpr float widestFrom = 1.05f;                               // boostInput from which the view is widest
+  static_assert(VKX_CarControllerV3::nitroTorque >= widestFrom);
   const float dt = Time::delta;
   const Transform& car = *playerCar->transform;
-  if (direction == -1 && playerVelocity.z > drivesOn) direction = 1;
-  const bool reversing = playerCar->direction == -1;  // and not thrown back by a hit
-  if (direction == 1 && reversing && playerVelocity.z < backsUp) direction = -1;
+  if (direction == -1 && playerVelocity.z > forwardAbove) direction = 1;
+  const bool reversing = playerCar->direction == -1;  // and isn't just pushed back by a hit
+  if (direction == 1 && reversing && playerVelocity.z < reverseBelow) direction = -1;
   if (std::exchange(lastDirection, direction) != direction) orbitX = orbitY = 0;
 
   if (useOrbitInTPSCameraMode) Orbit();
   const VKX_Settings& settings = VKX_Settings::Instance();
   const bool back = settings.ByKeyboard() && Input::Held(settings.lookBackKey);
   const quat wanted = car.WorldRotation() * FromEuler({orbitY, orbitX + ((direction == 1) == back ? 180.f : 0.f), 0});
-  currentRotation = Time::now - follows < settles
+  currentRotation = Time::now - viewStart < settleTime
                         ? wanted
-                        : glm::slerp(currentRotation, RoundCar(wanted), Clamp01(TPSRotationDamping * dt));
+                        : glm::slerp(currentRotation, TurnViaSide(wanted), Clamp01(TPSRotationDamping * dt));
   const float sideways = playerVelocity.x;
   TPSTiltAngle =
       TPSTiltMultiplier * (-TPSTiltMaximum * glm::clamp(sideways, -1.f, 1.f) * Clamp01(std::abs(sideways) / fullSlide));
 
-  // The faster the car, the closer and lower the camera, and the less far down it looks.
+  // The faster the car, the closer and lower the camera, and the less it looks down.
   const float k = Clamp01(glm::length(playerCar->rigid->Velocity()) * 3.6f / fast);
   const vec3 target = car.WorldPosition();
   vec3 place = target - currentRotation * vec3(0, 0, 1) * (TPSDistance * Lerp(1.f, closer, k)) +
                vec3(0, TPSHeight * Lerp(1.f, lower, k), 0);
   const auto above = [target](vec3 eye) { return glm::degrees(std::asin(glm::normalize(eye - target).y)); };
   const float usually = above(place);
-  if (useOcclusion) place = KeepClear(target, place);
-  // Uphill it looks up, or a steep ramp would hide the car.
+  if (useOcclusion) place = AvoidObstacles(target, place);
+  // Uphill the camera looks up, otherwise a steep ramp would hide the car.
   const float yaw = ToEuler(LookRotation(target - place)).y, pitch = DeltaAngle(0, ToEuler(currentRotation).x);
-  constexpr float mostAside = 32;  // degrees: the car stays in the picture
-  const bool waits = companion && companion->object->Active() && !playerCar->canControl;
-  const float person = waits ? DeltaAngle(yaw, ToEuler(LookRotation(companion->WorldPosition() - place)).y) : 0;
-  toPerson = Lerp(toPerson, glm::clamp(person / 2, -mostAside, mostAside), Clamp01(4 * dt));
+  constexpr float maxCompanionAngle = 32;  // degrees, so that the car stays in view
+  const bool showsCompanion = companion && companion->object->Active() && !playerCar->canControl;
+  const float companionYaw =
+      showsCompanion ? DeltaAngle(yaw, ToEuler(LookRotation(companion->WorldPosition() - place)).y) : 0;
+  companionAngle =
+      Lerp(companionAngle, glm::clamp(companionYaw / 2, -maxCompanionAngle, maxCompanionAngle), Clamp01(4 * dt));
   const vec3 angles(pitch + above(place) - usually + TPSPitchAngle * Lerp(1.f, flatter, k),
-                    yaw + TPSYawAngle + toPerson, glm::clamp(TPSTiltAngle, -TPSTiltMaximum, TPSTiltMaximum));
+                    yaw + TPSYawAngle + companionAngle, glm::clamp(TPSTiltAngle, -TPSTiltMaximum, TPSTiltMaximum));
   transform->SetWorldPose(place, FromEuler(angles));
 
-  Tremble();
+  ShakeFromSpeed();
 
-  FeelPace();
-  targetFieldOfView = playerCar->boostInput >= widens
+  UpdatePivot();
+  targetFieldOfView = playerCar->boostInput >= widestFrom
                           ? TPSMaximumFOV
                           : Lerp(TPSMinimumFOV, TPSMaximumFOV, Clamp01(std::abs(playerSpeed) / 150));
-  if (index > 0) targetFieldOfView += 5 * std::sin(index);
+  if (hitShake > 0) targetFieldOfView += 5 * std::sin(hitShake);
 }
 
-// The pivot carries what pace, slides and hits add. The faster the car, the lower and closer the camera and the wider
-// its view; a car that leaps forward leaves it behind, one that brakes comes near.
-void VKX_Camera::FeelPace() {
-  constexpr float felt = 15, fast = 190;           // km/h
-  constexpr float feltEarly = 0.7f;                // exponent
-  constexpr float lower = 0.45f, closer = 1.5f;    // metres at full pace
-  constexpr float ofOne = 0.16f;                   // metres for each km/h that `playerSpeed` lacks
-  constexpr float farthest = 2.2f, comesNear = 1;  // metres at most: behind a car that leaps, towards one that brakes
+// Moves the pivot to show speed, slides and hits. The faster the car, the lower and closer the camera. It lags behind a
+// car that accelerates hard, and comes closer to one that brakes.
+void VKX_Camera::UpdatePivot() {
+  constexpr float threshold = 15, fast = 190;  // km/h
+  constexpr float speedExponent = 0.7f;
+  constexpr float lower = 0.45f, closer = 1.5f;  // metres at full speed
+  constexpr float lagPerSpeed = 0.16f;           // metres per km/h that `playerSpeed` lags behind
+  constexpr float maxOffset = 2.2f;              // metres behind an accelerating car
+  constexpr float maxLead = 1;                   // metres towards a braking one
   const float dt = Time::delta;
-  rush = std::pow(Clamp01((playerSpeed - felt) / (fast - felt)), feltEarly);
+  speedEffect = std::pow(Clamp01((playerSpeed - threshold) / (fast - threshold)), speedExponent);
   if (!pivot) return;
-  behind = glm::clamp(ofOne * (playerCar->speed - playerSpeed), -comesNear, farthest);
-  shift = Lerp(shift, TPSTiltAngle / 10, Clamp01(3 * dt));
-  offWalls = Lerp(offWalls, useOcclusion ? BesideWalls(transform->WorldPosition()) : 0, Clamp01(2 * dt));
+  lag = glm::clamp(lagPerSpeed * (playerCar->speed - playerSpeed), -maxLead, maxOffset);
+  slideOffset = Lerp(slideOffset, TPSTiltAngle / 10, Clamp01(3 * dt));
+  wallOffset = Lerp(wallOffset, useOcclusion ? WallOffset(transform->WorldPosition()) : 0, Clamp01(2 * dt));
 
-  // In a leap it looks up to the car, and the landing jolts it.
-  constexpr float lowest = 0.8f, lands = 4, jolt = 0.09f;  // metres; m/s lost at once; metres for each of them
-  sinks = Lerp(sinks, playerCar->isCarAirborne() ? lowest : 0, Clamp01(3 * dt));
-  const float before = std::exchange(falls, -playerCar->rigid->Velocity().y);
-  if (before - falls > lands) collisionPos.y -= jolt * (before - falls);
+  // During a jump the camera looks up at the car, and the landing jolts it.
+  constexpr float maxDrop = 0.8f;   // metres
+  constexpr float hardLanding = 4;  // m/s lost in one frame
+  constexpr float jolt = 0.09f;     // metres per m/s lost
+  jumpDrop = Lerp(jumpDrop, playerCar->isCarAirborne() ? maxDrop : 0, Clamp01(3 * dt));
+  const float before = std::exchange(fallSpeed, -playerCar->rigid->Velocity().y);
+  if (before - fallSpeed > hardLanding) collisionPos.y -= jolt * (before - fallSpeed);
 
-  // It leans into a slide, and the next gear pulls the car away from it.
-  constexpr float mostOut = 30;                   // degrees between the car's nose and its way
-  constexpr float leans = 0.17f, looksIn = 0.2f;  // degrees for each of them
-  constexpr float nextGear = 0.7f;                // metres
+  // It leans into a slide, and an upshift makes the car pull away from it.
+  constexpr float maxSlide = 30;  // degrees between the car's nose and its direction of travel
+  constexpr float rollPerDegree = 0.17f, yawPerDegree = 0.2f;  // degrees per degree of slide
+  constexpr float upshiftLag = 0.7f;                           // metres
   const bool drives = direction == 1 && playerVelocity.z > 6 && !playerCar->isCarAirborne();
   const float out =
-      drives ? glm::clamp(glm::degrees(std::atan2(playerVelocity.x, playerVelocity.z)), -mostOut, mostOut) : 0;
+      drives ? glm::clamp(glm::degrees(std::atan2(playerVelocity.x, playerVelocity.z)), -maxSlide, maxSlide) : 0;
   const int gear = std::exchange(lastGear, playerCar->currentGear);
-  if (playerCar->gasInput > 0.5f && playerCar->currentGear > gear) collisionPos.z -= nextGear;
-  const quat intoBend = FromEuler({0, -looksIn * out, leans * out});
+  if (playerCar->gasInput > 0.5f && playerCar->currentGear > gear) collisionPos.z -= upshiftLag;
+  const quat intoBend = FromEuler({0, -yawPerDegree * out, rollPerDegree * out});
 
   collisionPos = Lerp(collisionPos, vec3(0), Clamp01(5 * Time::unscaledDelta));
   collisionRot = glm::slerp(collisionRot, quat(1, 0, 0, 0), Clamp01(5 * dt));
-  constexpr float nearest = 1.6f, clear = 4.8f;  // metres: nearer, the speed would hide the car; and to its middle
-  vec3 place = collisionPos + vec3(shift + offWalls, -sinks - lower * rush, closer * rush - behind);
-  const float room = glm::distance(transform->WorldPosition(), playerCar->transform->WorldPosition()) - clear;
-  place.z = std::min(place.z, glm::clamp(room, 0.f, nearest));
+  constexpr float maxForward = 1.6f;   // metres; any further, the car would be too close
+  constexpr float minDistance = 4.8f;  // metres to the middle of the car
+  vec3 place =
+      collisionPos + vec3(slideOffset + wallOffset, -jumpDrop - lower * speedEffect, closer * speedEffect - lag);
+  const float room = glm::distance(transform->WorldPosition(), playerCar->transform->WorldPosition()) - minDistance;
+  place.z = std::min(place.z, glm::clamp(room, 0.f, maxForward));
   Transform& held = *pivot->transform;
   held.SetPosition(Lerp(held.Position(), place, Clamp01(10 * dt)));
   held.SetRotation(glm::slerp(held.Rotation(), intoBend * collisionRot, Clamp01(10 * dt)));
 }
 
-// Along a house the picture would be half wall.
-float VKX_Camera::BesideWalls(vec3 place) {
-  constexpr float room = 2.8f, share = 0.6f;  // metres; of what is missing
+// Moves the camera away from walls, which would otherwise fill half of the picture.
+float VKX_Camera::WallOffset(vec3 place) {
+  constexpr float room = 2.8f;   // metres
+  constexpr float share = 0.6f;  // fraction of the missing room
   const vec3 right = transform->Right() * room;
-  return share * (FreeWay(place, right) - FreeWay(place, -right));
+  return share * (FreeDistance(place, right) - FreeDistance(place, -right));
 }
 
-// The faster the car, the less steady the picture; under nitro it shakes.
-void VKX_Camera::Tremble() {
+// The faster the car, the less steady the picture. With nitro it shakes.
+void VKX_Camera::ShakeFromSpeed() {
   constexpr float steadyUntil = 80, wildFrom = 190;        // km/h
   constexpr float atSpeed = 0.2f, underNitro = 0.34f;      // degrees
-  constexpr double upAndDown = 71, fromSideToSide = 53.3;  // radians a second
+  constexpr double upAndDown = 71, fromSideToSide = 53.3;  // radians per second
   if (!thisCam) return;
   const float fast = Clamp01((playerSpeed - steadyUntil) / (wildFrom - steadyUntil));
   const float most = playerCar->NitroPushes() ? underNitro : atSpeed * fast;
@@ -301,15 +313,16 @@ void VKX_Camera::Shake(VKX_CarControllerV3* car, const Collision& collision) {
   const vec3 normal = collision.contacts[0].normal,
              c = collision.relativeVelocity * (1 - std::abs(glm::dot(transform->Up(), normal)));
   const float length = glm::length(c), impact = length > 1e-5f ? length * std::abs(glm::dot(normal, c / length)) : 0;
-  constexpr float felt = 5;  // m/s
-  if (impact < felt) return;
+  constexpr float threshold = 5;  // m/s
+  if (impact < threshold) return;
   collisionVector = glm::inverse(transform->WorldRotation()) * c / 30.f;
-  constexpr float farthest = 1.2f;  // metres; a hard crash would throw the camera into the car
+  constexpr float maxOffset = 1.2f;  // metres; a hard crash would throw the camera into the car
   collisionPos -= 5.f * collisionVector;
-  if (const float thrown = glm::length(collisionPos); thrown > farthest) collisionPos *= farthest / thrown;
+  if (const float thrown = glm::length(collisionPos); thrown > maxOffset) collisionPos *= maxOffset / thrown;
   collisionRot = FromEuler({-collisionVector.z * 10, -collisionVector.y * 10, -collisionVector.x * 10});
-  targetFieldOfView -= std::min(glm::length(collision.relativeVelocity), 15.f);  // for one frame: Follow() sets it anew
-  index = 10;
+  // Only for one frame: Follow() sets it again.
+  targetFieldOfView -= std::min(glm::length(collision.relativeVelocity), 15.f);
+  hitShake = 10;
 }
 
 void VKX_CameraConfig::OnEnable() {
@@ -326,8 +339,8 @@ Bounds VKX_CameraConfig::GetCarBounds() const {
   for (const MeshRenderer* renderer : object->AllInChildren<MeshRenderer>())
     if (const Bounds& box = renderer->WorldBounds(); !box.Empty() && glm::length(box.Size()) >= 0.1f) all.Add(box);
   if (all.Empty() || glm::length(all.Size()) < 1) {
-    const vec3 half = usualCar / 2.f, centre = transform->WorldPosition();
-    all = {centre - half, centre + half};
+    const vec3 farTurn = usualCar / 2.f, centre = transform->WorldPosition();
+    all = {centre - farTurn, centre + farTurn};
   }
   return all;
 }
@@ -340,8 +353,8 @@ void VKX_CameraConfig::UpdateCameraPosition() {
   SetCameraSettings();
 }
 
-// Not called so far, since common.json switches `automatic` off: SetTarget() takes distance and height from here, and
-// the other values are those of VKX_Camera.h.
+// Not called so far, since common.json switches `automatic` off. SetTarget() reads distance and height instead, and the
+// other values stay at the defaults in VKX_Camera.h.
 void VKX_CameraConfig::SetCameraSettings() const {
   const Ref<VKX_Camera> camera = VKX_SceneManager::Instance().activePlayerCamera;
   if (!camera || (camera->playerCar && camera->playerCar->object != object)) return;  // a rival's car

@@ -5,7 +5,7 @@
 
 enum class CameraMode { TPS, FPS, WHEEL, FIXED, CINEMATIC, TOP };
 
-// Places on a car where a camera may sit.
+// Mounting points for cameras on a car.
 class VKX_HoodCamera : public Component {
  public:
   MEMBERS(VKX_HoodCamera, Component)
@@ -16,15 +16,16 @@ class VKX_WheelCamera : public Component {
 };
 
 // The driving camera: behind the car by default, also on its hood or beside a wheel, and from outside as on television.
-// Its object is the rig; the camera hangs below it on a pivot that carries the shake of hits.
-//   VKX_Camera.cpp: behind the car, the choice of a view   CameraViews.cpp: all others, looking around
+// Its object is the rig. The camera itself sits below it, on a pivot that carries the shake of hits.
+//   VKX_Camera.cpp: the view from behind, switching views   CameraViews.cpp: all other views, looking around
+//   CameraSight.cpp: keeps the view of the car clear
 class VKX_Camera : public Component {
  public:
   static constexpr int order = 50;  // after the cars have moved
 
   bool isRendering = true;
   Ref<VKX_CarControllerV3> playerCar;
-  Ref<Transform> companion;  // who runs to the car or away from it: he is seen, too, as long as he is there
+  Ref<Transform> companion;  // a person running to the car or away from it, who is kept in view too
   float playerSpeed = 0;     // km/h
   vec3 playerVelocity{0};    // m/s along the car's own axes
   Ref<Camera> thisCam;
@@ -33,13 +34,13 @@ class VKX_Camera : public Component {
   bool useHoodCameraMode = true, useWheelCameraMode = true, useFixedCameraMode = false, useCinematicCameraMode = false,
        useTopCameraMode = false;
   bool useOrbitInTPSCameraMode = true, useOrbitInHoodCameraMode = true;
-  bool useOcclusion = true, OverrideCamera = false;  // override: stays beside the wheel even when the car is hidden
+  bool useOcclusion = true, OverrideCamera = false;  // OverrideCamera: keeps the wheel view even if the car is hidden
   bool useAutoChangeCamera = false;
   float autoChangeCameraTimer = 0;
   int direction = 1, lastDirection = 1;  // of the car: 1 ahead, -1 in reverse
-  // Behind the car. Its VKX_CameraConfig sets distance and height; with `automatic`, which no car has so far, it sets
-  // the other values for this view, too. FastEffect moves distance and height unless a ramp or a goal holds the camera,
-  // and makes the widest view at least its `usualView`.
+  // The view from behind. The car's VKX_CameraConfig sets distance and height; with `automatic`, which no car has so
+  // far, it also sets the other values of this view. FastEffect changes distance and height unless a ramp or a goal
+  // holds the camera, and keeps the maximum field of view at its `usualView` or more.
   static constexpr float usualPitch = 12;  // degrees
   float TPSDistance = 6, TPSHeight = 2, TPSRotationDamping = 4;
   bool isHeld = false;
@@ -50,7 +51,7 @@ class VKX_Camera : public Component {
   float orbitX = 0, orbitY = 0, minOrbitY = -10, maxOrbitY = 60;  // degrees
   float orbitXSpeed = 7.5f, orbitYSpeed = 5;                      // times `perPixel` of Orbit()
   float orbitResetTimer = 0;
-  bool besideWindow = false;  // a window covers the middle of the picture: the car is shown beside it, from outside
+  bool besideWindow = false;  // a window covers the middle of the screen, so the car is shown beside it
 
   void SetPlayerCar(VKX_CarControllerV3* car) { SetTarget(car); }
   void SetTarget(VKX_CarControllerV3* car);
@@ -59,9 +60,9 @@ class VKX_Camera : public Component {
     cameraMode = mode;
     OverrideCamera = overrideCamera;
   }
-  void ChangeCamera();  // to the next view that there is
+  void ChangeCamera();  // switches to the next available view
   void ResetCamera();
-  void Pose(bool wanted);  // the car is shown off from ahead, in the left half of the picture
+  void Pose(bool wanted);  // shows the car from the front, in the left half of the screen
 
   void OnCreate() override;
   void OnUpdate() override;
@@ -72,74 +73,75 @@ class VKX_Camera : public Component {
           useAutoChangeCamera, TPSPitchAngle, TPSMaximumFOV)
 
  private:
-  void Show();  // as the present view does
-  void Follow();
-  quat RoundCar(quat wanted);  // what it turns to first
-  void OverHood();
-  void BesideWheel();
-  void FromRoadside();
-  void AroundCar();
-  void FromAbove();
-  void BesideResult();
+  void Show();
+  void Follow();                  // the view from behind
+  quat TurnViaSide(quat wanted);  // an intermediate rotation, if the camera has to turn far
+  void UpdateHoodView();
+  void UpdateWheelView();
+  void UpdateRoadsideView();
+  void UpdateCinematicView();
+  void UpdateTopView();
+  void UpdateResultView();
   void Orbit();
   void LookFrom(vec3 place);
-  void ShowAt(vec2 seen);  // turns aside, so that the car appears there; tangents to the right and up
-  void Tremble();
-  void FeelPace();                // moves the pivot and opens the view
-  float BesideWalls(vec3 place);  // metres to the right that keep it off them
-  void SeePast();
-  float BesideTrees(float clear) const;
+  void FrameCarAt(vec2 seen);  // turns the camera so that the car appears there; tangents to the right and up
+  void ShakeFromSpeed();
+  void UpdatePivot();            // shows speed, slides and hits
+  float WallOffset(vec3 place);  // metres to the right that keep the camera away from walls
+  void ClipForeground();
+  float AdjustForTrees(float clear) const;
   void Shake(VKX_CarControllerV3* car, const Collision& collision);
   SceneObject* Mount(CameraMode mode) const;
-  void HangOn(SceneObject* mount);  // none: on nothing
-  bool Offers(CameraMode mode) const;
-  float FieldOfView() const;                  // degrees, with which the present view begins
-  static float FreeWay(vec3 from, vec3 way);  // metres until something of the city is in it
-  vec3 KeepClear(vec3 car, vec3 wanted);
-  vec3 OverCar(vec3 eye) const;
+  void AttachTo(SceneObject* mount);  // null detaches it
+  bool IsAvailable(CameraMode mode) const;
+  float FieldOfView() const;                       // in degrees, at which the current view starts
+  static float FreeDistance(vec3 from, vec3 way);  // metres until something of the city blocks it
+  vec3 AvoidObstacles(vec3 car, vec3 wanted);
+  vec3 RaiseAboveCar(vec3 eye) const;
   void HideFollowers(vec3 car, vec3 eye);
   void Hide(SceneObject& part);  // with the rest of its car
-  void ShowFollowers(bool all);  // else only cars that are out of the way again
+  void ShowFollowers(bool all);  // otherwise only cars that are out of the way again
 
   vec3 collisionPos{0}, collisionVector{0};
   quat collisionRot{1, 0, 0, 0}, currentRotation{1, 0, 0, 0};
-  float index = 0;     // what is left of the shake after a hit
-  float shift = 0;     // metres to the side, in a slide
-  float rush = 0;      // 0 to 1: how much of the car's pace is felt
-  float offWalls = 0;  // metres to the side
-  float behind = 0;    // metres that the car has left it behind
-  float toPerson = 0;  // degrees from the car towards the companion
+  float hitShake = 0;        // what is left of the shake after a hit
+  float slideOffset = 0;     // metres to the side, in a slide
+  float speedEffect = 0;     // 0 to 1
+  float wallOffset = 0;      // metres to the side
+  float lag = 0;             // metres that the camera lags behind
+  float companionAngle = 0;  // degrees from the car towards the companion
   int lastGear = 0;
-  float sinks = 0, falls = 0;  // in a leap: metres below its usual place; m/s of the car
-  // Where something is in the way: degrees beside and above the usual place, the same that it is going to, and the
-  // share of its distance.
-  vec2 lift{0}, evades{0};
-  float reach = 1;
-  float swings = 0;  // degrees from the car's heading, by way of which it turns round; 0: it does not
-  vec3 standing{0};  // at the roadside
-  float swung = 0;   // seconds around the car
-  float aside = 0;   // 0 to 1: how far it is on its way to the place beside a window
-  struct Unseen {
+  float jumpDrop = 0;   // metres below the usual position, during a jump
+  float fallSpeed = 0;  // m/s of the car
+  // The way around an obstacle: current and target angle beside and above the usual position, in degrees, and the
+  // fraction of the usual distance.
+  vec2 detour{0}, detourTarget{0};
+  float distanceFraction = 1;
+  float turnVia = 0;      // degrees from the car's heading via which the camera turns round; 0: it doesn't
+  vec3 roadside{0};       // 0: not chosen yet
+  float swayTime = 0;     // seconds
+  float besideBlend = 0;  // 0 to 1: how far the camera has moved to show the car beside a window
+  struct HiddenMesh {
     Ref<MeshRenderer> mesh;
     double until;
   };
-  std::vector<Unseen> unseen;  // of cars close behind the player, where the camera is
+  std::vector<HiddenMesh> hiddenMeshes;  // cars close behind the player, where the camera is
   bool posing = false;
-  int turnedBy = -1;       // the mouse or finger that looks around; -1: none
-  vec2 pointer{0};         // where it was
-  double follows = 0;      // since when
-  float resultCorner = 0;  // where the camera stands at a result: degrees from ahead of the car
+  int orbitPointer = -1;   // the mouse button or finger that looks around; -1: none
+  vec2 pointer{0};         // its last position
+  double viewStart = 0;    // when it started to show this car or its results
+  float resultCorner = 0;  // camera angle at the results, in degrees from the front of the car
 };
 
-// Fits the driving camera to the size of the car it sits on.
+// Adapts the driving camera to the size of its car.
 class VKX_CameraConfig : public Component {
  public:
-  bool automatic = true;  // by the size of the car's meshes; else by the values below
+  bool automatic = true;  // true uses the size of the car's meshes, false the values below
   float distance = 5.55f, height = 1.55f;
 
   void UpdateCameraPosition();
   Bounds GetCarBounds() const;
-  void SetCameraSettings() const;  // of the player's car only
+  void SetCameraSettings() const;  // only for the player's car
   void OnEnable() override;
   MEMBERS(VKX_CameraConfig, Component, automatic, distance, height)
 };

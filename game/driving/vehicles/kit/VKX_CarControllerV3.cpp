@@ -43,7 +43,7 @@ void VKX_CarControllerV3::OnEnable() {
   Run(SettleAfterSpawn());
 }
 
-// Begins only once: a car that is hidden before it has ended could never move again.
+// Only runs once. A car that is hidden before this has finished stays kinematic, so it can never move again.
 Routine VKX_CarControllerV3::SettleAfterSpawn() {
   co_await EndOfFrame();
   if (!externalController) OnVKXPlayerSpawned(this);
@@ -58,7 +58,7 @@ void VKX_CarControllerV3::OnDestroy() {
   OnVKXPlayerDestroyed(this);
 }
 
-// In this order: the speeds of the gears, the engine, and only then all that reckons with its revs.
+// The order matters: the speeds of the gears, the engine, and only then everything that depends on its revs.
 void VKX_CarControllerV3::OnFixedUpdate() {
   isSleeping = glm::length(rigid->Velocity()) < 0.01f && std::abs(_steerInput()) < 0.01f &&
                std::abs(_gasInput()) < 0.01f && glm::length(rigid->AngularVelocity()) < 0.01f;
@@ -73,9 +73,9 @@ void VKX_CarControllerV3::OnFixedUpdate() {
   DriftVariables();
   Consumption();
   if (steeringHelper) SteerHelper();
-  if (steeringHelper && !drifts) TurnIn();
-  Bite();
-  LeapForward();
+  if (steeringHelper && !isDrifting) LimitTurnIn();
+  GripInBends();
+  PushForward();
   if (tractionHelper) TractionHelper();
   if (ESP) StabilityCheck();
   Drift();
@@ -83,8 +83,8 @@ void VKX_CarControllerV3::OnFixedUpdate() {
       RearLeftWheelCollider->wheelCollider().Grounded())
     rigid->AddRelativeTorque(vec3(0, steerInput * _gasInput() * float(direction), 0), ForceMode::Acceleration);
   if (COM) rigid->SetCentreOfMass(transform->FromWorld(COM->transform->WorldPosition()));
-  if (!touched.empty()) SlidePast();
-  if (thrown != vec3(0)) BeThrown();
+  if (!obstacles.empty()) SlidePast();
+  if (deflection != vec3(0)) Deflect();
   velocityBefore = rigid->Velocity();
   spinBefore = rigid->AngularVelocity();
 }
@@ -95,7 +95,7 @@ void VKX_CarControllerV3::OnUpdate() {
   if (!canControl && !externalController) {
     gasInput = brakeInput = 0;
     handbrakeInput = 1;
-    boostInput = 1;  // a factor of the torque: no nitro
+    boostInput = 1;  // no nitro: this is a factor on the torque
   } else if (canControl) {
     if (!externalController) ReadOwnInputs();
     if (!couldControl) launched = launchedAtStart;
@@ -111,23 +111,26 @@ void VKX_CarControllerV3::OnUpdate() {
 }
 
 void VKX_CarControllerV3::ResetWhenStuck() {
-  constexpr float leansTooFar = 60, patience = 3;  // degrees to either side, seconds
-  constexpr float stuck = 10, stands = 5;          // km/h
+  constexpr float maxRoll = 60;                         // degrees to either side
+  constexpr float resetDelay = 3;                       // seconds
+  constexpr float slowBelow = 10, standstillBelow = 5;  // km/h
   const float roll = transform->Angles().z;
-  const bool lies = roll > leansTooFar && roll < 360 - leansTooFar;
+  const bool isTipped = roll > maxRoll && roll < 360 - maxRoll;
   const bool held = brakeInput >= 0.5f || handbrakeInput >= 0.5f;
-  const bool pushes = !lies && canControl && !externalController && gasInput > 0.5f && !held && speed < stands;
-  if (!lies && !pushes) resetTime = 0;  // short tilts do not add up
-  if (speed >= stuck || !VKX_Settings::Instance().autoReset || rigid->Kinematic()) return;
-  forceResetTime = std::min(putBackAfter, forceResetTime + Time::delta);
-  if (speed >= stands || !(lies || pushes)) return;
-  constexpr float wedged = 0.4f;  // seconds
+  const bool isPushing =
+      !isTipped && canControl && !externalController && gasInput > 0.5f && !held && speed < standstillBelow;
+  if (!isTipped && !isPushing) resetTime = 0;  // short tilts don't add up
+  if (speed >= slowBelow || !VKX_Settings::Instance().autoReset || rigid->Kinematic()) return;
+  forceResetTime = std::min(resetAfter, forceResetTime + Time::delta);
+  if (speed >= standstillBelow || !(isTipped || isPushing)) return;
+  constexpr float wedgedAfter = 0.4f;  // seconds
   const float before = resetTime;
   resetTime += Time::delta;
   const auto offCourse = [this] { return IsOffCourse(transform->WorldPosition()); };
-  if (pushes && before <= wedged && resetTime > wedged && PushesWall() && !offCourse()) TurnOut();
-  if (resetTime <= patience) return;
-  if (lies || offCourse() || !PushesWhatMoves()) ForceResetCar();
+  if (isPushing && before <= wedgedAfter && resetTime > wedgedAfter && IsPushingWall() && !offCourse())
+    TurnToFreeSpace();
+  if (resetTime <= resetDelay) return;
+  if (isTipped || offCourse() || !IsPushingMovable()) ForceResetCar();
   resetTime = 0;
 }
 
@@ -140,9 +143,9 @@ void VKX_CarControllerV3::Odometer() {
     distanceTravelled += moved;
     previousLocation = here;
   }
-  constexpr float between = 3;  // seconds from one entry in the player's record to the next
+  constexpr float updateInterval = 3;  // seconds between two updates of the player's save data
   timeSinceDistanceUpdate += Time::delta;
-  if (timeSinceDistanceUpdate < between || !IsPlayer() || !PlayerInfo::Available()) return;
+  if (timeSinceDistanceUpdate < updateInterval || !IsPlayer() || !PlayerInfo::Available()) return;
   PlayerInfo::Instance()->UpdateDistanceTravelled(distanceTravelled - lastUpdateDistance);
   lastUpdateDistance = distanceTravelled;
   timeSinceDistanceUpdate = 0;

@@ -9,18 +9,18 @@ void VKX_Chassis::OnFixedUpdate() {
   const vec3 now = car->rigid->Velocity();
   const vec3 pull =
       glm::inverse(car->transform->WorldRotation()) * (now - std::exchange(velocity, now)) / Time::fixedStep;
-  constexpr float squats = 2.2f;  // times as far under gas as under the brake
-  const vec3 angles(-pull.z * pitchPerForce * (pull.z > 0 ? squats : 1), 0, pull.x * rollPerForce);
-  wanted = Lerp(wanted, glm::clamp(angles, -most, most), 0.25f);  // single steps jolt
+  constexpr float squatFactor = 2.2f;  // accelerating pitches the body this many times further than braking
+  const vec3 angles(-pull.z * pitchPerForce * (pull.z > 0 ? squatFactor : 1), 0, pull.x * rollPerForce);
+  wanted = Lerp(wanted, glm::clamp(angles, -most, most), 0.25f);  // single steps would jolt
 }
 
 void VKX_Chassis::OnUpdate() {
   lean = Lerp(lean, wanted, Clamp01(9 * Time::delta));
-  // The road is never quite even, and the faster the car, the more its body works on the springs.
-  constexpr float wildFrom = 160, heave = 0.02f;  // km/h; metres
-  constexpr vec3 sway(0.35f, 0, 0.5f);            // degrees
+  // No road is quite even, and the faster the car, the more its body moves on the springs.
+  constexpr float roughestAt = 160, heave = 0.02f;  // km/h; metres
+  constexpr vec3 sway(0.35f, 0, 0.5f);              // degrees
   const vec3 place = transform->WorldPosition();
-  const float rough = Clamp01(std::abs(car ? car->speed : 0) / wildFrom), along = place.x + place.z;
+  const float rough = Clamp01(std::abs(car ? car->speed : 0) / roughestAt), along = place.x + place.z;
   transform->SetAngles(lean + rough * sway * vec3(std::sin(along * 0.37f), 0, std::sin(along * 0.23f)));
   transform->SetPosition({0, rough * heave * std::sin(along * 0.59f), 0});
 }

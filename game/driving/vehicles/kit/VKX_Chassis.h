@@ -1,11 +1,11 @@
 #pragma once
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
-// Lets the body of a car nod under gas and brake and lean out of bends. For the eye only: the wheels and the physics
-// know nothing of it.
+// Makes the body of a car pitch under acceleration and braking, and roll in bends. This is only visual: it doesn't
+// affect the wheels or the physics.
 class VKX_Chassis : public Component {
  public:
-  float pitchPerForce = 0.14f, rollPerForce = 0.12f;  // degrees for each m/s² of the car
+  float pitchPerForce = 0.14f, rollPerForce = 0.12f;  // degrees per m/s²
   float most = 5;                                     // degrees
 
   void OnCreate() override;

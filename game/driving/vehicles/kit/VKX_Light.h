@@ -2,14 +2,14 @@
 #include "engine/draw/MeshRenderer.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
-// A lamp of a car. It stands where its light comes from, while the glow itself is painted on the body.
+// A lamp of a car, placed where its light comes from. The glow itself is drawn on the body.
 class VKX_Light : public Component {
  public:
   enum class LightType { HeadLight, BrakeLight, ReverseLight, Indicator, ParkLight, HighBeamHeadLight, External };
-  // How strong the lamps of all cars shine, those of traffic too. StrengthOf() in FrameBlock.cpp divides by the first
-  // and the last.
+  // Brightness of the lamps of all cars, including traffic. StrengthOf() in FrameBlock.cpp divides by the first and the
+  // last value.
   static constexpr float frontLamps = 3, highBeam = 6, rearLamps = 1.8f, brakeLamps = 4.5f;
-  static constexpr float lampsChange = 20;  // in a second: a bulb needs a moment
+  static constexpr float lampsChange = 20;  // per second: a bulb takes a moment
 
   LightType lightType = LightType::HeadLight;
   Ref<MeshRenderer> body;

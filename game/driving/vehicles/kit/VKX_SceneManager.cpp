@@ -14,21 +14,21 @@ VKX_SceneManager& VKX_SceneManager::Instance() {
 void VKX_SceneManager::OnCreate() {
   activePlayerCamera = Find<VKX_Camera>();
   VKX_CarControllerV3::OnVKXPlayerSpawned.Add(this, [this](VKX_CarControllerV3* car) {
-    Know(car);
+    AddVehicle(car);
     if (registerFirstVehicleAsPlayer) RegisterPlayer(car);
   });
-  VKX_CarControllerV3::OnVKXPlayerDestroyed.Add(this, &VKX_SceneManager::Forget);
-  VKX_AICarController::OnVKXAISpawned.Add(this,
-                                          [this](VKX_AICarController* driver) { Know(driver->carController.Get()); });
+  VKX_CarControllerV3::OnVKXPlayerDestroyed.Add(this, &VKX_SceneManager::RemoveVehicle);
+  VKX_AICarController::OnVKXAISpawned.Add(
+      this, [this](VKX_AICarController* driver) { AddVehicle(driver->carController.Get()); });
   VKX_AICarController::OnVKXAIDestroyed.Add(
-      this, [this](VKX_AICarController* driver) { Forget(driver->carController.Get()); });
+      this, [this](VKX_AICarController* driver) { RemoveVehicle(driver->carController.Get()); });
 }
 
-void VKX_SceneManager::Know(VKX_CarControllerV3* car) {
+void VKX_SceneManager::AddVehicle(VKX_CarControllerV3* car) {
   if (car && !Contains(allVehicles, car)) allVehicles.push_back(car);
 }
 
-void VKX_SceneManager::Forget(const VKX_CarControllerV3* car) {
+void VKX_SceneManager::RemoveVehicle(const VKX_CarControllerV3* car) {
   std::erase_if(allVehicles, [&](const auto& known) { return !known || known == car; });
 }
 
@@ -38,8 +38,8 @@ void VKX_SceneManager::OnUpdate() {
   if (!settings.ByKeyboard()) return;
   const bool slow = Input::Held(settings.slowMotionKey);
   if (slow == slowMotion.Holding()) return;
-  constexpr float slowly = 0.2f;  // of the usual pace
-  slow ? slowMotion.Hold(slowly) : slowMotion.Release();
+  constexpr float slowMotionSpeed = 0.2f;  // fraction of the normal speed
+  slow ? slowMotion.Hold(slowMotionSpeed) : slowMotion.Release();
 }
 
 void VKX_SceneManager::RegisterPlayer(VKX_CarControllerV3* car) {

@@ -4,17 +4,17 @@
 
 class VKX_Camera;
 
-// Knows the car that the player drives and the camera that follows it. One for each scene, on "_VKXSceneManager".
+// Keeps track of the player's car and of the camera that follows it. Each scene has one, on "_VKXSceneManager".
 class VKX_SceneManager : public Component {
  public:
   Ref<VKX_CarControllerV3> activePlayerVehicle;
   Ref<VKX_Camera> activePlayerCamera;
-  bool registerFirstVehicleAsPlayer = false;  // not only the first: each car of OnVKXPlayerSpawned takes its place
+  bool registerFirstVehicleAsPlayer = false;  // not only the first: each car that raises OnVKXPlayerSpawned takes over
   Ref<SceneObject> activePlayerCanvas;        // the on-screen controls
   bool disableUIWhenNoPlayerVehicle = false;
   std::vector<Ref<VKX_CarControllerV3>> allVehicles;
 
-  static VKX_SceneManager& Instance();  // made when there is none
+  static VKX_SceneManager& Instance();  // created if there is none
   void RegisterPlayer(VKX_CarControllerV3* car);
   void DeRegisterPlayer();
 
@@ -23,12 +23,12 @@ class VKX_SceneManager : public Component {
   MEMBERS(VKX_SceneManager, Component, registerFirstVehicleAsPlayer, activePlayerCanvas, disableUIWhenNoPlayerVehicle)
 
  private:
-  void Know(VKX_CarControllerV3* car);
-  void Forget(const VKX_CarControllerV3* car);
+  void AddVehicle(VKX_CarControllerV3* car);
+  void RemoveVehicle(const VKX_CarControllerV3* car);
   TimeHold slowMotion;
 };
 
-// What the rest of the game calls.
+// What the rest of the game uses.
 struct VKX {
   static VKX_CarControllerV3* SpawnVKX(const SceneObject* model, vec3 position, quat rotation, bool registerAsPlayer,
                                        bool controllable, bool engineRunning, bool garageCar, int carId);

@@ -2,14 +2,14 @@
 #include "engine/physics/WheelCollider.h"
 #include "game/Game.h"
 
-// What each of them changes: `tunings` in CarBehavior.cpp, `tyrePresets` in VKX_WheelCollider.cpp. Custom changes
-// nothing.
+// Handling presets. `tunings` in CarBehavior.cpp and `tyrePresets` in VKX_WheelCollider.cpp say what each of them
+// changes. Custom changes nothing.
 enum class BehaviorType { Simulator, Racing, SemiArcade, Drift, Fun, Custom };
 enum class ControllerType { Keyboard, Mobile, Custom };
 enum class MobileController { TouchScreen, Gyro, SteeringWheel, Joystick };
 enum class Units { KMH, MPH };
 
-// How every car of the game handles and is steered: content/vehicles/settings.json.
+// Handling and controls of all cars: content/vehicles/settings.json.
 class VKX_Settings {
  public:
   float maxAngularVelocity = 6;  // radians a second
@@ -18,12 +18,13 @@ class VKX_Settings {
   ControllerType controllerType = ControllerType::Mobile;
   std::string verticalInput = "Vertical", horizontalInput = "Horizontal";
   bool useAutomaticGear = true, runEngineAtAwake = true, autoReverse = true;
-  bool autoReset = true;  // puts a car on its roof back; without it the player's button for that does nothing either
-  // Read only with ControllerType::Keyboard. Players drive with the "keys" of the buttons in ui/race_controls.json.
+  // Puts cars that lie on their roof back on their wheels. Without it the player's reset button has no effect either.
+  bool autoReset = true;
+  // Only read with ControllerType::Keyboard. Players drive with the "keys" of the buttons in ui/race_controls.json.
   std::string handbrakeKey = "Space", engineKey = "I", lowBeamKey = "L", highBeamKey = "K", rightIndicatorKey = "E",
               leftIndicatorKey = "Q", hazardKey = "Z", shiftUpKey = "Left Shift", shiftDownKey = "Left Ctrl",
               neutralKey = "N", boostKey = "F", slowMotionKey = "G", changeCameraKey = "C", lookBackKey = "B";
-  Units units = Units::MPH;  // nobody reads it: the game always shows miles per hour
+  Units units = Units::MPH;  // not read: the game always shows miles per hour
   bool useTelemetry = false;
   MobileController mobileController = MobileController::TouchScreen;  // the player's choice
   float UIButtonSensitivity = 3, UIButtonGravity = 5;                 // rise and fall of a pedal per second
@@ -32,7 +33,7 @@ class VKX_Settings {
   std::vector<std::string> gearShiftingClips{"gear_1", "gear_2"}, blowoutClip{"blow_off_1", "blow_off_2"};
   std::vector<std::string> crashClips{"crash_1", "crash_2", "crash_3"}, knockClips{"knock_1", "knock_2", "knock_3"};
   std::vector<std::string> exhaustFlameClips{"backfire_1", "backfire_2"};
-  std::string wallClip = "scrape_wall", carClip = "scrape_car";  // what the car rubs along
+  std::string wallClip = "scrape_wall", carClip = "scrape_car";  // for scraping along walls and cars
   std::string NOSClip = "nitro", NOSLitClip = "nitro_lit", turboClip = "turbo";
   std::string reversingClip = "reverse", windClip = "wind", brakeClip = "brake";
   float maxGearShiftingSoundVolume = 0.25f, maxCrashSoundVolume = 1, maxWindSoundVolume = 0.1f,
@@ -55,14 +56,14 @@ FIELDS(VKX_Settings, maxAngularVelocity, behaviorType, useFixedWheelColliders, c
 struct GroundMaterialFrictions {
   std::string groundMaterial;
   float forwardStiffness = 1, sidewaysStiffness = 1;
-  float slip = 0.4f;   // above this they smoke
-  float damp = 0.25f;  // how it brakes turning wheels: WheelCollider::dampingRate
+  float slip = 0.4f;   // from which the tyres smoke
+  float damp = 0.25f;  // slows turning wheels down: WheelCollider::dampingRate
   Colour smoke{1, 1, 1, 0.35f};
   std::string groundSound;
 };
 FIELDS(GroundMaterialFrictions, groundMaterial, forwardStiffness, sidewaysStiffness, slip, damp, smoke, groundSound)
 
-// content/vehicles/grounds.json. What is not in the list counts as the first.
+// content/vehicles/grounds.json. Materials that aren't listed count as the first one.
 class VKX_GroundMaterials {
  public:
   std::vector<GroundMaterialFrictions> frictions;

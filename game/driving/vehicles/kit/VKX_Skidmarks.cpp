@@ -14,19 +14,19 @@ void VKX_Skidmarks::OnCreate() {
     piece.shape.vertices.resize(marksInPiece * 4);
     for (uint32_t i = 0; i < marksInPiece; ++i)
       for (const uint32_t corner : {0, 2, 1, 1, 2, 3}) piece.shape.indices.push_back(i * 4 + corner);
-    // Marks may lie anywhere.
+    // Marks can be anywhere.
     piece.shape.parts = {{"skid", 0, uint32_t(piece.shape.indices.size()), {vec3(-1e4f), vec3(1e4f)}}};
   }
 }
 
 int VKX_Skidmarks::AddSkidMark(vec3 position, vec3 normal, float intensity, int last) {
   const int capacity = int(marks.size());
-  const bool goesOn = last >= 0 && count - last < capacity;
-  constexpr float aboveRoad = 0.015f;  // metres, or it would flicker
+  const bool continues = last >= 0 && count - last < capacity;
+  constexpr float aboveRoad = 0.015f;  // metres; otherwise it would flicker
   Mark mark;
   mark.middle = position + normal * aboveRoad;
-  mark.dark = Clamp01(intensity);
-  if (goesOn) {
+  mark.darkness = Clamp01(intensity);
+  if (continues) {
     Mark& from = marks[size_t(last % capacity)];
     const vec3 way = mark.middle - from.middle;
     const float length = glm::length(way);
@@ -39,11 +39,11 @@ int VKX_Skidmarks::AddSkidMark(vec3 position, vec3 normal, float intensity, int 
     if (from.begins) {
       from.left = from.middle - side;
       from.right = from.middle + side;
-      from.dark = 0;
+      from.darkness = 0;
     }
     Draw(count, from, mark);
   } else
-    Draw(count, mark, mark);  // nothing yet, in place of the oldest mark
+    Draw(count, mark, mark);  // nothing to show yet, but it replaces the oldest mark
   marks[size_t(count % capacity)] = mark;
   return count++;
 }
@@ -55,7 +55,7 @@ void VKX_Skidmarks::Draw(int number, const Mark& from, const Mark& to) {
   for (const Mark* mark : {&from, &to})
     for (const float side : {-1.f, 1.f}) {
       corner->position = side < 0 ? mark->left : mark->right;
-      corner->colour[3] = uint8_t(mark->dark * 255);
+      corner->colour[3] = uint8_t(mark->darkness * 255);
       corner->uv = {side, mark->along};
       ++corner;
     }

@@ -2,10 +2,10 @@
 #include "engine/draw/MeshRenderer.h"
 #include "game/Game.h"
 
-// The rubber that tyres leave on the road. All cars of a scene share one; the oldest marks make room for new ones.
+// The skid marks on the road. All cars of a scene share them, and new marks replace the oldest ones.
 class VKX_Skidmarks : public Component {
  public:
-  static VKX_Skidmarks& Instance();  // of the scene, made when there is none
+  static VKX_Skidmarks& Instance();  // of the scene; created if there is none
 
   // Continues from the mark with the number `last`; −1 begins a new track. Returns the number for the next call.
   int AddSkidMark(vec3 position, vec3 normal, float intensity, int last);
@@ -20,10 +20,11 @@ class VKX_Skidmarks : public Component {
 
   struct Mark {
     vec3 left{0}, right{0}, middle{0};
-    float dark = 0, along = 0;  // 0 to 1; metres from the beginning
+    float darkness = 0;  // 0 to 1
+    float along = 0;     // metres from the start of the track
     bool begins = true;
   };
-  struct Piece {  // of the road's marks: drawn as one, sent when it has changed
+  struct Piece {  // marks that are drawn as one mesh, which is only uploaded after a change
     std::shared_ptr<Mesh> mesh;
     MeshData shape;
     bool changed = false;

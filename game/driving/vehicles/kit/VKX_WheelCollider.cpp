@@ -7,12 +7,12 @@ REGISTER(VKX_WheelCollider)
 
 namespace {
 
-// How tyres grip in each way to drive. Custom, which the game has chosen in content/vehicles/settings.json, is not in
-// the table: it leaves the tyres of the car's template.
+// Tyre grip of each handling preset. Custom, which content/vehicles/settings.json selects, isn't in the table: it keeps
+// the tyres of the car's template.
 struct TyrePreset {
   BehaviorType behavior;
-  FrictionCurve forward, sideways;   // slip and value of the peak, then of what a sliding tyre keeps
-  float leastForceAppPointDistance;  // metres above the road
+  FrictionCurve forward, sideways;  // slip and value at the peak, then those of a sliding tyre
+  float minForceAppPointDistance;   // metres above the road
 };
 const TyrePreset tyrePresets[] = {
     {BehaviorType::Simulator, {0.2f, 1, 0.8f, 0.75f}, {0.25f, 1, 0.5f, 0.75f}, 0},
@@ -22,24 +22,24 @@ const TyrePreset tyrePresets[] = {
     {BehaviorType::Fun, {0.2f, 2, 2, 2}, {0.25f, 2, 2, 2}, 0.35f},
 };
 
-// The handbrake, 0 to 1. It holds the rear wheels only; from `takesOver` on the pedal changes nothing, and the front
-// wheels keep the brake that it asked for last.
-constexpr float takesOver = 0.5f;
-constexpr float locks = 0.75f;           // from here on the wheels slide
-constexpr float lockedGrip = 0.3f;       // of a locked wheel along the road: the car slides on
-constexpr float lockedSideGrip = 0.75f;  // and across it: the tail comes round
-constexpr float noABSFrom = 0.1f;        // or it would keep the wheels from locking
+// The handbrake, 0 to 1. It only acts on the rear wheels. From `overridesPedal` on, the brake pedal has no effect, and
+// the front wheels keep the brake torque that it last set.
+constexpr float overridesPedal = 0.5f;
+constexpr float locksFrom = 0.75f;       // from here on the rear wheels slide
+constexpr float lockedGrip = 0.3f;       // along the road: the car slides on
+constexpr float lockedSideGrip = 0.75f;  // across the road: the tail comes round
+constexpr float noABSAbove = 0.1f;       // ABS would keep the wheels from locking
 
-constexpr float rearBraking = 0.5f;     // of what the front wheels brake
-constexpr float tractionFrom = 100;     // revolutions a minute from which traction control acts
+constexpr float rearBraking = 0.5f;     // relative to the front wheels
+constexpr float tractionFrom = 100;     // rpm from which traction control acts
 constexpr float smokesFrom = 8;         // km/h
-constexpr float engineBraking = 0.27f;  // of the engine's torque, without gas
+constexpr float engineBraking = 0.27f;  // fraction of the engine's torque, with the throttle closed
 
-// Smoke as it looks in the light of the street: white by day, violet by night.
-Colour Lit(const Colour& smoke) {
-  constexpr float ofSun = 0.2f;  // the share that shines through it
+// The smoke colour in the light of the street: white by day, violet by night.
+Colour LitSmoke(const Colour& smoke) {
+  constexpr float sunFraction = 0.2f;  // fraction that shines through the smoke
   const Environment& here = View::environment;
-  const vec3 light = (here.ambientUp + here.ambientSide) / 2.f + here.sunColour * ofSun;
+  const vec3 light = (here.ambientUp + here.ambientSide) / 2.f + here.sunColour * sunFraction;
   const vec3 seen = Shown(vec3(smoke.r, smoke.g, smoke.b) * light, here.exposure);
   return {seen.r, seen.g, seen.b, smoke.a};
 }
@@ -86,7 +86,7 @@ void VKX_WheelCollider::ResetFrictionCurves(bool useOriginal) {
   if (preset != std::end(tyrePresets)) {
     forwardFrictionCurve = preset->forward;
     sidewaysFrictionCurve = preset->sideways;
-    wheel.forceAppPointDistance = glm::clamp(wheel.forceAppPointDistance, preset->leastForceAppPointDistance, 1.f);
+    wheel.forceAppPointDistance = glm::clamp(wheel.forceAppPointDistance, preset->minForceAppPointDistance, 1.f);
   }
   if (const float grip = carController->grip; grip > 0)
     for (FrictionCurve* curve : {&forwardFrictionCurve, &sidewaysFrictionCurve}) {
@@ -127,21 +127,21 @@ void VKX_WheelCollider::OnFixedUpdate() {
   if (!carController || !carController->Enabled() || carController->isSleeping || !wheelCollider().Enabled()) return;
   VKX_CarControllerV3& car = *carController;
   ++_frameSkipCounter;
-  // Some 9 % less than km/h. Clutch, revs and torque reckon with it, so with the true value every car would drive
-  // differently.
+  // About 9 % less than km/h. Clutch, engine speed and torque are tuned to this value, so correcting it would change
+  // how every car drives.
   wheelRPMToSpeed = wheelCollider().Rpm() * wheelCollider().radius / 2.9f * car.transform->Scale().y;
-  const float share = DriveShare();
-  if (share > 0) ApplyMotorTorque(car.engineTorque * share);
+  const float fraction = DriveFraction();
+  if (fraction > 0) ApplyMotorTorque(car.engineTorque * fraction);
   const bool coasting = car._gasInput() < 0.05f && !car.changingGear;
-  wheelCollider().drag = coasting ? engineBraking * car.engineTorque * share * (1 - car.clutchInput) : 0;
+  wheelCollider().drag = coasting ? engineBraking * car.engineTorque * fraction * (1 - car.clutchInput) : 0;
   if (front) ApplySteering();
   Brakes();
   Frictions();
   Effects();
-  car.CarAirborne(!wheelCollider().Grounded());  // each wheel in the air turns the car a little; the last one decides
+  car.CarAirborne(!wheelCollider().Grounded());  // each wheel in the air rights the car a little; the last one decides
 }
 
-float VKX_WheelCollider::DriveShare() const {
+float VKX_WheelCollider::DriveFraction() const {
   const VKX_CarControllerV3& car = *carController;
   if (extra && car.applyEngineTorqueToExtraRearWheelColliders) return 1;
   switch (car._wheelTypeChoise) {
@@ -179,8 +179,8 @@ void VKX_WheelCollider::ApplySteering() {
 
 void VKX_WheelCollider::ApplyBrakeTorque(float brake) {
   VKX_CarControllerV3& car = *carController;
-  if (car.ABS && car.handbrakeInput <= noABSFrom) {
-    car.ABSAct = std::abs(GroundHit().forwardSlip) * Clamp01(brake) >= car.ABSThreshold;  // 1 Nm counts as braking
+  if (car.ABS && car.handbrakeInput <= noABSAbove) {
+    car.ABSAct = std::abs(GroundHit().forwardSlip) * Clamp01(brake) >= car.ABSThreshold;  // braking counts from 1 Nm on
     if (car.ABSAct) brake = 0;
   }
   wheelCollider().brakeTorque = brake;
@@ -188,28 +188,29 @@ void VKX_WheelCollider::ApplyBrakeTorque(float brake) {
 
 void VKX_WheelCollider::Brakes() {
   VKX_CarControllerV3& car = *carController;
-  wheelCollider().slidingGrip = !front && car.handbrakeInput > locks ? lockedGrip : 1;
-  if (car.handbrakeInput > takesOver) {
+  wheelCollider().slidingGrip = !front && car.handbrakeInput > locksFrom ? lockedGrip : 1;
+  if (car.handbrakeInput > overridesPedal) {
     if (!front) ApplyBrakeTorque(car.brakeTorque * car.handbrakeInput);
     return;
   }
   ApplyBrakeTorque(car.brakeTorque * Clamp01(car._brakeInput()) * (front ? 1 : rearBraking));
   if (!car.ESP || !(front ? car.underSteering : car.overSteering)) return;
-  // Each axle answers to the slip of the other one. This takes the place of the pedal's brake, even where it is 0.
+  // Each axle responds to the slip of the other one. This replaces the brake torque of the pedal, even with 0.
   const float slip = front ? car.rearSlip : car.frontSlip;
   ApplyBrakeTorque(car.brakeTorque * car.ESPStrength * std::max(0.f, left ? -slip : slip));
 }
 
 void VKX_WheelCollider::Frictions() {
   const WheelHit& hit = GroundHit();
-  if (!onGround || standsOn != hit.collider) {
-    standsOn = hit.collider;
-    onGround = &VKX_GroundMaterials::Instance().Of(standsOn ? standsOn->material : std::string());
+  if (!surface || groundCollider != hit.collider) {
+    groundCollider = hit.collider;
+    surface = &VKX_GroundMaterials::Instance().Of(groundCollider ? groundCollider->material : std::string());
   }
-  const GroundMaterialFrictions& ground = *onGround;
+  const GroundMaterialFrictions& ground = *surface;
   WheelCollider& wheel = wheelCollider();
-  const float handbrake = !front && carController->handbrakeInput > locks ? lockedSideGrip : 1;
-  const float sideways = handbrake * ground.sidewaysStiffness * tractionHelpedSidewaysStiffness * carController->bite;
+  const float handbrake = !front && carController->handbrakeInput > locksFrom ? lockedSideGrip : 1;
+  const float sideways =
+      handbrake * ground.sidewaysStiffness * tractionHelpedSidewaysStiffness * carController->corneringGrip;
   wheel.forward = useOriginalBehavior ? originalForwardFrictionCurve : forwardFrictionCurve;
   wheel.sideways = useOriginalBehavior ? originalSidewaysFrictionCurve : sidewaysFrictionCurve;
   wheel.forward.stiffness =
@@ -222,54 +223,56 @@ void VKX_WheelCollider::Frictions() {
 }
 
 void VKX_WheelCollider::Slide() {
-  constexpr float out = 8, slowest = 25, longest = 2;  // degrees between the car's nose and its way, km/h, seconds
+  // Degrees between the car's nose and its direction of travel, km/h, seconds.
+  constexpr float minAngle = 8, minSpeed = 25, maxTime = 2;
   VKX_CarControllerV3& car = *carController;
   if (front || !wheelCollider().Grounded()) {
-    slides = 0;
-    spins = false;
+    tailOut = 0;
+    wheelspin = false;
     return;
   }
-  const vec3 way = glm::inverse(car.transform->WorldRotation()) * car.rigid->Velocity();
-  const bool slid = car.speed > slowest && way.z > 0 && std::abs(way.x) > std::tan(glm::radians(out)) * way.z;
-  slides = slid ? std::min(slides + Time::fixedStep, longest) : 0;
-  spins = car.canControl && car.LeavesLine() && car.direction == 1 && car.gasInput > 0.9f;
+  const vec3 localVelocity = glm::inverse(car.transform->WorldRotation()) * car.rigid->Velocity();
+  const bool slid = car.speed > minSpeed && localVelocity.z > 0 &&
+                    std::abs(localVelocity.x) > std::tan(glm::radians(minAngle)) * localVelocity.z;
+  tailOut = slid ? std::min(tailOut + Time::fixedStep, maxTime) : 0;
+  wheelspin = car.canControl && car.LeavesLine() && car.direction == 1 && car.gasInput > 0.9f;
 }
 
-// The longer a slide lasts, the thicker the smoke; at last sparks fly.
+// The longer a slide lasts, the thicker the smoke. In the end sparks fly too.
 void VKX_WheelCollider::ShowSmoke() {
-  constexpr float thickens = 1.2f, sparksFrom = 0.35f;  // seconds
-  constexpr float spinsUntil = 75;                      // km/h
-  constexpr float usualRate = 45, mostRate = 130;       // puffs a second
-  constexpr float usualSize = 0.95f, mostSize = 2.1f;   // metres
-  const GroundMaterialFrictions& ground = *onGround;
+  constexpr float fullSmokeAfter = 1.2f, sparksAfter = 0.35f;  // seconds
+  constexpr float wheelspinUntil = 75;                         // km/h
+  constexpr float minRate = 45, maxRate = 130;                 // puffs per second
+  constexpr float minSize = 0.95f, maxSize = 2.1f;             // metres
+  const GroundMaterialFrictions& ground = *surface;
   const bool slips = totalSlip > ground.slip && carController->speed > smokesFrom;
-  smoke->emitting = wheelCollider().Grounded() && (slips || slides > 0 || spins);
-  const float wanted =
-      Clamp01(spins ? 0.7f - carController->speed / spinsUntil : 0.25f * float(slides > 0) + slides / thickens);
-  thick = MoveTowards(thick, wanted, (wanted > thick ? 4 : 1.5f) * Time::fixedStep);
-  smoke->rate = Lerp(usualRate, mostRate, thick);
-  smoke->size.y = Lerp(usualSize, mostSize, thick);
-  smoke->colour = Lit(ground.smoke);
-  smoke->colour.a *= 1 + 0.8f * thick;
+  smoke->emitting = wheelCollider().Grounded() && (slips || tailOut > 0 || wheelspin);
+  const float wanted = Clamp01(wheelspin ? 0.7f - carController->speed / wheelspinUntil
+                                         : 0.25f * float(tailOut > 0) + tailOut / fullSmokeAfter);
+  smokeDensity = MoveTowards(smokeDensity, wanted, (wanted > smokeDensity ? 4 : 1.5f) * Time::fixedStep);
+  smoke->rate = Lerp(minRate, maxRate, smokeDensity);
+  smoke->size.y = Lerp(minSize, maxSize, smokeDensity);
+  smoke->colour = LitSmoke(ground.smoke);
+  smoke->colour.a *= 1 + 0.8f * smokeDensity;
   smoke->endColour = smoke->colour.WithAlpha(0);
   const bool hard = ground.groundMaterial == "asphalt";
-  ShowSparks(hard && !_isAICar ? Clamp01(slides - sparksFrom) : 0);
+  ShowSparks(hard && !_isAICar ? Clamp01(tailOut - sparksAfter) : 0);
 }
 
-void VKX_WheelCollider::ShowSparks(float share) {
+void VKX_WheelCollider::ShowSparks(float fraction) {
   if (!sparks) {
-    const SceneObject* effect = share > 0 ? Template::Load("vehicles/tyre_sparks") : nullptr;
+    const SceneObject* effect = fraction > 0 ? Template::Load("vehicles/tyre_sparks") : nullptr;
     if (!effect) return;
     sparks = CopyObject(effect, object)->Get<ParticleSystem>();
   }
-  sparks->emitting = share > 0;
-  sparks->rate = Lerp(40.f, 220.f, share);
-  sparks->size = vec2(0.035f, 0.015f) * (1 + share);
+  sparks->emitting = fraction > 0;
+  sparks->rate = Lerp(40.f, 220.f, fraction);
+  sparks->size = vec2(0.035f, 0.015f) * (1 + fraction);
 }
 
 void VKX_WheelCollider::StopSkidSound() {
-  totalSlip = slides = 0;
-  spins = false;
+  totalSlip = tailOut = 0;
+  wheelspin = false;
   if (smoke) smoke->emitting = false;
   if (sparks) sparks->emitting = false;
 }
@@ -314,8 +317,8 @@ void VKX_WheelCollider::WheelAlign() {
   const WheelCollider& wheel = wheelCollider();
   const quat car = carController->transform->WorldRotation();
   compression = Lerp(compression, wheel.Pressed(), Clamp01(50 * Time::delta));
-  constexpr float degreesASecond = 6;  // for each revolution a minute
-  wheelRotation = std::fmod(wheelRotation + wheel.Rpm() * degreesASecond * Time::delta, 360.f);
+  constexpr float degreesPerSecond = 6;  // per rpm
+  wheelRotation = std::fmod(wheelRotation + wheel.Rpm() * degreesPerSecond * Time::delta, 360.f);
   wheelModel->transform->SetWorldPose(
       transform->WorldPosition() - car * vec3(0, (1 - compression) * wheel.suspensionDistance, 0),
       car * FromEuler({0, wheel.steerAngle, camber}) * glm::angleAxis(glm::radians(wheelRotation), vec3(1, 0, 0)));

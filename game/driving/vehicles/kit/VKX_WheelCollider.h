@@ -3,25 +3,26 @@
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/driving/vehicles/kit/VKX_Skidmarks.h"
 
-// Applies to one wheel what the car controller wants: torque, brakes, steering and grip of the ground below it, and
-// shows the wheel where its spring holds it.
+// Applies the car controller's torque, braking and steering to one wheel, sets its grip for the ground below it, and
+// shows the wheel where its suspension holds it.
 class VKX_WheelCollider : public Component {
  public:
   static constexpr int order = -9;
-  static constexpr int SkipFramesForEffects = 2;  // slip and marks of computer drivers: in every third step only
+  // Computer drivers update slip and skid marks only in every third step.
+  static constexpr int SkipFramesForEffects = 2;
 
   Ref<VKX_CarControllerV3> carController;
   Ref<SceneObject> wheelModel;
-  float wheelRotation = 0, camber = 0;  // degrees: turned so far, leaning
-  float wheelRPMToSpeed = 0;            // over the ground; some 9 % less than km/h, see OnFixedUpdate
-  float startSlipValue = 0.3f;          // above this traction control acts and marks stay on the road
+  float wheelRotation = 0, camber = 0;  // degrees
+  float wheelRPMToSpeed = 0;            // ground speed, but about 9 % less than km/h: see OnFixedUpdate
+  float startSlipValue = 0.3f;          // above this traction control acts and the tyre leaves skid marks
   float wheelSlipAmountForward = 0, wheelSlipAmountSideways = 0, totalSlip = 0;
   FrictionCurve forwardFrictionCurve, sidewaysFrictionCurve;
   bool useOriginalBehavior = false;
   float tractionHelpedSidewaysStiffness = 1, forwardStiffness = 1.4f, sidewaysStiffness = 1;
-  float compression = 0;  // of the spring as it is shown, 0 to 1
-  float slides = 0;       // seconds that the tail has been out; of the rear wheels
-  bool spins = false;     // as the car pulls away on full gas
+  float compression = 0;   // of the suspension as it is shown, 0 to 1
+  float tailOut = 0;       // seconds that the tail has been out; only on rear wheels
+  bool wheelspin = false;  // while the car pulls away on full throttle
   Ref<VKX_Skidmarks> skidmarks;
   int lastSkidmark = -1;
 
@@ -32,9 +33,9 @@ class VKX_WheelCollider : public Component {
   void ApplyBrakeTorque(float brake);
   void ResetFrictionCurves(bool useOriginal);
   void UpdateFrictionCurves(const FrictionCurve& forward, const FrictionCurve& sideways);
-  void StopSkidSound();  // and whatever else a slide lets be seen
+  void StopSkidSound();  // also stops the other effects of a slide
   void ShowSmoke(bool shown) { ShowPart(smoke, shown); }
-  void Dust();  // a cloud that flies along for a moment
+  void Dust();  // a cloud that moves along with the car for a moment
 
   void OnStart() override;
   void OnFixedUpdate() override;
@@ -48,18 +49,18 @@ class VKX_WheelCollider : public Component {
   void Effects();
   void Slide();
   void ShowSmoke();
-  void ShowSparks(float share);
+  void ShowSparks(float fraction);
   void WheelAlign();
-  float DriveShare() const;  // of the engine's torque
+  float DriveFraction() const;  // of the engine's torque
 
   mutable Ref<WheelCollider> _wheelCollider;
   FrictionCurve originalForwardFrictionCurve, originalSidewaysFrictionCurve;
   float originalForceAppPointDistance = 0;
   int _frameSkipCounter = 0;
   bool _isAICar = false;
-  bool front = false, left = false, extra = false;  // extra: of a truck's further axles
+  bool front = false, left = false, extra = false;  // extra: on an additional axle of a truck
   Ref<ParticleSystem> smoke, sparks;
-  float thick = 0;  // 0 to 1, of the smoke
-  Ref<Collider> standsOn;
-  const GroundMaterialFrictions* onGround = nullptr;
+  float smokeDensity = 0;  // 0 to 1
+  Ref<Collider> groundCollider;
+  const GroundMaterialFrictions* surface = nullptr;
 };

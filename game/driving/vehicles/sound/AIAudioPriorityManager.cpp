@@ -3,7 +3,7 @@
 REGISTER(AIAudioPriorityManager)
 
 void AIAudioPriorityManager::Initialize(SceneObject* player, const std::vector<VKX_AICarController*>& controllers) {
-  if (isInitialized) StopManaging();  // or the volumes that it has lowered would count as the cars' own
+  if (isInitialized) StopManaging();  // otherwise the lowered volumes would count as the cars' own
   playerTransform = player;
   aiCarData.clear();
   sortedByDistance.clear();
@@ -20,7 +20,7 @@ void AIAudioPriorityManager::Initialize(SceneObject* player, const std::vector<V
     car.originalMasterVolume = car.currentVolume = car.targetVolume = car.engineSounds[0]->masterVolume;
     aiCarData.push_back(std::move(car));
   }
-  // Only now: while the list of cars grows, they move in memory.
+  // Only now, because the cars move in memory while their list grows.
   for (AICarAudioData& car : aiCarData) sortedByDistance.push_back(&car);
   isInitialized = true;
   if (enableDebugLogs) Log("[AIAudioPriority] Initialized with {} AI cars", aiCarData.size());

@@ -2,7 +2,8 @@
 #include "engine/sound/EngineSound.h"
 #include "game/driving/vehicles/ai/VKX_AICarController.h"
 
-// Keeps the mix of a race readable: the nearest rivals sound full, the next one quieter, the others far off.
+// Keeps the mix of a race clear: the nearest rivals play at full volume, the next one is quieter, and the others are in
+// the background.
 class AIAudioPriorityManager : public Component {
  public:
   static constexpr int order = 60;

@@ -9,11 +9,11 @@ REGISTER(CarSounds)
 namespace {
 
 constexpr float softestHit = 1.5f;      // m/s
-constexpr float nitroNote = 0.12f;      // share by which the engine's note rises while nitro burns
-constexpr float nitroNoteRises = 1.2f;  // of it a second
-constexpr float loudestAt = 220;        // km/h, of the wind and the brakes
+constexpr float nitroNote = 0.12f;      // fraction by which nitro raises the note of the engine
+constexpr float nitroNoteRises = 1.2f;  // fraction of that rise per second
+constexpr float loudestAt = 220;        // km/h, for wind and brakes
 constexpr float turboVolume = 0.3f;     // at full pressure
-constexpr float highPressure = 25;      // of VKX_CarControllerV3::fullTurbo: where it drops, the turbo blows off
+constexpr float blowOffPressure = 25;   // a drop from above this blows the turbo off; see maxTurboBoost
 
 }  // namespace
 
@@ -85,7 +85,7 @@ void CarSounds::Land(float falls) {
 }
 void CarSounds::BlowOff() { Any(blow, VKX_Settings::Instance().blowoutClip, 0.7f); }
 void CarSounds::Howl() {
-  heat = 1;
+  noteRise = 1;
   BlowOff();
 }
 void CarSounds::StartEngine() {
@@ -109,15 +109,15 @@ void CarSounds::Tyres() {
     const std::string& sound = VKX_GroundMaterials::Instance().Of(ground ? ground->material : "").groundSound;
     if (!sound.empty()) clip = sound;
   }
-  constexpr float spinning = 0.8f, sliding = 0.6f;  // as loud as such a slip
+  constexpr float spinning = 0.8f, sliding = 0.6f;  // volumes, as if the tyres slipped by so much
   const auto& rear = car->RearLeftWheelCollider;
-  const bool spins = rear && rear->spins;
-  const float slides = rear && rear->slides > 0 ? sliding : 0, heard = spins ? spinning : slides;
-  if (slip < heard) {
-    slip = heard;
+  const bool wheelspin = rear && rear->wheelspin;
+  const float tailOut = rear && rear->tailOut > 0 ? sliding : 0, minSlip = wheelspin ? spinning : tailOut;
+  if (slip < minSlip) {
+    slip = minSlip;
     worst = rear.Get();
   }
-  const float wanted = worst && (spins || std::abs(car->speed) > 4) ? Clamp01(slip) : 0;
+  const float wanted = worst && (wheelspin || std::abs(car->speed) > 4) ? Clamp01(slip) : 0;
   const float volume = Lerp(skid->volume, wanted, 0.3f);
   skid->pitch = 0.9f + 0.2f * Clamp01(slip - 0.3f);
   Follow(skid, volume < 0.05f && wanted == 0 ? 0 : volume, clip);
@@ -135,25 +135,26 @@ void CarSounds::Engine() {
   if (reverse) reverse->pitch = 0.6f + Clamp01(car->speed / 40);
   if (!car->useTurbo) return;
   const float before = std::exchange(pressure, car->turboBoost);
-  if (before >= highPressure && pressure < before - 1 && blow && !blow->Playing()) BlowOff();
-  const float volume = pressure / VKX_CarControllerV3::fullTurbo * turboVolume;
+  if (before >= blowOffPressure && pressure < before - 1 && blow && !blow->Playing()) BlowOff();
+  const float volume = pressure / VKX_CarControllerV3::maxTurboBoost * turboVolume;
   Follow(turbo, Lerp(turbo->volume, volume, Clamp01(5 * SOUND_UPDATE_INTERVAL)));
 }
 
-// A blow when it is lit, a roar that rises as the tank runs dry, a last crack behind the car.
+// A bang at ignition, a roar that rises as the tank empties, and a last crack behind the car.
 void CarSounds::Nitro() {
   const VKX_Settings& settings = VKX_Settings::Instance();
-  const bool burns = car->NitroBurns() && car->Enabled();  // a car that was stopped burns the rest unheard
-  if (std::exchange(burnt, burns) != burns)
+  const bool burns = car->NitroBurns() && car->Enabled();  // a stopped car burns the rest silently
+  if (std::exchange(wasBurning, burns) != burns)
     burns ? Any(crash, {settings.NOSLitClip}, 1) : Any(crash, settings.exhaustFlameClips, 0.7f);
   if (nitro) nitro->pitch = Lerp(1.35f, 0.85f, car->NoS / 100);
   Follow(nitro, burns ? 0.8f : 0);
 }
 
-// Everybody plays with the gas until the signal.
+// On the grid, drivers rev their engines until the start signal.
 float CarSounds::RevsOnGrid() const {
-  constexpr double beat = 1, apart = 0.37;   // seconds; between the cars
-  constexpr float rises = 0.45f, falls = 5;  // share of a beat; each beat, in powers of e
+  constexpr double beat = 1;                 // seconds
+  constexpr double apart = 0.37;             // seconds between the cars
+  constexpr float rises = 0.45f, falls = 5;  // fraction of a beat; exponential decay per beat
   if (car->canControl || ThisDrive().gameState != GameState::GAME_BEGIN) return 0;
   const float at = float(std::fmod(Time::now + apart * car->carId, beat) / beat);
   return at < rises ? std::sin(at / rises * glm::half_pi<float>()) : std::exp(falls * (rises - at));
@@ -161,34 +162,34 @@ float CarSounds::RevsOnGrid() const {
 
 void CarSounds::EngineNote() {
   const bool leaves = car->LeavesLine() && car->canControl && car->gasInput > 0.5f;
-  if (leaves && heat == 0) Howl();
-  if (leaves) heat = 1;
-  heat = MoveTowards(heat, burnt ? 1 : 0, nitroNoteRises * Time::delta);
+  if (leaves && noteRise == 0) Howl();
+  if (leaves) noteRise = 1;
+  noteRise = MoveTowards(noteRise, wasBurning ? 1 : 0, nitroNoteRises * Time::delta);
   const float revs = RevsOnGrid();
-  engine->rpm = std::max(car->engineRPM * (1 + nitroNote * heat), 0.85f * revs * car->maxEngineRPM);
+  engine->rpm = std::max(car->engineRPM * (1 + nitroNote * noteRise), 0.85f * revs * car->maxEngineRPM);
   engine->throttle = std::max(car->_gasInput(), revs);
   engine->running = car->engineRunning;
 }
 
-bool CarSounds::Hears(const Collision& collision) const {
+bool CarSounds::IsAudible(const Collision& collision) const {
   if (!car || car->isGarageCar || !collision.count) return false;
-  // A hit from above or below is a landing, which is heard from the tyres.
+  // A hit from above or below is a landing, which has its own sound.
   if (std::abs(glm::dot(car->transform->Up(), collision.contacts[0].normal)) > 0.7f) return false;
   const RigidBody* body = collision.other->Body();
   const VKX_CarControllerV3* other = body ? body->Get<VKX_CarControllerV3>() : nullptr;
   return !other || other->externalController || !car->externalController;
 }
 
-void CarSounds::Feel(const Collision& collision) {
+void CarSounds::RecordContact(const Collision& collision) {
   const vec3 normal = collision.contacts[0].normal, way = collision.relativeVelocity;
-  rubs = glm::length(way - normal * glm::dot(way, normal));
-  rubsCar = collision.other->Body() && collision.other->Body()->Get<VKX_CarControllerV3>();
-  lastTouch = Time::now;
+  scrapeSpeed = glm::length(way - normal * glm::dot(way, normal));
+  scrapesCar = collision.other->Body() && collision.other->Body()->Get<VKX_CarControllerV3>();
+  lastContact = Time::now;
 }
 
 void CarSounds::OnCollisionEnter(Collision& collision) {
-  if (!Hears(collision)) return;
-  Feel(collision);
+  if (!IsAudible(collision)) return;
+  RecordContact(collision);
   const float hit = std::abs(glm::dot(collision.relativeVelocity, collision.contacts[0].normal));
   if (hit < softestHit || hit >= car->minimumCollisionForce) return;  // harder ones are crashes
   const VKX_Settings& settings = VKX_Settings::Instance();
@@ -198,18 +199,18 @@ void CarSounds::OnCollisionEnter(Collision& collision) {
 }
 
 void CarSounds::OnCollisionStay(Collision& collision) {
-  if (Hears(collision)) Feel(collision);
+  if (IsAudible(collision)) RecordContact(collision);
 }
 
-void CarSounds::Rubbing() {
+void CarSounds::UpdateScraping() {
   constexpr float loudest = 25, remembered = 0.12f;  // m/s, seconds
   const VKX_Settings& settings = VKX_Settings::Instance();
-  const bool touches = Time::now - lastTouch < remembered && rubs >= softestHit;
+  const bool touches = Time::now - lastContact < remembered && scrapeSpeed >= softestHit;
   std::string clip = rub->clip->path;
-  const float share = Clamp01(rubs / loudest), wanted = touches ? 0.2f + 0.6f * share : 0;
+  const float share = Clamp01(scrapeSpeed / loudest), wanted = touches ? 0.2f + 0.6f * share : 0;
   rub->pitch = 0.8f + 0.4f * share;
   const float volume = Lerp(rub->volume, wanted, 0.5f);
-  if (touches) clip = rubsCar ? settings.carClip : settings.wallClip;
+  if (touches) clip = scrapesCar ? settings.carClip : settings.wallClip;
   Follow(rub, volume < 0.03f ? 0 : volume, clip);
 }
 
@@ -223,5 +224,5 @@ void CarSounds::OnUpdate() {
   Tyres();
   Engine();
   Nitro();
-  Rubbing();
+  UpdateScraping();
 }

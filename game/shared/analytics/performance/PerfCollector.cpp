@@ -12,13 +12,12 @@ REGISTER(PerfCollector)
 
 namespace {
 
-float frameWork = 0;                // milliseconds that the last frame took, without waiting for the next
-constexpr int afterAllElse = 1000;  // in the order of a frame's work
-const AtFrame measureWork(
-    FramePhase::End, [] { frameWork = float((Time::RealNow() - Time::began) * 1000); }, afterAllElse);
+float frameWork = 0;           // milliseconds that the last frame took, not counting the wait for the next one
+constexpr int runLast = 1000;  // order within the phase
+const AtFrame measureWork(FramePhase::End, [] { frameWork = float((Time::RealNow() - Time::began) * 1000); }, runLast);
 
-constexpr int collections = 0;  // nothing here collects garbage
-// Never to change: each device has stored in which of them it lies.
+constexpr int collections = 0;  // there is no garbage collector
+// Never change this: each device has stored its bucket number.
 constexpr int buckets = 10'000;
 constexpr double secondPeriod = 1, nativePeriod = 5;  // seconds
 
@@ -59,7 +58,7 @@ void PerfCollector::TryStart() {
   StandardModule::PlayerStat::OnEventSent.Add(this, &PerfCollector::OnPlayerEvent);
 }
 
-// Drawn once for each device, so that the same players are measured as long as the share stays.
+// Drawn once per device, so that the same players are measured as long as their fraction stays.
 int PerfCollector::Bucket() {
   constexpr const char* key = "perf_bucket";
   int bucket = QvPrefs::GetInt(key, -1, true);
@@ -130,10 +129,10 @@ void PerfCollector::CloseWindow(const std::string& reason) {
   lastSlowSample = now;
 }
 
-// --- What happens around it
+// --- Pauses, scenes and other events
 
 void PerfCollector::OnPause(bool paused) {
-  constexpr int unusual = 2;  // frames after a pause
+  constexpr int skippedFrames = 2;  // after a pause
   if (paused && state == State::Running) {
     native.DiscardRead();
     pausedAt = Time::RealNow();
@@ -142,7 +141,7 @@ void PerfCollector::OnPause(bool paused) {
     state = State::Paused;
   } else if (!paused && state == State::Paused) {
     state = State::Running;
-    framesToIgnore = unusual;
+    framesToIgnore = skippedFrames;
     const double now = Time::RealNow();
     const double away = std::max(now - pausedAt, (GameClock::UtcNow() - pausedAtUtc).TotalSeconds());
     if (away > config.resume_same_session_s) return StartSession();

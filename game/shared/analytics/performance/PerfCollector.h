@@ -3,12 +3,13 @@
 #include "game/shared/analytics/performance/PerfNative.h"
 #include "game/shared/core/Singleton.h"
 
-// Measures how smoothly the game runs for a share of all players, set by the remote value "perf_config", and reports it
-// every few minutes and before each pause. Sudden problems are reported for all other players, too.
+// Measures how smoothly the game runs, and reports it every few minutes and before each pause. The remote value
+// "perf_config" sets what fraction of players is measured. Sudden problems are reported for all other players, too.
 class PerfCollector : public StrictSingleton<PerfCollector> {
  public:
   static void Bootstrap();
-  static void Configure(const PerfConfig& gameDefaults) { defaults = gameDefaults; }  // for what that value leaves out
+  // For fields that perf_config leaves out.
+  static void Configure(const PerfConfig& gameDefaults) { defaults = gameDefaults; }
 
   void OnUpdate() override;
   void OnPause(bool paused) override;

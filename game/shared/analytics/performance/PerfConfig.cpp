@@ -17,7 +17,7 @@ PerfTier PerfLimits::Grade(int value) const {
   return value >= mid_max ? PerfTier::High : PerfTier::Mid;
 }
 
-// The first that fits counts, so "Xclipse 5" stands before "Xclipse", and "Adreno (TM) 70" before "Adreno (TM) 7".
+// The first match counts, so "Xclipse 5" has to come before "Xclipse", and "Adreno (TM) 70" before "Adreno (TM) 7".
 std::vector<PerfChipRule> PerfTierRules::DefaultChips() {
   const std::pair<const char*, std::vector<const char*>> groups[] = {
       {"high",
@@ -90,7 +90,7 @@ float PerfRollout::ShareFor(PerfTier tier) const {
 }
 
 PerfFrameKind PerfThresholds::Classify(float frameMs, int targetFps) const {
-  constexpr float hitchBudget = 2;  // times what a frame should take
+  constexpr float hitchBudget = 2;  // multiples of the planned frame time
   if (frameMs >= freeze_ms) return PerfFrameKind::Freeze;
   const float budget = targetFps >= 1 ? hitchBudget * 1000 / float(targetFps) : 0;
   return frameMs >= std::max(hitch_ms, budget) ? PerfFrameKind::Hitch : PerfFrameKind::Smooth;
@@ -100,9 +100,9 @@ std::optional<PerfConfig> PerfConfig::FromJson(const PerfConfig& defaults, const
   PerfConfig config = defaults;
   try {
     ReadContext context;
-    context.nulls = ReadContext::Nulls::Ignore;  // what is blank keeps its default
+    context.nulls = ReadContext::Nulls::Ignore;  // fields that are null keep their defaults
     if (!json.empty()) ReadValue(ParseJson(json), config, context);
-    for (const std::string& fault : context.errors) LogWarning("[PerfCollector] perf_config: {}", fault);
+    for (const std::string& message : context.errors) LogWarning("[PerfCollector] perf_config: {}", message);
   } catch (const std::exception& error) {
     LogError("perf_config is not valid JSON, performance telemetry disabled: {}", error.what());
     return {};

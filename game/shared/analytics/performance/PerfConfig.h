@@ -2,32 +2,32 @@
 #include "engine/platform/Device.h"
 #include "game/Game.h"
 
-// In this order, by which Weaker() compares. Reports and the remote value know them by these names.
+// The order matters for Weaker(). The names are used in reports and in the remote value.
 enum class PerfTier { Unknown, Low, Mid, High };
 enum class PerfFrameKind { Smooth, Hitch, Freeze };
 
 struct PerfLimits {
-  int low_max = 0, mid_max = 0;  // each the first value of the next tier
+  int low_max = 0, mid_max = 0;  // exclusive
   PerfTier Grade(int value) const;
 };
 FIELDS(PerfLimits, low_max, mid_max)
 
 struct PerfChipRule {
-  std::string contains;  // part of a graphics device's name
+  std::string contains;  // part of the GPU's name
   std::string tier;      // "low", "mid" or "high"
 };
 FIELDS(PerfChipRule, contains, tier)
 
-// How strong a device is: by its memory and graphics chip, or by its model number.
+// Rates how powerful a device is: by memory and GPU, or by model number.
 struct PerfTierRules {
   PerfLimits ram{3072, 6144};  // MB
   PerfLimits iphone{14, 16}, ipad{11, 14};
-  std::vector<PerfChipRule> chip = DefaultChips();  // the first that fits counts
+  std::vector<PerfChipRule> chip = DefaultChips();  // the first match counts
 
   PerfTier Resolve(const DeviceProfile& device) const;
   PerfTier GradeApple(const std::string& model) const;
   PerfTier GradeChip(const std::string& gpuName) const;
-  static PerfTier Weaker(PerfTier a, PerfTier b) { return std::min(a, b); }  // Unknown if one of them is
+  static PerfTier Weaker(PerfTier a, PerfTier b) { return std::min(a, b); }  // Unknown if either is
   static std::vector<PerfChipRule> DefaultChips();
 };
 FIELDS(PerfTierRules, ram, iphone, ipad, chip)
@@ -38,11 +38,11 @@ struct PerfTierValues {
 };
 FIELDS(PerfTierValues, low, mid, high)
 
-// The share of players who are measured, in percent.
+// How many players are measured, in percent.
 struct PerfRollout {
   float total_pct = 100;
-  PerfTierValues split{1, 1, 1};  // wanted proportion among those who are measured
-  PerfTierValues tier_mix;        // percent of all players in each tier; 0: unknown
+  PerfTierValues split{1, 1, 1};  // desired ratio of the tiers among the measured players
+  PerfTierValues tier_mix;        // percent of all players in each tier; 0 = unknown
 
   float ShareFor(PerfTier tier) const;
   static float AsPercent(float value);
@@ -52,7 +52,7 @@ FIELDS(PerfRollout, total_pct, split, tier_mix)
 struct PerfSpikeRules {
   bool enabled = true;
   int max_per_run = 5;
-  int cooldown_s = 60;  // between two of a kind
+  int cooldown_s = 60;  // between two spikes of the same kind
   bool low_memory = true;
 };
 FIELDS(PerfSpikeRules, enabled, max_per_run, cooldown_s, low_memory)
@@ -62,17 +62,18 @@ struct PerfThresholds {
   float hitch_ms = 100, freeze_ms = 1000;
   int hitch_burst_count = 10, hitch_burst_s = 10;
   float mem_pct_of_ram = 50;
-  int mem_growth_windows = 4;              // periods of sample_interval_s in a row in which memory grows
-  float mem_growth_mb = 20;                // in each of them
-  int gc_per_min = 30, thermal_level = 2;  // no effect: nothing here collects garbage or measures the heat
-  float startup_grace_s = 5;               // after the start and each new scene, when slow frames are not reported
+  int mem_growth_windows = 4;  // consecutive periods of sample_interval_s in which memory grows
+  float mem_growth_mb = 20;    // in each of them
+  // No effect: there is no garbage collector, and the temperature isn't measured.
+  int gc_per_min = 30, thermal_level = 2;
+  float startup_grace_s = 5;  // no slow frames are reported this soon after the start or a new scene
 
   PerfFrameKind Classify(float frameMs, int targetFps) const;
 };
 FIELDS(PerfThresholds, hitch_ms, freeze_ms, hitch_burst_count, hitch_burst_s, mem_pct_of_ram, mem_growth_windows,
        mem_growth_mb, gc_per_min, thermal_level, startup_grace_s)
 
-// The remote value "perf_config", whose fields replace these defaults.
+// The remote value "perf_config". Its fields replace these defaults.
 struct PerfConfig {
   static constexpr const char* KEY = "perf_config";
   int v = 1;
@@ -86,7 +87,7 @@ struct PerfConfig {
   std::vector<std::string> context_ignore_events;  // never reported as the player's latest event
 
   static std::optional<PerfConfig> FromJson(const PerfConfig& defaults, const std::string& json);
-  // Values that would do harm, such as a `sample_interval_s` of a few seconds, become safe ones without a word.
+  // Silently corrects harmful values, such as a `sample_interval_s` of a few seconds.
   PerfConfig& WithSafeLimits();
 };
 FIELDS(PerfConfig, v, enabled, sample_interval_s, resume_same_session_s, rollout, tiers, spike, thresholds,

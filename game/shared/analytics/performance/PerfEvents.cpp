@@ -32,9 +32,9 @@ std::string PerfEvents::Number(double value) {
   return text == "-0" ? "0" : text;
 }
 
-// The event has only the fields that all events have, so each holds a list. Who evaluates them knows a value by its
-// place: a new one comes last, and has to fit in, since a list is cut after 100 letters. Names of events begin with
-// "perf_": by that PlayerStat and PerfCollector tell them from what the player does.
+// Events only have the fields that all events share, so each holds a list. Values are identified by position: append
+// new ones at the end. Lists are cut off after 100 characters. PlayerStat and PerfCollector recognise these events by
+// the prefix "perf_".
 
 void PerfEvents::SendSessionStart(const PerfSession& session, const PerfConfig& config) {
   const DeviceProfile& device = Device::Profile();

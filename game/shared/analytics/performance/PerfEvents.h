@@ -1,10 +1,11 @@
 #pragma once
 #include "game/shared/analytics/performance/PerfSession.h"
 
-// Tells the analytics service how the game ran. The fields of an event hold several numbers each, "60_59.8_-1".
+// Reports performance to the analytics service. Each field of an event holds several numbers, such as "60_59.8_-1".
 class PerfEvents {
  public:
-  // Why a window ended: its time was up. With any other reason the game was left, and the event has another name.
+  // Why a window was closed: its time was up. With any other reason, the player has left the game, and the event has
+  // another name.
   static constexpr const char* onTimer = "timer";
 
   static void SendSessionStart(const PerfSession& session, const PerfConfig& config);
@@ -17,8 +18,8 @@ class PerfEvents {
     (packed.append("_").append(Format(values)), ...);
     return Clip(packed.substr(1));
   }
-  static std::string Clip(std::string text);  // to 100 letters
-  static std::string Number(double value);    // with one decimal at most; −1 for NaN and infinity
+  static std::string Clip(std::string text);  // to 100 characters
+  static std::string Number(double value);    // with at most one decimal; −1 for NaN and infinity
 
  private:
   template <class T>

@@ -4,7 +4,7 @@
 
 namespace {
 
-// Of this program on all cores; −1 when unknown.
+// CPU time of this program on all cores; −1 if unknown.
 double ProcessorSeconds() {
   timespec used{};
   return ::clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &used) == 0 ? double(used.tv_sec) + double(used.tv_nsec) * 1e-9 : -1;

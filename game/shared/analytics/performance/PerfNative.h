@@ -2,7 +2,7 @@
 #include "engine/base/Task.h"
 #include "game/shared/analytics/performance/PerfSession.h"
 
-// Reads the values of PerfNativeSample on another thread, so that no frame waits for the system.
+// Reads the values of PerfNativeSample on another thread, so that no frame has to wait for the system.
 class PerfNative {
  public:
   void BeginRead(double now);  // does nothing while another read is under way

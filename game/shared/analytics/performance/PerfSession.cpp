@@ -70,7 +70,7 @@ void PerfSpikeDetector::OnFrame(PerfFrameKind kind, float ms, double now) {
   burstHitches = 0;
 }
 
-// A limit is reported when it is crossed: a device that starts above it must first have been below it.
+// Reports a limit when it is crossed. A device that starts above it first has to drop below it.
 void PerfSpikeDetector::OnSecond(const PerfSecondSample& sample, double now) {
   if (sample.ProcessMb > 0 && sample.RamMb > 0) {
     const float share = sample.ProcessMb / float(sample.RamMb) * 100;
@@ -163,8 +163,8 @@ float PerfSession::BatteryPct() {
 }
 
 float PerfSession::BatteryDropPerHour(double now) const {
-  constexpr float shortest = 0.05f;  // hours; less says nothing
+  constexpr float minHours = 0.05f;  // the result would be meaningless before
   const float hours = float(now - StartedAt) / 3600, left = BatteryPct();
-  if (_batteryPctAtStart < 0 || left < 0 || hours < shortest) return -1;
+  if (_batteryPctAtStart < 0 || left < 0 || hours < minHours) return -1;
   return (_batteryPctAtStart - left) / hours;
 }

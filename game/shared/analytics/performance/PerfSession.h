@@ -3,14 +3,14 @@
 
 #include "game/shared/analytics/performance/PerfConfig.h"
 
-// Values that only the system knows, each −1 when unknown.
+// Values that come from the operating system; −1 if unknown.
 struct PerfNativeSample {
   float ThermalLevel = -1, LowPowerMode = -1;
-  float ProcessCpuPct = -1;  // of one core
+  float ProcessCpuPct = -1;  // percent of one core
   float OsFootprintMb = -1, OsAvailableMb = -1, TrimLevel = -1;
 };
 
-// Average, highest and latest of a value; −1 without any. Negative values don't count.
+// The average, highest and latest value; −1 if there is none. Negative values are ignored.
 class PerfStat {
  public:
   float Max = -1, Last = -1;
@@ -22,8 +22,8 @@ class PerfStat {
   int count = 0;
 };
 
-// A histogram of frame times, and other readings, over some minutes of play. The report also has a place for what this
-// engine does not know, such as GpuMs: that stays −1.
+// Frame times, as a histogram, and other readings over a few minutes of play. The report also has room for values that
+// this engine can't measure, such as GpuMs. They stay −1.
 class PerfWindow {
  public:
   int Frames = 0, Hitches = 0, Freezes = 0, LowMemoryEvents = 0, GcCollections = 0;
@@ -35,22 +35,22 @@ class PerfWindow {
 
   void AddFrame(float ms, PerfFrameKind kind);
   void AddNative(const PerfNativeSample& sample);
-  float FrameMsPercentile(float percent) const;  // −1 without frames
+  float FrameMsPercentile(float percent) const;  // −1 if there were no frames
   float AverageFps() const;
 
   static int BucketOf(float ms);
   static float MiddleOf(int bucket);
 
  private:
-  // Frame times are counted in short steps, then in long ones; the last bucket takes all that is longer still.
+  // The histogram has fine buckets, then coarse ones. The last bucket takes everything longer.
   static constexpr float fineStep = 2, coarseFrom = 200, coarseStep = 100, overflowFrom = 2000;  // ms
-  static constexpr int fine = int(coarseFrom / fineStep);  // how many buckets have short steps
+  static constexpr int fine = int(coarseFrom / fineStep);                                // number of fine buckets
   static constexpr int overflow = fine + int((overflowFrom - coarseFrom) / coarseStep);  // index of the last bucket
   std::array<int, overflow + 1> _buckets{};
   double _totalMs = 0, _overflowMs = 0;
 };
 
-// Reported by these names.
+// The names are used in reports.
 enum class PerfSpikeKind { Freeze, Hitch, MemHigh, MemGrowth, LowMemory, GcBurst, Thermal };
 
 struct PerfSpike {
@@ -64,7 +64,7 @@ struct PerfSecondSample {
   float ThermalLevel, PlaySeconds;
 };
 
-// Notices sudden problems and reports them, but not too often. Times are real seconds.
+// Detects sudden problems and reports them, but not too often. Times are real seconds.
 class PerfSpikeDetector {
  public:
   PerfSpikeDetector(const PerfConfig& config, std::function<void(const PerfSpike&)> onSpike)
@@ -88,7 +88,7 @@ class PerfSpikeDetector {
   std::map<PerfSpikeKind, double> raisedAt;
   double frameSpikesFrom = 0, burstStartedAt = -INFINITY;
   int burstHitches = 0;
-  std::optional<bool> memoryHigh, hot;  // none: not known yet
+  std::optional<bool> memoryHigh, hot;  // empty = not known yet
   float periodSeconds = 0, runStartMb = 0;
   int risingPeriods = 0;
   std::optional<float> periodStartMb;
@@ -96,7 +96,7 @@ class PerfSpikeDetector {
   int collectionsBefore = 0;
 };
 
-// One stretch of play between long pauses.
+// The time between two long pauses.
 class PerfSession {
  public:
   PerfSession(PerfTier tier, float share, std::shared_ptr<PerfSpikeDetector> spikes, double now);
@@ -106,12 +106,12 @@ class PerfSession {
   const double StartedAt;
   double ResumedAt, SceneLoadedAt;
   std::string LastEvent;
-  std::shared_ptr<PerfSpikeDetector> Spikes;  // of the whole run
+  std::shared_ptr<PerfSpikeDetector> Spikes;  // for the whole run
   PerfWindow Window;
 
   void StartNewWindow(double now);
   float PeakUsedMb() const { return std::max(_peakUsedMb, Window.UsedMb.Max); }
-  float BatteryDropPerHour(double now) const;  // percent; −1 when unknown
+  float BatteryDropPerHour(double now) const;  // percent; −1 if unknown
   static float BatteryPct();
 
  private:

@@ -2,10 +2,10 @@
 #include "engine/motion/Curve.h"
 #include "game/shared/core/Singleton.h"
 
-// How the sounds of all cars fade with the distance.
+// Sets how the sounds of all cars fade with distance.
 class AudioListenerSettings : public StrictSingleton<AudioListenerSettings> {
  public:
-  Curve customRolloffCurve = Curve::EaseInOut();  // share of the volume over the way that a sound carries
+  Curve customRolloffCurve = Curve::EaseInOut();  // fraction of the volume, by fraction of the sound's range
 
   static Curve CustomRolloffCurve();
   MEMBERS(AudioListenerSettings, Component, customRolloffCurve)

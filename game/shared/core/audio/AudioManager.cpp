@@ -6,7 +6,7 @@ REGISTER(AudioManager)
 
 namespace {
 
-// How far a fade moves in this frame; one without a duration is over at once.
+// The fraction of a fade that passes in this frame. Without a duration it ends immediately.
 float Step(float duration) { return duration > 0 ? Time::delta / duration : 1; }
 
 }  // namespace
@@ -33,10 +33,10 @@ void AudioManager::OnCreate() {
   MuteAllMusic(MusicVolume() < 1);
 }
 
-// Sounds of buttons and windows that play already are heard to their end; those of the world fall silent at once.
+// Sounds of buttons and windows that are already playing play to their end. Sounds in the world are muted immediately.
 void AudioManager::MuteAllEffects(bool mute) { muteSFX = Sound::worldMuted = mute; }
 
-// Music goes on unheard, so that it is there when the player wants it back.
+// Muted music keeps playing, so that it is there when the player turns it on again.
 void AudioManager::MuteAllMusic(bool mute) {
   muteMusic = mute;
   for (const AudioFile& music : menuMusic)
@@ -100,7 +100,7 @@ void AudioManager::UnPauseMusic(const std::string& name) {
   if (SoundSource* source = SourceOf(name)) source->UnPause();
 }
 
-// The last call for a piece of music counts: a fade ends the opposite one.
+// The last call wins: a fade-in stops a fade-out of the same music, and vice versa.
 void AudioManager::FadeIn(const std::string& name, float targetVolume, float duration) {
   SoundSource* source = SourceOf(name);
   if (!source) return;
@@ -126,8 +126,7 @@ void AudioManager::FadeOut(const std::string& name, float duration) {
   out = {name, instance->Run(RunFadeOut(file->source, file->volume, duration))};
 }
 
-// Each fade counts as running for `duration` more after it is done: the next one of its kind in that time does not
-// fade.
+// A fade counts as running for another `duration` seconds after its end. The next one of its kind doesn't fade then.
 Routine AudioManager::RunFadeIn(Ref<SoundSource> source, float targetVolume, float duration) {
   source->volume = duration > 0 ? 0 : targetVolume;
   source->Play();
@@ -171,11 +170,11 @@ void AudioManager::ChangeAudioSettings(bool sfxMuted, bool musicMuted) {
   SetMusicVolume(musicMuted ? 0 : 1);
   MuteAllEffects(sfxMuted);
   MuteAllMusic(musicMuted);
-  if (const AudioFile* menu = Find("Menu_Music")) menu->source->volume = menuVolume;  // whatever a fade has left
+  if (const AudioFile* menu = Find("Menu_Music")) menu->source->volume = menuVolume;  // a fade may have changed it
   OnAudioSettingsChanged();
 }
 
-// QvGameManager (ManagerUtilities.cpp) has the same two values. device_keys.json names their keys, and "SoundVolume".
+// QvGameManager (ManagerUtilities.cpp) uses the same two values. device_keys.json has their keys, and "SoundVolume".
 float AudioManager::SFXVolume() const { return QvPrefs::GetFloat("SfxVolume", 1); }
 void AudioManager::SetSFXVolume(float volume) { QvPrefs::SetFloat("SfxVolume", volume); }
 float AudioManager::MusicVolume() const { return QvPrefs::GetFloat("MusicVolume", 1); }

@@ -7,18 +7,18 @@ struct AudioFile {
   std::string audioName;
   std::shared_ptr<SoundClip> audioClip;
   float volume = 1;    // PlaySFX applies it twice: an effect with 0.5 is a quarter as loud
-  int priority = 128;  // the highest number gives way first, as in a SoundSource
+  int priority = 128;  // the highest number is dropped first, as in a SoundSource
   Ref<SoundSource> source;
   bool isLooping = false, playOnAwake = false;
 };
 FIELDS(AudioFile, audioName, audioClip, volume, priority, isLooping, playOnAwake)
 
-// Plays the effects and the music of menus by name, as loud as the player wants them. The first one made stays for the
-// whole run; without one the static operations do nothing.
+// Plays sound effects and menu music by name, at the player's volume. The first instance stays for the whole run.
+// Without one, the static functions do nothing.
 class AudioManager : public Component {
  public:
-  // What a button sounds like: "ButtonSound_" and the name. Each has a sound of that name in
-  // content/templates/audio_manager.json, and an operation for content in ButtonAudio.h.
+  // The sounds of buttons. Each has a sound in content/templates/audio_manager.json, named "ButtonSound_" plus the
+  // value's name, and a function for content in ButtonAudio.h.
   enum class AudioTypeEnum {
     Basic,
     Buy,
@@ -36,32 +36,32 @@ class AudioManager : public Component {
 
   static inline Ref<AudioManager> instance;
 
-  // All music belongs into menuMusic, also that of the road: the player's switch for music silences no other list.
+  // All music has to be in menuMusic, even that for driving, because the player's music setting only mutes this list.
   std::vector<AudioFile> menuAudioFiles, menuMusic, inGameAudioFiles;
-  // Copies of all of them in this order, which alone have a source. The first of a name counts.
+  // Copies of all of them, in this order. Only these have a source. If several share a name, the first one counts.
   std::vector<AudioFile> joinedAudioArray;
   bool muteSFX = false, muteMusic = false;
   Action<> OnAudioSettingsChanged;
 
   static void PlayPresetSFX(AudioTypeEnum audioType);
   static void PlaySFX(const std::string& name);
-  static void PlayMusic(const std::string& name);                             // unless it plays already
-  static void ChooseMusic(const std::string& name, const std::string& clip);  // what is played under that name
+  static void PlayMusic(const std::string& name);                             // unless it is already playing
+  static void ChooseMusic(const std::string& name, const std::string& clip);  // sets the clip to play under that name
   static void StopMusic(const std::string& name);
   static void PauseMusic(const std::string& name);
   static void UnPauseMusic(const std::string& name);
-  // How loud "Menu_Music" is once it has been faded in, or the settings have changed, whatever content gives it.
+  // The volume of "Menu_Music" after it has been faded in or the settings have changed, whatever content has set.
   static constexpr float menuVolume = 0.8f;
-  // `duration`: seconds between silence and full volume, so that a quiet piece comes in sooner.
+  // `duration`: seconds from silence to full volume, so a lower target is reached sooner.
   static void FadeIn(const std::string& name, float targetVolume, float duration);
   static void FadeOut(const std::string& name, float duration);
-  static void LowerVolume(const std::string& name, float _duration);  // to a third, for a while
+  static void LowerVolume(const std::string& name, float _duration);  // to a third, for `_duration` seconds
 
-  AudioFile* Find(const std::string& name);  // null: there is none
+  AudioFile* Find(const std::string& name);  // null if there is none
 
-  static void SetVolume(float volume);  // of everything, also of the world
+  static void SetVolume(float volume);  // of everything, including the world
   void ChangeAudioSettings(bool sfxMuted, bool musicMuted);
-  // Whatever is below 1 mutes effects or music from the next start on: players only switch them on and off.
+  // Any value below 1 mutes effects or music from the next start on, because players can only turn them on and off.
   float SFXVolume() const;
   void SetSFXVolume(float volume);
   float MusicVolume() const;
@@ -74,7 +74,7 @@ class AudioManager : public Component {
   MEMBERS(AudioManager, Component, menuAudioFiles, menuMusic, inGameAudioFiles)
 
  private:
-  AudioFile* Named(const std::string& name);  // logged when there is none
+  AudioFile* Named(const std::string& name);  // logs an error if there is none
   static SoundSource* SourceOf(const std::string& name);
   void MuteAllEffects(bool mute);
   void MuteAllMusic(bool mute);

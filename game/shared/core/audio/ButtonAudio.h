@@ -1,7 +1,7 @@
 #pragma once
 #include "game/shared/core/audio/AudioManager.h"
 
-// Gives content the sounds of buttons: "click": ["ButtonAudio.ButtonSound_Buy()", "Shop.Buy()"].
+// Lets content play the sounds of buttons: "click": ["ButtonAudio.ButtonSound_Buy()", "Shop.Buy()"].
 class ButtonAudio : public Component {
  public:
   void ButtonSound_Basic() { AudioManager::PlayPresetSFX(AudioManager::Basic); }
@@ -20,7 +20,7 @@ class ButtonAudio : public Component {
           ButtonSound_SelectCar, ButtonSound_SelectSkin, ButtonSound_SelectMission)
 };
 
-// Plays any sound of the AudioManager from a button or a clip.
+// Plays any sound of the AudioManager from a button or an animation clip.
 class CallCustomAudio : public Component {
  public:
   void CallAudioByString(std::string audioString) { AudioManager::PlaySFX(audioString); }

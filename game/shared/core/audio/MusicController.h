@@ -1,7 +1,7 @@
 #pragma once
 #include "game/shared/core/audio/AudioManager.h"
 
-// Plays one piece of the AudioManager's music, and goes on where it was paused.
+// Plays a piece of music of the AudioManager, and continues where it was paused.
 class MusicController : public Component {
  public:
   std::string BackgroundMusicString;
@@ -9,7 +9,7 @@ class MusicController : public Component {
 
   void PlaySong() {
     if (std::exchange(isPaused, false)) AudioManager::UnPauseMusic(BackgroundMusicString);
-    AudioManager::PlayMusic(BackgroundMusicString);  // unless it goes on already
+    AudioManager::PlayMusic(BackgroundMusicString);
   }
   void StopSong() {
     AudioManager::PauseMusic(BackgroundMusicString);
@@ -20,7 +20,7 @@ class MusicController : public Component {
 
 namespace Assets::Scripts {
 
-// A player with a few tracks of its own, of which it plays any.
+// A music player that picks a random track from a list of its own.
 class SystemPlayer : public Component {
  public:
   std::vector<std::shared_ptr<SoundClip>> TrackList;

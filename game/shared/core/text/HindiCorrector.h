@@ -3,13 +3,13 @@
 
 // Not used so far.
 
-// Puts Hindi into the order and the joined signs that a font without shaping needs. The game's own texts are shaped
-// when they are set, and do not need this.
+// Prepares Hindi for a font without shaping: reorders vowel signs and replaces conjuncts. The game's own texts are
+// shaped during layout, and don't need this.
 struct HindiCorrector {
   static std::string Correct(std::string text);
 };
 
-// Shows a text in that form, in the Text component beside it.
+// Shows a text in that form in the Text component of its object.
 class TextWrapper : public Component {
  public:
   std::string text;

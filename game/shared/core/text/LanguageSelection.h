@@ -2,7 +2,7 @@
 #include "engine/interface/Button.h"
 #include "game/shared/core/text/LocalizationManager.h"
 
-// One language of the language screen, on a button.
+// A button on the language screen, for one language.
 class LanguageButton : public Component {
  public:
   void SetLanaguage(const LocalizedLanguage& lang, bool isActive);

@@ -5,7 +5,7 @@
 
 namespace {
 
-// As LowerCase(), but also letters with accents: in UTF-8 large ones are C3 80 to C3 9E, and C3 97 is a sign.
+// Like LowerCase(), but with accented letters. In UTF-8 their capitals are C3 80 to C3 9E, without C3 97.
 std::string Small(std::string text) {
   text = LowerCase(std::move(text));
   for (size_t i = 1; i < text.size(); ++i) {
@@ -15,7 +15,7 @@ std::string Small(std::string text) {
   return text;
 }
 
-// Cut at each of the splitters, or at white space when there is none; without empty pieces.
+// Splits a text at each of the splitters, or at white space if there are none. Drops empty pieces.
 std::vector<std::string> Split(const std::string& text, std::vector<std::string> splitters) {
   std::erase(splitters, "");
   if (splitters.empty()) splitters = {" ", "\t", "\n"};
@@ -75,9 +75,9 @@ void LocalizationBase::Init() {
   SetupFormatSplitters();
 }
 
-// Takes the placeholders out of the default texts. What is left of them parts a written text into its values.
+// Removes the placeholders from the default texts. What is left of them splits a written text into its values.
 void LocalizationBase::SetupFormatSplitters() {
-  int budget = 10;  // placeholders, for all tags together
+  int budget = 10;  // placeholders to remove, for all tags together
   formatSplitters.clear();
   for (Tag& each : additionalTags) {
     std::string& text = each.defaultText;
@@ -88,12 +88,12 @@ void LocalizationBase::SetupFormatSplitters() {
   }
 }
 
-// Finds out which of the known texts this is, and the values in its placeholders.
+// Finds the tag whose default text this is, and the values of its placeholders.
 void LocalizationBase::GetFormatValue(const std::string& text) {
   if (!TagSetManually) {
-    const std::string small = Small(text);
+    const std::string lowerCase = Small(text);
     const auto found = std::find_if(additionalTags.begin(), additionalTags.end(), [&](const Tag& each) {
-      return small.find(Small(each.defaultText)) != std::string::npos;
+      return lowerCase.find(Small(each.defaultText)) != std::string::npos;
     });
     if (found != additionalTags.end()) txtTag = found->tag;
     CheckSkipTranslation(text, found != additionalTags.end());
@@ -103,7 +103,7 @@ void LocalizationBase::GetFormatValue(const std::string& text) {
   for (size_t i = 0; i < std::min(pieces.size(), formattedValues.size()); ++i) formattedValues[i] = Trimmed(pieces[i]);
 }
 
-// Code has written something that is none of the known texts: leave it alone until a tag is set again.
+// If code has written a text that belongs to no tag, leaves it alone until a tag is set again.
 void LocalizationBase::CheckSkipTranslation(const std::string& text, bool foundTag) {
   if (component && component->object->Active() && !lastText.empty() && text != lastText && !foundTag &&
       formattedValues.empty())
@@ -115,7 +115,7 @@ void LocalizationBase::Written() {
   if (LocalizationManager::IsActive()) Localize();
 }
 
-// Whether there is nothing more to do. The text with the version is written here.
+// Returns whether there is nothing left to do. Version texts are written here.
 bool LocalizationBase::LocalizationBlocked() {
   if (!LocalizationActive()) return true;
   if (!isVersionText) return false;
@@ -139,7 +139,7 @@ void LocalizationBase::DoLocalize() {
 }
 
 void LocalizationBase::SetTextWithTag(const std::string& tag) {
-  if (tag.empty()) return;  // code may still set one
+  if (tag.empty()) return;  // code may set one later
   std::optional<std::string> text = LocalizationManager::Instance()->GetTextWithTag(tag, additionalDBs);
   if (!text) return LogWarning("Localization - Key {} is null - {}", tag, component->object->name);
   *text += punctuation;

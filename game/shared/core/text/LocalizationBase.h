@@ -3,33 +3,33 @@
 #include "engine/interface/Text.h"
 #include "game/shared/core/text/LocalizationManager.h"
 
-// A tag that a text may show, and the words that stand for it before they are translated. Without such words, whatever
-// code writes is taken for them, and replaced by the tag's translation; LocalizedText::ShowAsIs() prevents that.
+// A tag that a text may show, and the untranslated text by which it is recognised. An empty text matches everything, so
+// whatever code writes is replaced by the translation; LocalizedText::ShowAsIs() prevents that.
 struct Tag {
   std::string tag, defaultText;
 };
 FIELDS(Tag, tag, defaultText)
 
-// Remembers what a text, or the label of a button, shows by tag, and shows it in the current language. The font follows
-// the language by itself: see TextLayout::language.
+// Translates a text, or the label of a button, by its tag, and keeps it in the current language. The font follows the
+// language automatically: see TextLayout::language.
 class LocalizationBase {
  public:
-  static constexpr const char* SKIP_TRANSLATION = "skipTranslation";  // as a tag: the words stay as they are
+  static constexpr const char* SKIP_TRANSLATION = "skipTranslation";  // the tag of texts that are not translated
 
   bool LocalizationEnabled = true, LocalizationIgnored = false;
   std::string txtTag;
-  bool isVersionText = false;  // the version of the game follows
+  bool isVersionText = false;  // appends the game's version
   std::vector<std::string> formattedValues;
   std::vector<Tag> additionalTags;
   bool forceUppercase = false, forceLowercase = false;
-  std::string punctuation;                 // follows every translated text
-  bool formatOnEnable = false;             // first finds its tag and values in the words that it shows
-  bool alwaysLocalizeOnSet = false;        // also what code writes before the first translation
-  std::vector<std::string> randomTxtTags;  // one of them each time
-  std::vector<XMLDatabase> additionalDBs;  // tried before General
+  std::string punctuation;                 // appended to every translation
+  bool formatOnEnable = false;             // first finds the tag and values in the text it shows
+  bool alwaysLocalizeOnSet = false;        // also translates what code writes before the first translation
+  std::vector<std::string> randomTxtTags;  // shows one of them each time
+  std::vector<XMLDatabase> additionalDBs;  // searched before General
 
   bool LocalizationActive() const { return LocalizationEnabled && !LocalizationIgnored; }
-  // `flagManual`: the tag stays. Else Localize() may find the words of an earlier tag in the text, and return to it.
+  // `flagManual` keeps the tag. Otherwise Localize() may recognise the default text of another tag, and switch to that.
   void SetTxtTag(const std::string& tag, bool flagManual) {
     txtTag = tag;
     TagSetManually = flagManual;
@@ -43,9 +43,9 @@ class LocalizationBase {
 
   void SetComponent(Widget* widget) { component = widget; }
   void Init();
-  void Written();  // code has changed the text
+  void Written();  // call when code has changed the text
   void Localize();
-  void LocalizeContent();  // does nothing until a language is chosen
+  void LocalizeContent();  // does nothing until a language has been chosen
   void GetFormatValue(const std::string& text);
 
  private:

@@ -16,7 +16,7 @@ namespace {
 
 struct Table {
   XMLDatabase db;
-  const char* key;  // of its file in a content bundle: "strings-EN"
+  const char* key;  // of its file in a content bundle: "strings" for "strings-EN"
   std::string LocalizedLanguage::* file;
 };
 
@@ -58,7 +58,7 @@ void LocalizationManager::OnCreate() {
   if (localizationSettings && localizationSettings->useLocalization) {
     FindSupported();
     isLocalizationSupported = !allLocalizedLanaguages.empty();
-    GetCurrentLanguage();  // chooses one
+    GetCurrentLanguage();  // also chooses the language
   }
   if (::AssetManager::Available()) SubscribeToOnAssetBundlesLoaded();
   OnLocalizationInitializedEvent.Raise(currentLanaguage, isLocalizationSupported);
@@ -97,9 +97,9 @@ const LocalizedLanguage* LocalizationManager::GetCurrentLanguage() {
   }
   if (!found) {
     const size_t index = size_t(localizationSettings->defaultLanguage);
-    const LocalizedLanguage& otherwise = allLocalizedLanaguages[index < allLocalizedLanaguages.size() ? index : 0];
-    const std::string code = QvPrefs::GetString(LANG_PREF_KEY, otherwise.languageCode);
-    found = &otherwise;  // also when the stored one is no longer supported
+    const LocalizedLanguage& fallback = allLocalizedLanaguages[index < allLocalizedLanaguages.size() ? index : 0];
+    const std::string code = QvPrefs::GetString(LANG_PREF_KEY, fallback.languageCode);
+    found = &fallback;  // also if the stored one is no longer supported
     for (const LocalizedLanguage& lang : allLocalizedLanaguages)
       if (lang.languageCode == code) {
         found = &lang;
@@ -110,9 +110,9 @@ const LocalizedLanguage* LocalizationManager::GetCurrentLanguage() {
   return &currentLanaguage;
 }
 
-// Chooses and stores it, but does not tell texts that are shown already.
+// Sets and stores the language, but doesn't update texts that are already shown.
 void LocalizationManager::SetLocalizedLanguageOnAutoDetect(const LocalizedLanguage& lang) {
-  hasLanguageChanged = true;  // from now on there is one
+  hasLanguageChanged = true;
   currentLanaguage = lang;
   InitLocalizedContent();
   QvPrefs::SetString(LANG_PREF_KEY, lang.languageCode);

@@ -4,7 +4,7 @@
 #include "game/shared/core/Singleton.h"
 #include "game/shared/core/text/LocalizationSettings.h"
 
-// Knows the languages of the game and the texts of the current one, by tag.
+// Keeps the languages of the game, and the texts of the current one by tag.
 class LocalizationManager : public Singleton<LocalizationManager> {
  public:
   static constexpr const char *LANG_PREF_KEY = "currentLanguage", *DEFAULT_PREF_VALUE = "EN";
@@ -13,19 +13,19 @@ class LocalizationManager : public Singleton<LocalizationManager> {
 
   static bool IsActive();
   const LocalizedLanguage& CurrentLanguage() const { return currentLanaguage; }
-  const LocalizedLanguage* GetCurrentLanguage();  // none when no language is supported
+  const LocalizedLanguage* GetCurrentLanguage();  // null if no language is supported
   const std::vector<LocalizedLanguage>& Languages() const { return allLocalizedLanaguages; }
-  void SetLocalizedLanguage(const LocalizedLanguage& lang);  // the player's choice
-  Routine RequestLanguageBundle(LocalizedLanguage lang);  // the same, once its own bundle has been loaded with its font
-  bool HasLanguageChanged() const { return hasLanguageChanged; }  // false: texts stay as they were written
+  void SetLocalizedLanguage(const LocalizedLanguage& lang);       // chosen by the player
+  Routine RequestLanguageBundle(LocalizedLanguage lang);          // the same, after loading its own bundle and font
+  bool HasLanguageChanged() const { return hasLanguageChanged; }  // false until a language has been set
 
   std::string GetTextWithTag(const std::string& key, XMLDatabase db = XMLDatabase::General);
-  // The first table that has it, General at last; none when it is in no table.
+  // Searches the given tables in order, then General. Empty if none of them has the tag.
   std::optional<std::string> GetTextWithTag(const std::string& key, const std::vector<XMLDatabase>& dbs);
   std::optional<std::string> GetTextWithTag(const std::string& key, const std::string& langCode, XMLDatabase db);
 
-  // The text of a tag, or the English one given when no table has it. English words, too, are changed in the tables of
-  // content/resources/Localization, and those of the card game in tools/cards/data.
+  // The text of a tag, or `english` if the table doesn't have it. To change an English text, edit the tables, too:
+  // those in content/resources/Localization, or in tools/cards/data for the card game.
   static std::string Translate(const std::string& tag, std::string english, XMLDatabase db = XMLDatabase::General);
 
   void SubscribeToOnAssetBundlesLoaded();
@@ -39,7 +39,7 @@ class LocalizationManager : public Singleton<LocalizationManager> {
   static Tags PopulateTagDictionary(const std::optional<std::string>& xml);
   void ReadSettings(const std::optional<std::string>& json);
   void FindSupported();
-  void InitLocalizedContent();  // texts and letters of the current language
+  void InitLocalizedContent();  // applies the texts, font and number format of the current language
   void SetLocalizedLanguageOnAutoDetect(const LocalizedLanguage& lang);
   void AssignTextFilesFromBundle();
 
@@ -49,7 +49,7 @@ class LocalizationManager : public Singleton<LocalizationManager> {
   std::map<XMLDatabase, Tags> localizedTags;
   bool hasInitialized = false, isLocalizationSupported = false, hasLanguageChanged = false,
        hasSubscribedToAssetBundles = false;
-  // The last table that was asked for in another language
+  // The table that was last loaded for another language
   Tags tempLocalizedTags;
   std::string tempLocalizedLangCode;
   XMLDatabase tempLocalizedDB = XMLDatabase::General;

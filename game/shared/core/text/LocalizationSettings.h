@@ -1,20 +1,20 @@
 #pragma once
 #include "game/Game.h"
 
-// The tables of texts that a language has. LocalizationManager.cpp names the files of each.
+// The text tables of a language. LocalizationManager.cpp lists their files.
 enum class XMLDatabase { General, PlayerInfoStatic, Tutorial, Data, Quests, Notes, SpecialEvents };
 
 // One language: its names, and the built-in text file of each table.
 struct LocalizedLanguage {
   std::string languageName;         // in English, as devices report it
-  std::string langaugeDisplayName;  // as its own speakers write it
-  std::string languageCode;         // "EN": what is stored and compared
+  std::string langaugeDisplayName;  // in the language itself
+  std::string languageCode;         // such as "EN"; stored and compared
   bool isLanguageEnabled = true;
-  std::string fontAsset;                       // a font of the theme; empty: the fonts of the styles
+  std::string fontAsset;                       // a font of the theme; if empty, texts use the fonts of their styles
   bool disableBoldText = false;                // where bold letters are hard to read
   bool decimalComma = false;                   // 1.234,5 instead of 1,234.5
-  std::string assetBundleName, fontAssetName;  // a bundle of its own, and the font in it
-  std::string localizedTextFile, SMTextFile;   // both General; the first file wins
+  std::string assetBundleName, fontAssetName;  // the language's own bundle, and the font in it
+  std::string localizedTextFile, SMTextFile;   // both for General; the first file takes precedence
   std::string PISTextFile, TutTextFile, DataTextFile, QuestTextFile, NotesTextFile, SpecialEventsTextFile;
 
   OrderedMap<XMLDatabase, std::string> fromBundle;  // newer texts that replace the built-in files
@@ -24,12 +24,12 @@ FIELDS(LocalizedLanguage, languageName, langaugeDisplayName, languageCode, isLan
        disableBoldText, decimalComma, assetBundleName, fontAssetName, localizedTextFile, SMTextFile, PISTextFile,
        TutTextFile, DataTextFile, QuestTextFile, NotesTextFile, SpecialEventsTextFile)
 
-// Which languages the game speaks: content resources/LocalizationSettings.json.
+// The languages of the game, from content/resources/LocalizationSettings.json.
 struct LocalizationSettings {
   bool useLocalization = true;
   bool useAssetBundles = false;  // newer settings and texts may come from the content bundles
   std::vector<LocalizedLanguage> localizedLanguages;
-  int defaultLanguage = 0;  // among the supported ones
+  int defaultLanguage = 0;  // index among the supported ones
   bool localizeToSystemDetectedLanguage = false;
 };
 FIELDS(LocalizationSettings, useLocalization, useAssetBundles, localizedLanguages, defaultLanguage,

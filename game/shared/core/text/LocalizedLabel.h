@@ -1,7 +1,7 @@
 #pragma once
 #include "game/shared/core/text/LocalizationBase.h"
 
-// Shows the label of the button or switch beside it in the player's language.
+// Translates the label of the button or switch on its object.
 class LocalizedLabel : public Component {
  public:
   LocalizationBase localization;

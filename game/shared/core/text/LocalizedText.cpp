@@ -16,9 +16,9 @@ void LocalizedText::ShowAsIs(const std::string& text) {
   SetWords(text);
 }
 
-void LocalizedText::ShowTag(const std::string& tag, const std::string& otherwise,
+void LocalizedText::ShowTag(const std::string& tag, const std::string& fallback,
                             const std::vector<std::string>& values) {
-  const std::string filled = FillPlaces(otherwise, std::vector<FormatValue>(values.begin(), values.end()));
+  const std::string filled = FillPlaces(fallback, std::vector<FormatValue>(values.begin(), values.end()));
   if (!LocalizationManager::IsActive()) return ShowAsIs(filled);
   EnableManually();
   SetTxtTag(tag);

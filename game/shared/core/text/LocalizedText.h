@@ -1,15 +1,15 @@
 #pragma once
 #include "game/shared/core/text/LocalizationBase.h"
 
-// A text that content or code gives a tag, and that shows it in the player's language.
+// A text that is translated by its tag, which content or code sets.
 class LocalizedText : public Text {
  public:
   LocalizationBase localization;
 
   void SetWords(const std::string& text) override;
-  void ShowAsIs(const std::string& text);  // final words, whatever the language
-  // The words of a tag, which follow the language, with values in their places. `otherwise`: without a translation.
-  void ShowTag(const std::string& tag, const std::string& otherwise, const std::vector<std::string>& values = {});
+  void ShowAsIs(const std::string& text);  // shows a text that is not translated
+  // Shows the text of a tag with these values, always in the current language. `fallback`: if there is no translation.
+  void ShowTag(const std::string& tag, const std::string& fallback, const std::vector<std::string>& values = {});
   void SetTxtTag(const std::string& tag, bool flagManual = true) { localization.SetTxtTag(tag, flagManual); }
   void SetFormatValues(const std::vector<std::string>& values) { localization.SetFormatValues(values); }
   void EnableManually() {
@@ -22,7 +22,7 @@ class LocalizedText : public Text {
   }
   void Localize() { localization.Localize(); }
   void Localize(XMLDatabase additionalDB);
-  void Localize(const std::vector<XMLDatabase>& dbs);  // used from the next call on
+  void Localize(const std::vector<XMLDatabase>& dbs);  // searches these tables, too, from the next call on
   std::vector<std::string> GetTags() const { return localization.GetTags(); }
   std::string GetDefaultText(const std::string& tag) const { return localization.GetDefaultText(tag); }
 
@@ -36,13 +36,13 @@ class LocalizedText : public Text {
   void OnLanguageChanged() { localization.LocalizeContent(); }
 };
 
-// The same with styles and signs inside the text.
+// The same, for texts with formatting tags and sprites.
 class LocalizedTMPro : public LocalizedText {
  public:
   MEMBERS(LocalizedTMPro, LocalizedText)
 };
 
-// The same in the scene, on a canvas that stands there.
+// For texts in the scene itself, on a canvas of their own.
 class LocalizedTextMesh : public LocalizedText {
  public:
   MEMBERS(LocalizedTextMesh, LocalizedText)

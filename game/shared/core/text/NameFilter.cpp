@@ -24,14 +24,14 @@ const WordLists& UnwantedWords() {
   return lists;
 }
 
-// Small letters alone: "B.a.d W0rd" reads "badword".
-std::string Plain(const std::string& name) {
+// In lower case, and only with letters: "B.a.d W0rd" becomes "badword".
+std::string Normalised(const std::string& name) {
   static const std::map<char, char> lookAlikes{{'0', 'o'}, {'1', 'i'}, {'3', 'e'}, {'4', 'a'},
                                                {'5', 's'}, {'7', 't'}, {'@', 'a'}, {'$', 's'}};
   std::string plain;
   for (const char c : name) {
-    const auto meant = lookAlikes.find(c);
-    const char letter = meant == lookAlikes.end() ? char(std::tolower(uint8_t(c))) : meant->second;
+    const auto found = lookAlikes.find(c);
+    const char letter = found == lookAlikes.end() ? char(std::tolower(uint8_t(c))) : found->second;
     if (std::isalpha(uint8_t(letter)) || uint8_t(letter) >= 128) plain += letter;
   }
   return plain;
@@ -40,7 +40,7 @@ std::string Plain(const std::string& name) {
 }  // namespace
 
 bool NameFilter::IsAcceptable(const std::string& name) {
-  const std::string plain = Plain(name);
+  const std::string plain = Normalised(name);
   for (const auto& [language, words] : UnwantedWords())
     for (const std::string& word : words)
       if (plain.find(word) != std::string::npos) return false;

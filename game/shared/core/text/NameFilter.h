@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-// What players may be called.
+// Checks the names that players choose.
 struct NameFilter {
-  static bool IsAcceptable(const std::string& name);  // it contains none of the unwanted words
+  static bool IsAcceptable(const std::string& name);  // contains none of the unwanted words
 };

@@ -2,22 +2,22 @@
 #include "engine/base/Format.h"
 #include "game/shared/core/text/LocalizationManager.h"
 
-// A sentence in the player's language. The English one is its tag in the tables:
+// Translates a sentence into the player's language. The English sentence is its tag in the text tables:
 //   Say("Zone {0} Complete!", zone + 1)
-// Of two sentences to choose from, each gets its own Say() or ToSay(): the test of content finds only what stands right
+// To choose between two sentences, give each its own Say() or ToSay(): the content test only finds a sentence right
 // behind the bracket.
 template <class... Values>
 std::string Say(const std::string& english, const Values&... values) {
   return Format(LocalizationManager::Translate(english, english), values...);
 }
 
-// A sentence that reaches Say() as a value. So marked, the test of content looks for its translations, too:
+// Marks a sentence that is passed to Say() as a value, so that the content test checks its translations, too:
 //   constexpr const char* first = ToSay("Select a Mission");
 constexpr const char* ToSay(const char* english) { return english; }
 
-// The same for a sentence whose tag is not its English text:
+// Like Say(), for a sentence whose tag is not its English text:
 //   SayTagged("EventEndsInText", "Event ends in {0}", left)
-// English players read the tables, too: the words given here only stand in for a text that these lack.
+// The tables are used for English, too: `english` is only a fallback for texts that are missing there.
 template <class... Values>
 std::string SayTagged(const std::string& tag, const std::string& english, const Values&... values) {
   return Format(LocalizationManager::Translate(tag, english), values...);

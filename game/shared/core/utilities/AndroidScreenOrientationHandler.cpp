@@ -13,7 +13,7 @@ void AndroidScreenOrientationHandler::OnCreate() {
   Apply();
 }
 
-// The owner may have been in the device's settings meanwhile.
+// The player may have changed the system's settings in the meantime.
 void AndroidScreenOrientationHandler::OnFocus(bool focused) {
   if (focused) Apply();
 }

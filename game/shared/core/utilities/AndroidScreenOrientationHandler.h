@@ -5,7 +5,7 @@
 
 namespace standardmodules::Utils {
 
-// Lets the picture turn with the device while its owner wants that, and keeps it upright otherwise.
+// Lets the screen rotate if the system's auto-rotation is on, and keeps it in portrait otherwise.
 class AndroidScreenOrientationHandler : public Component {
  public:
   static inline Ref<AndroidScreenOrientationHandler> instance;

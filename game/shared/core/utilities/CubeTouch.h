@@ -6,7 +6,7 @@
 
 namespace Assets::Scripts {
 
-// A thing that doubles when it is touched.
+// Duplicates its object when it is touched.
 class CubeTouch : public Component, public PointerTarget {
  public:
   bool TakesPress() const override { return true; }

@@ -7,7 +7,7 @@ struct Extensions {
   static std::string GetPath(const Transform& transform) { return "/" + transform.object->Path(); }
 };
 
-// How much of each ground layer shows where on the terrain. The game's city has solid ground instead, so it is empty.
+// The blend weights of the ground layers of a terrain. Always empty, because the game's city has solid ground instead.
 class TerrainDataUtils {
  public:
   struct TerrainInfo {

@@ -2,11 +2,11 @@
 #include "engine/platform/Device.h"
 #include "game/Game.h"
 
-// One source of random numbers for callers without a seed.
+// Random numbers for callers without a seed.
 struct QvRandom {
   static double NextDouble() { return double(Random::Value()); }
 
-  // Of whole numbers `max` is never drawn. An empty range gives `min`.
+  // For integers, `max` itself is never drawn. An empty range returns `min`.
   template <class T>
   static T Range(T min, T max) {
     static_assert(std::is_arithmetic_v<T> && !std::is_same_v<T, bool>, "Type not supported");
@@ -29,7 +29,7 @@ struct WaitForEndOfFrameWrap {
   }
 };
 
-// Waits until a condition holds, or this many seconds of game time have passed.
+// Waits until a condition is met, or this many seconds of game time have passed.
 struct WaitUntilWithTimeout : Wait {
   WaitUntilWithTimeout(std::function<bool()> condition, int seconds) {
     over = [myCondition = std::move(condition), timeRemaining = float(seconds)]() mutable {

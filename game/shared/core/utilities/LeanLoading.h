@@ -6,16 +6,15 @@
 
 namespace Assets::Scripts {
 
-// One download of web content, while it runs.
+// A running download of web content.
 struct LeanLoading {
   std::string cacheName;
   bool cacheUsed = false;
   std::shared_ptr<WebRequest> request;
-  float fakeProgress = -1;  // −1: the real one is shown
+  float fakeProgress = -1;  // −1 = show the real progress
 };
 
-// What to load from the web, whether an earlier answer will do, and whom to tell. The callbacks that end in P also get
-// `onLoadParam`.
+// What to load from the web, whether a cached answer will do, and callbacks. Those with a P also get `onLoadParam`.
 struct LLOptions {
   using Parameters = OrderedMap<std::string, std::string>;
   template <class Content>
@@ -40,7 +39,7 @@ struct LLOptions {
   std::string cacheName;
   std::shared_ptr<LeanLoading> ll;
 
-  // Answers to the same address are kept apart by what was asked.
+  // Makes the posted values part of the name in the cache.
   void savePostValues() {
     if (!postParams) return;
     cacheName.clear();

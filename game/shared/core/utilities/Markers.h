@@ -3,7 +3,7 @@
 
 // Not used so far.
 
-// Names that content and records refer to, without any behaviour of their own.
+// Types that content and save data refer to by name, without any behaviour of their own.
 
 class ISerializable {};  // what the framework may store
 

@@ -5,11 +5,10 @@
 
 namespace Assets::Scripts::Native {
 
-// Keeps the functions that native code calls back, by an id that is never used again in the same run. It creates itself
-// when it is first used.
+// Keeps callbacks for native code, by an id that is unique within the run. Creates itself when it is first used.
 class NativeCallbackManager : public Component {
  public:
-  using Callback = Action<const std::string&>;  // with the answer
+  using Callback = Action<const std::string&>;  // receives the answer
   static std::string RegisterCallbackFunction(Callback callback);
   static void UnregistserCallbackId(const std::string& callbackId);
 

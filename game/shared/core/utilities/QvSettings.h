@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// What content may set for the framework itself: so far nothing, so the instance is always empty.
+// Settings of the framework that content may change. There are none so far, so the instance is always empty.
 class QvSettings {
  public:
   static constexpr const char* assetName = "QvSettings";

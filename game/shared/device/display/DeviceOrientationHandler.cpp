@@ -12,11 +12,9 @@ using enum SensorOrientation;
 
 namespace {
 
-bool IsUprightWay(SensorOrientation orientation) {
-  return orientation == Portrait || orientation == PortraitUpsideDown;
-}
+bool IsPortrait(SensorOrientation orientation) { return orientation == Portrait || orientation == PortraitUpsideDown; }
 
-bool WiderThanHigh() { return Screen::Size().x > Screen::Size().y; }
+bool WiderThanTall() { return Screen::Size().x > Screen::Size().y; }
 
 bool InFirstScene(const Scene* scene) { return scene && scene->Index() == 0; }
 
@@ -38,7 +36,7 @@ bool DeviceOrientationHandler::AllowLandscape() const {
 
 SensorOrientation DeviceOrientationHandler::deviceOrientation() const {
   if (!DisplayContextService::ManagesCurrentDisplay()) {
-    if (!WiderThanHigh()) return Portrait;
+    if (!WiderThanTall()) return Portrait;
     return HeldOrientation() == LandscapeLeft ? LandscapeLeft : LandscapeRight;
   }
   const DisplayOrientation shown = DisplayContextService::InterfaceOrientation;
@@ -67,8 +65,8 @@ bool DeviceOrientationHandler::isOrientationAllowed(SensorOrientation orientatio
 
 bool DeviceOrientationHandler::IsLandscapeMode() const {
   const SensorOrientation held = deviceOrientation();
-  if (IsUprightWay(held)) return false;
-  return held == LandscapeLeft || held == LandscapeRight || (WiderThanHigh() && AllowLandscape());
+  if (IsPortrait(held)) return false;
+  return held == LandscapeLeft || held == LandscapeRight || (WiderThanTall() && AllowLandscape());
 }
 
 void DeviceOrientationHandler::InitAutoRotateSettings() {
@@ -76,9 +74,9 @@ void DeviceOrientationHandler::InitAutoRotateSettings() {
   displayRotation.Invalidate();
   const bool landscape = AllowLandscape(), portrait = isIpad ? allowTabletPortrait : allowPhonePortrait;
   Screen::Allow({portrait, portrait, landscape, landscape});
-  const bool turns =
+  const bool canRotate =
       (landscape && portrait) || (allowAnyLandscape && isIpad) || (allowPhoneLandscape && DeviceInfo::IsDevicePhone());
-  if (turns) return Screen::Ask(DisplayOrientation::AutoRotation);
+  if (canRotate) return Screen::Ask(DisplayOrientation::AutoRotation);
   Screen::Ask(landscape ? DisplayOrientation::LandscapeLeft : DisplayOrientation::Portrait);
 }
 
@@ -111,7 +109,7 @@ void DeviceOrientationHandler::ApplyOrientation(SensorOrientation orientation) {
                                 Format("phonePolicy={0} tabletPolicy={1} ", Names(policy.Phone), Names(policy.Tablet)) +
                                 Format("activeSupport={0} preference={1}", Names(ActiveSupport()), Preference()));
   }
-  isVertical = IsUprightWay(orientation);
+  isVertical = IsPortrait(orientation);
   OnDeviceOrientationChanged(orientation);
   OnScreenOrientationChanged(DisplayOrientation(int(orientation)));
   if (logOrientation)
@@ -122,11 +120,9 @@ void DeviceOrientationHandler::ApplyOrientation(SensorOrientation orientation) {
   OnVerticalOrientationWin(isVertical);
 }
 
-// --- When it looks how the device is held
-
 void DeviceOrientationHandler::OnCreate() {
   StrictSingleton::OnCreate();
-  if (!Enabled()) return;  // there is another one
+  if (!Enabled()) return;  // there is another instance
   DisplayContextService::Changed.Add(this, &DeviceOrientationHandler::OnDisplayChanged);
   Screen::changed.Add(this, &DeviceOrientationHandler::OnScreenChanged);
   activeScene = Scene::Active();
@@ -170,7 +166,7 @@ void DeviceOrientationHandler::OnActiveSceneChanged(const std::string& before, c
   FirstTimeSetUp();
 }
 
-bool DeviceOrientationHandler::IgnoresDisplayHere() const {
+bool DeviceOrientationHandler::IgnoresDisplayChanges() const {
   return SubscribeToSceneChange && LockVeriticalInPreloadOnIOS && InFirstScene(Scene::Active());
 }
 
@@ -180,18 +176,18 @@ void DeviceOrientationHandler::OnDisplayChanged() {
   const bool managed = DisplayContextService::ManagesCurrentDisplay();
   const bool otherContext = std::exchange(previousDisplayContext, context) != context;
   const bool wasManaged = std::exchange(previousManagedDisplay, managed);
-  if ((!managed && !wasManaged) || IgnoresDisplayHere()) return;
+  if ((!managed && !wasManaged) || IgnoresDisplayChanges()) return;
   if (otherContext || managed != wasManaged) InitAutoRotateSettings();
   CheckOrientation();
 }
 
 void DeviceOrientationHandler::RefreshDisplayOrientation() {
-  if (!displayReady || !DisplayContextService::ManagesCurrentDisplay() || IgnoresDisplayHere()) return;
+  if (!displayReady || !DisplayContextService::ManagesCurrentDisplay() || IgnoresDisplayChanges()) return;
   InitAutoRotateSettings();
   CheckOrientation();
 }
 
 void DeviceOrientationHandler::OnScreenChanged() {
-  const bool turns = isIpad || allowPhoneLandscape || DisplayContextService::ManagesCurrentDisplay();
-  if (displayReady && turns) CheckOrientation();
+  const bool canRotate = isIpad || allowPhoneLandscape || DisplayContextService::ManagesCurrentDisplay();
+  if (displayReady && canRotate) CheckOrientation();
 }

@@ -4,7 +4,7 @@
 
 // Not used so far.
 
-// Lets the picture turn as phones and tablets may, and tells everybody how the device is held.
+// Lets the screen rotate as allowed on phones and tablets, and raises an event when it does.
 class DeviceOrientationHandler : public StrictSingleton<DeviceOrientationHandler> {
  public:
   using OrientationPolicy = StandardModules::UI::Orientation::OrientationPolicy;
@@ -13,28 +13,28 @@ class DeviceOrientationHandler : public StrictSingleton<DeviceOrientationHandler
   using DisplayOrientation = StandardModules::UI::Orientation::DisplayOrientation;
 
   bool logOrientation = true;
-  bool allowAnyLandscape = true, allowTabletPortrait = true;  // of tablets
+  bool allowAnyLandscape = true, allowTabletPortrait = true;  // for tablets
   bool allowPhoneLandscape = true, allowPhonePortrait = true;
-  bool SubscribeToSceneChange = false;  // checks at every change of the scene, instead of once at the start
-  // Only together with the one before, and only in the first scene of the list
-  bool LockVeriticalInPreloadOnAndroid = false;        // upright there
-  bool LockVeriticalInPreloadOnIOS = false;            // changes of the display do not count there
-  std::function<int()> OrientationPreferenceProvider;  // what the player prefers; none: whatever fits
+  bool SubscribeToSceneChange = false;  // checks at every scene change instead of once at the start
+  // Both require SubscribeToSceneChange, and only affect the first scene of the list
+  bool LockVeriticalInPreloadOnAndroid = false;        // keeps that scene in portrait
+  bool LockVeriticalInPreloadOnIOS = false;            // ignores display changes in that scene
+  std::function<int()> OrientationPreferenceProvider;  // returns an OrientationPreference; null = Auto
 
   Event<SensorOrientation> OnDeviceOrientationChanged;
   Event<DisplayOrientation> OnScreenOrientationChanged;
-  Event<bool> OnVerticalOrientationChanged, OnVerticalOrientationWin;  // whether it is upright
+  Event<bool> OnVerticalOrientationChanged, OnVerticalOrientationWin;  // true = portrait
 
-  OrientationPolicy GetOrientationPolicy() const;  // throws when one kind of device may not be held at all
+  OrientationPolicy GetOrientationPolicy() const;  // throws if phones or tablets have no allowed orientation
   int GetPhoneBuildOrientationMask() const { return int(GetOrientationPolicy().PhoneBuildSupport()); }
   OrientationSupport ActiveSupport() const;
   bool AllowLandscape() const;
-  SensorOrientation deviceOrientation() const;  // as the display shows it
+  SensorOrientation deviceOrientation() const;  // as the game is shown on the display
   bool isOrientationAllowed(SensorOrientation orientation) const;
   void CheckOrientation();
   void RefreshDisplayOrientation();
   bool IsLandscapeMode() const;
-  static float GetStageDelay() { return stageDelay; }  // seconds; long until the display is set up, then short
+  static float GetStageDelay() { return stageDelay; }  // seconds; long until the display has been set up, then short
 
   void OnCreate() override;
   void OnStart() override;
@@ -51,7 +51,7 @@ class DeviceOrientationHandler : public StrictSingleton<DeviceOrientationHandler
   void OnActiveSceneChanged(const std::string& before, const Scene& now);
   void OnDisplayChanged();
   void OnScreenChanged();
-  bool IgnoresDisplayHere() const;
+  bool IgnoresDisplayChanges() const;
   int Preference() const { return OrientationPreferenceProvider ? OrientationPreferenceProvider() : 0; }
 
   StandardModules::UI::Orientation::DisplayRotationSettings displayRotation;

@@ -8,7 +8,7 @@ namespace StandardModules::UI::Orientation {
 
 REGISTER(DisplayContextService)
 
-// The values of the service that belong together.
+// A snapshot of the values that the service publishes.
 struct DisplayContextService::Facts {
   DisplayContext context = DisplayContext::Phone;
   bool foldable = false, expanded = false;
@@ -26,17 +26,17 @@ DisplayContextService::Facts DisplayContextService::Read() {
           .viewSize = foldable->viewSize};
 }
 
-// Whether any of them is new.
+// Returns whether any value has changed.
 bool DisplayContextService::Publish(const Facts& facts) {
   const auto& [context, foldable, expanded, orientation, viewSize] = facts;
   const auto now = std::tie(context, foldable, expanded, orientation, viewSize);
-  auto known = std::tie(Current, IsFoldable, UseExpandedLayout, InterfaceOrientation, NativeViewSize);
-  const bool changed = known != now;
-  known = now;
+  auto published = std::tie(Current, IsFoldable, UseExpandedLayout, InterfaceOrientation, NativeViewSize);
+  const bool changed = published != now;
+  published = now;
   return changed;
 }
 
-// A screen without a size tells nothing, so the known values stay.
+// Keeps the last values while the screen has no size.
 void DisplayContextService::Refresh() {
   const ivec2 size = Screen::Size();
   if (size.x < 1 || size.y < 1) return;
@@ -72,7 +72,7 @@ void DisplayContextService::ResetStatics() {
 
 namespace {
 
-const AtStartup forgetDisplay(Wave::Earliest, [] {
+const AtStartup resetDisplay(Wave::Earliest, [] {
   DisplayContextService::ResetStatics();
   DisplayDiagnostics::Reset();
 });

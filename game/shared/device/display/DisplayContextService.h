@@ -3,28 +3,28 @@
 
 namespace StandardModules::UI::Orientation {
 
-// What the system reports about a display that can be folded, while the game manages that display.
+// What the system reports about a foldable display, while the game manages that display.
 struct FoldableDisplay {
-  bool inner = false;     // the wide screen inside; else the narrow one outside
-  bool expanded = false;  // the wide, tablet-like layout is wanted
+  bool inner = false;     // the wide inner screen, not the narrow outer one
+  bool expanded = false;  // use the wide, tablet-like layout
   DisplayOrientation orientation = DisplayOrientation::Unknown;
   vec2 viewSize{0};  // pixels
 };
 
-// Tells layouts what kind of display the game is shown on, and when that or its shape changes. It looks once a frame,
-// before the components that ask.
+// Tells layouts on what kind of display the game is shown, and raises an event when that or its shape changes. Updates
+// once per frame, before the components that use it.
 class DisplayContextService : public Component {
  public:
   static inline Event<> Changed;  // the kind of display, its size or its safe area
 
   static inline DisplayContext Current = DisplayContext::Phone;
   static inline bool IsFoldable = false, UseExpandedLayout = false;
-  static inline DisplayOrientation InterfaceOrientation = DisplayOrientation::Unknown;  // of a foldable display
-  static inline vec2 NativeViewSize{0};                                                 // of a foldable display
+  static inline DisplayOrientation InterfaceOrientation = DisplayOrientation::Unknown;  // only for foldable displays
+  static inline vec2 NativeViewSize{0};                                                 // only for foldable displays
   static bool IsInnerDisplay() { return Current == DisplayContext::FoldableInner; }
   static bool ManagesCurrentDisplay() { return IsFoldable; }
 
-  static inline std::optional<FoldableDisplay> foldable;  // none on the systems that the game runs on so far
+  static inline std::optional<FoldableDisplay> foldable;  // empty on all platforms so far
 
   static void EnsureInstance();
   static void ResetStatics();

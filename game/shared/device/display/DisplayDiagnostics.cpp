@@ -6,8 +6,8 @@
 namespace StandardModules::UI::Orientation {
 namespace {
 
-constexpr double atRestAfter = 0.5;  // seconds without a change
-constexpr double sameChange = 0.15;  // seconds in which further changes of the size alone belong to the last one
+constexpr double settleDelay = 0.5;      // seconds without a change
+constexpr double resizeLogPause = 0.15;  // seconds, at least, between log lines for changes of the size alone
 
 }  // namespace
 
@@ -56,11 +56,11 @@ void DisplayDiagnostics::Observe(bool geometryChanged) {
   if (same && !geometryChanged) {
     if (!settling || time < settleAt) return;
     settling = false;
-    return Log("settled", fmt::format("No observed display/sensor/rotation-setting changes for {}s", atRestAfter));
+    return Log("settled", fmt::format("No observed display/sensor/rotation-setting changes for {}s", settleDelay));
   }
   settling = true;
-  settleAt = time + atRestAfter;
-  if (same && time - lastObservation < sameChange) return;
+  settleAt = time + settleDelay;
+  if (same && time - lastObservation < resizeLogPause) return;
   Log("observed",
       Format("geometryChanged={0} previousSensor={1} ", geometryChanged, before.sensor) +
           Format("previousScreen={0} previousAutoFlags={1} nativeRevision={2}", before.screen, before.flags, 0));

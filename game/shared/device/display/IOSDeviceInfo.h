@@ -1,8 +1,7 @@
 #pragma once
 #include "game/shared/device/DeviceInfo.h"
 
-// A device of another system, by its identifier: "iPhone14,3". The constants are false, since the game does not run on
-// any of them.
+// A device of another platform, by its identifier: "iPhone14,3". The constants are false: the game doesn't run there.
 struct IOSDeviceInfo {
   std::string modelName;  // "NONE" for any other device
   int model = 0, subModel = 0;

@@ -33,7 +33,7 @@ OrientationPolicy::OrientationPolicy(OrientationSupport phone, OrientationSuppor
 
 bool OrientationPolicy::UseTabletLayout(DisplayContext context, bool expanded, bool portrait) const {
   if (context != DisplayContext::FoldableInner) return context == DisplayContext::Tablet;
-  // The wide screen of a foldable may still want the phone's layout. It gets it if phones may be held like that.
+  // The inner screen of a foldable may still ask for the phone layout. It gets it if phones allow this orientation.
   return expanded || !Has(Phone, portrait ? AnyPortrait : Landscape);
 }
 

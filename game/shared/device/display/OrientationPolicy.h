@@ -6,7 +6,7 @@ namespace StandardModules::UI::Orientation {
 
 enum class DisplayContext { Phone, Tablet, FoldableInner };
 
-// The ways in which a display may be held, as a set.
+// A set of orientations in which a display may be used.
 enum class OrientationSupport { None = 0, Portrait = 1, PortraitUpsideDown = 2, Landscape = 4 };
 constexpr OrientationSupport operator|(OrientationSupport a, OrientationSupport b) {
   return OrientationSupport(int(a) | int(b));
@@ -14,12 +14,12 @@ constexpr OrientationSupport operator|(OrientationSupport a, OrientationSupport 
 constexpr OrientationSupport operator&(OrientationSupport a, OrientationSupport b) {
   return OrientationSupport(int(a) & int(b));
 }
-constexpr bool Has(OrientationSupport support, OrientationSupport wanted) {  // at least one of the wanted ways
+constexpr bool Has(OrientationSupport support, OrientationSupport wanted) {  // at least one of them
   return (support & wanted) != OrientationSupport::None;
 }
 std::string Names(OrientationSupport support);  // "Portrait, Landscape"
 
-// How the device is held, and how the picture stands on it. 1 to 4 mean the same in both.
+// How the device is held, and how the picture is shown on it. 1 to 4 mean the same in both.
 enum class SensorOrientation { Unknown, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight, FaceUp, FaceDown };
 using DisplayOrientation = engine::ScreenOrientation;
 static_assert(int(SensorOrientation::Portrait) == int(DisplayOrientation::Portrait) &&
@@ -30,9 +30,9 @@ inline SensorOrientation HeldOrientation() { return SensorOrientation(int(Screen
 
 enum OrientationPreference { Auto, PreferPortrait, PreferLandscape };  // stored as a number
 
-// In which ways phones and tablets may be held.
+// The orientations that are allowed on phones and on tablets.
 struct OrientationPolicy {
-  OrientationPolicy(OrientationSupport phone, OrientationSupport tablet);  // throws when one of them has none
+  OrientationPolicy(OrientationSupport phone, OrientationSupport tablet);  // throws if one of them is None
 
   OrientationSupport Phone, Tablet;
 
@@ -42,12 +42,12 @@ struct OrientationPolicy {
 
   static OrientationSupport Support(bool portrait, bool upsideDown, bool landscape);
   static bool HasPortrait(OrientationSupport support);
-  // What is left of it when a player prefers one way. A wish that cannot be met counts as none.
+  // Reduces a set to the orientation that the player prefers, if the set contains it.
   static OrientationSupport WithPreference(OrientationSupport support, int preference);
   static bool SelectPortrait(OrientationSupport support, int width, int height, int preference);
 };
 
-// Lets the picture turn into the supported orientations, and only when that changes something.
+// Lets the screen rotate to the supported orientations. Does nothing if they haven't changed.
 class DisplayRotationSettings {
  public:
   void Invalidate() { appliedSupport = OrientationSupport::None; }

@@ -15,10 +15,11 @@ using StandardModules::UI::Orientation::DisplayContextService;
 
 namespace {
 
-constexpr float moving = 0.6f, resting = 0.1f;  // shares of the time that a transition is given
+constexpr float moveFraction = 0.6f;   // fraction of the transition time
+constexpr float pauseFraction = 0.1f;  // the same, before groups fade back in
 
 bool IsWideScreen() { return Screen::Size().x > Screen::Size().y; }
-bool IsUprightNow() {
+bool IsPortraitNow() {
   return ScreenOrientationSwitcher::Available() ? ScreenOrientationSwitcher::isVertical
                                                 : Screen::Size().y > Screen::Size().x;
 }
@@ -37,20 +38,20 @@ std::vector<V> ValuesFor(const std::vector<Entry>& entries, bool isPortrait, boo
   return values;
 }
 
-// The part of its parent that is safe, as shares of the parent.
+// The safe area as anchors, in fractions of the parent.
 std::pair<vec2, vec2> SafeAnchors(const Rect& rect) {
   const Canvas* canvas = rect.object->GetInParents<Canvas>(Inactive::Include);
   const Rect* parent = rect.object->Parent() ? Rect::Of(rect.object->Parent()) : nullptr;
   if (!canvas || !parent || parent->Extent().x <= 0 || parent->Extent().y <= 0) return {vec2(0), vec2(1)};
   const ScreenArea safe = Screen::SafeArea();
-  const auto share = [&](vec2 pixel) {
+  const auto fraction = [&](vec2 pixel) {
     return (vec2(parent->FromWorld(vec3(canvas->FromPixels(pixel), 0))) - parent->Low()) / parent->Extent();
   };
-  return {share(safe.at), share(safe.at + safe.size)};
+  return {fraction(safe.at), fraction(safe.at + safe.size)};
 }
 
-// Where a path leads: the last object on its way and the member there. No object if it leads through a plain value.
-struct MemberPlace {
+// The object and member that a path leads to. `object` is null if the path leads through a plain value.
+struct MemberLocation {
   Object* object = nullptr;
   std::string name;
   bool exists = true;
@@ -65,15 +66,15 @@ Object* ObjectIn(Object& object, std::string_view name) {
   return found;
 }
 
-MemberPlace Walk(const Component& component, std::string_view path) {
-  MemberPlace place{const_cast<Component*>(&component)};
+MemberLocation Walk(const Component& component, std::string_view path) {
+  MemberLocation location{const_cast<Component*>(&component)};
   for (;;) {
     const size_t dot = path.find('.');
-    place.name = path.substr(0, dot);
-    place.exists = place.object->GetType().Find(place.name);
-    if (dot == std::string_view::npos || !place.exists) return place;
-    place.object = ObjectIn(*place.object, place.name);
-    if (!place.object) return place;
+    location.name = path.substr(0, dot);
+    location.exists = location.object->GetType().Find(location.name);
+    if (dot == std::string_view::npos || !location.exists) return location;
+    location.object = ObjectIn(*location.object, location.name);
+    if (!location.object) return location;
     path.remove_prefix(dot + 1);
   }
 }
@@ -87,7 +88,6 @@ void ReportNoMember(const Component& component, const std::string& path) {
 
 }  // namespace
 
-// Which layout
 OrientationUpdater::RectLayout OrientationUpdater::GetRectLayout(bool isPortrait, bool isTablet,
                                                                  const DuoLayoutOverride& duoLayout) const {
   if (duoLayout.enabled)
@@ -130,37 +130,36 @@ vec2 OrientationUpdater::GetNearestAnchorMaxInSafeArea(vec2 anchorMax, const Rec
   return lockAnchorsToSafeArea ? glm::min(anchorMax, SafeAnchors(rect).second) : anchorMax;
 }
 
-// Members of other components
 void OrientationUpdater::SetKeyDataField(const Component* component, const std::string& propertyName,
                                          const Json& value) const {
   if (!component)
     return LogWarning("OrientationUpdater on SceneObject {} has null component assignment for {}!", object->name,
                       propertyName);
-  const MemberPlace place = Walk(*component, propertyName);
-  if (!place.exists) return ReportNoMember(*component, propertyName);
-  if (!place.object) return;  // only a temporary copy would change
-  const Json known = GetMember(*place.object, place.name);
-  const bool whole = known.is_number_integer() && value.is_number();
+  const MemberLocation location = Walk(*component, propertyName);
+  if (!location.exists) return ReportNoMember(*component, propertyName);
+  if (!location.object) return;  // would only change a temporary copy
+  const Json current = GetMember(*location.object, location.name);
+  const bool isInteger = current.is_number_integer() && value.is_number();
   try {
     ReadContext context;
-    SetMember(*place.object, place.name, whole ? Json(int64_t(std::nearbyint(value.get<float>()))) : value, context);
+    SetMember(*location.object, location.name, isInteger ? Json(int64_t(std::nearbyint(value.get<float>()))) : value,
+              context);
     if (!context.errors.empty()) throw std::runtime_error(context.errors.front());
   } catch (const std::exception&) {
     LogError("Error with OrientationUpdater! Invalid type provided for property: {}. Required type is {}", propertyName,
-             known.type_name());
+             current.type_name());
   }
 }
 
 std::optional<Json> OrientationUpdater::GetKeyDataField(const Component* component,
                                                         const std::string& propertyName) const {
   if (!component) return {};
-  const MemberPlace place = Walk(*component, propertyName);
-  if (place.exists && place.object) return GetMember(*place.object, place.name);
+  const MemberLocation location = Walk(*component, propertyName);
+  if (location.exists && location.object) return GetMember(*location.object, location.name);
   ReportNoMember(*component, propertyName);
   return {};
 }
 
-// At once
 void OrientationUpdater::Place(const RectLayout& layout) const {
   Rect& rect = *_rectTransform;
   if (useAnchors) {
@@ -173,7 +172,7 @@ void OrientationUpdater::Place(const RectLayout& layout) const {
 }
 
 void OrientationUpdater::ApplyCurrentOrientation() {
-  const bool isPortrait = IsUprightNow();
+  const bool isPortrait = IsPortraitNow();
   const DuoLayoutOverride duo = GetDuoLayout(isPortrait, IsWideScreen());
   if (_appliedDuoLayout || duo.enabled) StopOrientationTransition();
   _appliedDuoLayout = duo.enabled;
@@ -185,20 +184,19 @@ void OrientationUpdater::ApplyCurrentOrientation() {
     SetKeyDataField(entry.component.Get(), entry.propertyName, WriteValue(ValueFor(entry, isPortrait, isTablet)));
 }
 
-// Step by step
 void OrientationUpdater::OnDeviceOrientationChanged(bool isVertical) {
   const DuoLayoutOverride duo = GetDuoLayout(isVertical, IsWideScreen());
   _appliedDuoLayout = duo.enabled;
   const bool isTablet = IsTablet();
   StopOrientationTransition();
-  if (!object->Active()) return;  // it takes its place when it is switched on
+  if (!object->Active()) return;  // OnEnable will apply the layout
   _animationCoroutine =
-      Run(MoveTo(GetRectLayout(isVertical, isTablet, duo), ValuesFor<float>(additionalKeyData, isVertical, isTablet),
-                 ValuesFor<vec2>(additionalVector2KeyData, isVertical, isTablet)));
+      Run(AnimateTo(GetRectLayout(isVertical, isTablet, duo), ValuesFor<float>(additionalKeyData, isVertical, isTablet),
+                    ValuesFor<vec2>(additionalVector2KeyData, isVertical, isTablet)));
 }
 
-// Only after StopOrientationTransition: it gives back what an earlier transition had hidden, and empties those lists.
-Routine OrientationUpdater::MoveTo(RectLayout target, std::vector<float> numbers, std::vector<vec2> vectors) {
+// Call StopOrientationTransition first, to restore what an earlier transition has hidden, and to empty these lists.
+Routine OrientationUpdater::AnimateTo(RectLayout target, std::vector<float> numbers, std::vector<vec2> vectors) {
   const Rect& rect = *_rectTransform;
   const RectLayout start{rect.AnchorMin(), rect.AnchorMax(), rect.At(), rect.Size()};
   std::vector<float> firstNumbers;
@@ -229,18 +227,19 @@ Routine OrientationUpdater::MoveTo(RectLayout target, std::vector<float> numbers
     if (group) group->alpha = 0;
   }
 
-  for (float t = 0; t < moving * seconds; t += Time::delta) {
-    const float free = curve.At(t / (moving * seconds)), share = glm::clamp(free, 0.f, 1.f);  // only numbers overshoot
-    Place({glm::mix(start.anchorMin, target.anchorMin, share), glm::mix(start.anchorMax, target.anchorMax, share),
-           glm::mix(start.anchoredPosition, target.anchoredPosition, share),
-           glm::mix(start.sizeDelta, target.sizeDelta, share)});
-    setExtras([&](size_t i) { return glm::mix(firstNumbers[i], numbers[i], free); },
-              [&](size_t i) { return glm::mix(firstVectors[i], vectors[i], share); });
+  for (float t = 0; t < moveFraction * seconds; t += Time::delta) {
+    // Only numbers may overshoot.
+    const float eased = curve.At(t / (moveFraction * seconds)), fraction = glm::clamp(eased, 0.f, 1.f);
+    Place({glm::mix(start.anchorMin, target.anchorMin, fraction), glm::mix(start.anchorMax, target.anchorMax, fraction),
+           glm::mix(start.anchoredPosition, target.anchoredPosition, fraction),
+           glm::mix(start.sizeDelta, target.sizeDelta, fraction)});
+    setExtras([&](size_t i) { return glm::mix(firstNumbers[i], numbers[i], eased); },
+              [&](size_t i) { return glm::mix(firstVectors[i], vectors[i], fraction); });
     co_await NextFrame();
   }
   Place(target);
   setExtras([&](size_t i) { return numbers[i]; }, [&](size_t i) { return vectors[i]; });
-  co_await Seconds(resting * seconds);
+  co_await Seconds(pauseFraction * seconds);
   for (const Ref<Group>& group : canvasGroupsToFadeOutDuringTransition)
     if (group)
       _fadeCanvasGroupTweens.push_back(
@@ -256,8 +255,7 @@ void OrientationUpdater::StopOrientationTransition() {
   _canvasGroupsPrevAlpha.clear();
 }
 
-// When it looks
-void OrientationUpdater::FollowSwitcher() {
+void OrientationUpdater::SubscribeToSwitcher() {
   if (ScreenOrientationSwitcher::Available())
     ScreenOrientationSwitcher::OnOrientationChange.Add(this, &OrientationUpdater::OnDeviceOrientationChanged);
 }
@@ -266,16 +264,16 @@ void OrientationUpdater::OnEnable() {
   DisplayContextService::Changed.Add(this, &OrientationUpdater::OnDisplayChanged);
   _rectTransform = Rect::Of(object);
   ApplyCurrentOrientation();
-  FollowSwitcher();
+  SubscribeToSwitcher();
 }
 
-// Once more: the switcher may have been made after OnEnable.
+// The switcher may have been created after OnEnable.
 void OrientationUpdater::OnStart() {
   ApplyCurrentOrientation();
-  FollowSwitcher();
+  SubscribeToSwitcher();
 }
 
-// What a transition had hidden comes back with the panel.
+// Also shows the groups that a transition has hidden.
 void OrientationUpdater::OnDisable() {
   DisplayContextService::Changed.Remove(this, &OrientationUpdater::OnDisplayChanged);
   ScreenOrientationSwitcher::OnOrientationChange.Remove(this, &OrientationUpdater::OnDeviceOrientationChanged);

@@ -8,9 +8,9 @@ namespace StandardModules::DeviceInfo {
 enum class DeviceType;
 }
 
-// Not used so far: parts that lie elsewhere while the picture is upright have `Upright` (engine/interface).
+// Not used so far: UI parts that have another position in portrait use `Upright` (engine/interface).
 
-// How long a layout takes to turn, for the whole scene.
+// Sets how layouts in the whole scene are animated when the orientation changes.
 class OrientationTransitionData : public StrictSingleton<OrientationTransitionData> {
  public:
   float orientationTransitionTimeSeconds = 0.3f;
@@ -19,8 +19,7 @@ class OrientationTransitionData : public StrictSingleton<OrientationTransitionDa
           orientationTransitionAnimationCurve)
 };
 
-// A member of another component that has a value of its own in each layout. The path leads through references:
-// "label.fontSize".
+// A member of another component with a value for each layout. Paths can lead through references: "label.fontSize".
 template <class V>
 struct OrientationKeyData {
   Ref<Component> component;
@@ -34,13 +33,12 @@ FIELDS(OrientationUpdaterKeyData, component, propertyName, phonePortraitValue, p
 FIELDS(OrientationUpdaterKeyDataVector2, component, propertyName, phonePortraitValue, phoneLandscapeValue,
        tabletPortraitValue, tabletLandscapeValue)
 
-// Gives a part of the interface its place by the kind of device and the way it is held, and moves it there when the
-// device is turned.
+// Positions a part of the UI by the kind of device and its orientation, and animates it when the device is rotated.
 class OrientationUpdater : public Component {
  public:
   static constexpr bool flat = true;
 
-  // For one of the two screens of a display that can be folded.
+  // For one of the two screens of a foldable device.
   struct DuoLayoutOverride {
     bool enabled = false, initialized = false;
     vec2 anchorMin{0}, anchorMax{0}, anchoredPosition{0}, sizeDelta{0};
@@ -60,7 +58,7 @@ class OrientationUpdater : public Component {
   vec2 tabletLandscapeAnchorMin{0}, tabletLandscapeAnchorMax{0}, tabletLandscapeAnchoredPosition{0},
       tabletLandscapeSizeDelta{0};
   DuoLayoutOverride duoOuterPortrait, duoOuterLandscape, duoInnerPortrait, duoInnerLandscape;
-  // Only what is fully visible otherwise: it comes back with alpha 1, whatever it had before.
+  // Only for fully visible groups: they fade back in to alpha 1, whatever they had before.
   std::vector<Ref<Group>> canvasGroupsToFadeOutDuringTransition;
   std::vector<OrientationUpdaterKeyData> additionalKeyData;
   std::vector<OrientationUpdaterKeyDataVector2> additionalVector2KeyData;
@@ -96,9 +94,9 @@ class OrientationUpdater : public Component {
   void ApplyCurrentOrientation();
   void OnDeviceOrientationChanged(bool isVertical);
   void OnDisplayChanged();
-  void FollowSwitcher();
+  void SubscribeToSwitcher();
   bool IsTablet() const;
-  Routine MoveTo(RectLayout target, std::vector<float> numbers, std::vector<vec2> vectors);
+  Routine AnimateTo(RectLayout target, std::vector<float> numbers, std::vector<vec2> vectors);
   void Place(const RectLayout& layout) const;
   void StopOrientationTransition();
 
@@ -110,11 +108,11 @@ class OrientationUpdater : public Component {
 };
 FIELDS(OrientationUpdater::DuoLayoutOverride, enabled, initialized, anchorMin, anchorMax, anchoredPosition, sizeDelta)
 
-// Gives an object its size by the kind of device and the way it is held.
+// Scales an object by the kind of device and its orientation.
 class Orientation_LocalScale : public Component {
  public:
   vec3 phonePortraitScale{1}, phoneLandscapeScale{1}, tabletPortraitScale{1}, tabletLandscapeScale{1};
-  bool tabletScaleOnDuoOuter = false;  // also on the narrow screen of a display that can be folded
+  bool tabletScaleOnDuoOuter = false;  // also uses the tablet scale on the outer screen of a foldable device
 
   void ApplyScale();
   void ApplyScale(bool isVertical);

@@ -39,7 +39,7 @@ void Orientation_LocalScale::OnDisable() {
   Display::Changed.Remove(this, &Orientation_LocalScale::QueueScale);
 }
 
-// Several changes within a frame count once.
+// Applies several changes in a frame only once.
 void Orientation_LocalScale::OnLateUpdate() {
   if (std::exchange(_refreshScale, false)) ApplyScale();
 }

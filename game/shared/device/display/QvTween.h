@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// A movement of a part of the interface that is played and undone, often together with others.
+// A UI animation that can be played and undone, often together with others.
 class QvTween : public Component {
  public:
   bool delayAnim = false;  // play only after `delayTime`

@@ -23,7 +23,7 @@ void ScreenOrientationSwitcher::SetCurrentOrientationSettings(int preference) {
 
 DeviceType ScreenOrientationSwitcher::deviceType() const { return DeviceInfo::GetDeviceType(); }
 
-// These two count on all displays that can't be folded.
+// These two are used for all displays that aren't foldable.
 bool ScreenOrientationSwitcher::LegacyAllowLandscape() const {
   return deviceType() == DeviceType::Phone ? allowPhoneLandscape : allowTabletLandscape;
 }
@@ -40,7 +40,7 @@ bool ScreenOrientationSwitcher::allowPortrait() const {
   return OrientationPolicy::HasPortrait(ActiveSupport());
 }
 
-// Nobody holds a phone upside down.
+// Phones are never used upside down.
 OrientationPolicy ScreenOrientationSwitcher::GetOrientationPolicy() const {
   return {OrientationPolicy::Support(allowPhonePortrait, false, allowPhoneLandscape),
           OrientationPolicy::Support(allowTabletPortrait, allowTabletPortrait, allowTabletLandscape)};
@@ -99,14 +99,14 @@ void ScreenOrientationSwitcher::OnStart() {
   Screen::changed.Add(this, &ScreenOrientationSwitcher::Evaluate);
   Evaluate();
   if (controlsOrientation && !DisplayContextService::ManagesCurrentDisplay()) {
-    // Only here does the player's preference turn the picture: StaySideways() overrides it until the next start. No
-    // screen lets him choose so far.
+    // The player's preference only rotates the screen here, and StaySideways() overrides it until the next start. No
+    // screen offers the choice so far.
     DisplayOrientation wanted = DisplayOrientation::LandscapeLeft;
     if (currentOrientationSettings() == Auto) wanted = DisplayOrientation::AutoRotation;
     if (currentOrientationSettings() == PreferPortrait) wanted = DisplayOrientation::Portrait;
     SetOrientation(wanted);
   }
-  OnOrientationChange(isVertical);  // Evaluate() is silent when nothing changes, and layouts wait for a first word
+  OnOrientationChange(isVertical);  // Evaluate() raises nothing if nothing has changed, but layouts need a first event
 }
 
 void ScreenOrientationSwitcher::OnDisplayChanged() {

@@ -6,7 +6,7 @@ namespace StandardModules::DeviceInfo {
 enum class DeviceType;
 }
 
-// Lets the picture turn as the device and the player want it, and tells layouts whether it is upright.
+// Lets the screen rotate as the device and the player want it, and tells layouts whether it is in portrait.
 class ScreenOrientationSwitcher : public StrictSingleton<ScreenOrientationSwitcher> {
  public:
   using OrientationPolicy = StandardModules::UI::Orientation::OrientationPolicy;
@@ -17,20 +17,20 @@ class ScreenOrientationSwitcher : public StrictSingleton<ScreenOrientationSwitch
   bool allowPhoneLandscape = true, allowPhonePortrait = true, allowTabletLandscape = true, allowTabletPortrait = true;
 
   static inline bool isVertical = false;
-  // One after the other, whenever that changes
+  // Raised one after the other when `isVertical` changes
   static inline Event<bool> PreOrientationChange, OnOrientationChange, PostOrientationChange;
 
-  // What the player prefers, an OrientationPreference
+  // The player's preference, an OrientationPreference
   static int currentOrientationSettings();
-  static void SetCurrentOrientationSettings(int preference);  // only stored: the picture turns at the next start
+  static void SetCurrentOrientationSettings(int preference);  // only stores it: the screen rotates at the next start
 
   StandardModules::DeviceInfo::DeviceType deviceType() const;
   bool allowLandscape() const;
   bool allowPortrait() const;
-  OrientationPolicy GetOrientationPolicy() const;  // throws when one kind of device may not be held at all
+  OrientationPolicy GetOrientationPolicy() const;  // throws if phones or tablets have no allowed orientation
   int GetPhoneBuildOrientationMask() const { return int(GetOrientationPolicy().PhoneBuildSupport()); }
   OrientationSupport ActiveSupport() const;
-  void StaySideways(bool on);  // for a game that has no upright screens
+  void StaySideways(bool on);  // keeps the screen in landscape, for a game without portrait screens
   void SetOrientation(StandardModules::UI::Orientation::DisplayOrientation orientation) { Screen::Ask(orientation); }
 
   void OnStart() override;

@@ -9,8 +9,8 @@ REGISTER(ScreenController)
 
 namespace {
 
-constexpr float usualBanner = 130;  // pixels
-constexpr float aroundBanner = 20;  // units
+constexpr float defaultBannerHeight = 130;  // pixels
+constexpr float bannerMargin = 20;          // units
 
 SceneObject* AddRow(SceneObject* screen, const char* name, float height) {
   SceneObject* row = new SceneObject(name, screen);
@@ -32,13 +32,13 @@ void FitToSafeArea::ApplySafeArea(ScreenArea area) {
 }
 
 float ScreenController::BannerHeightInPixels() {
-  if (bannerSize == 0) bannerSize = usualBanner;
+  if (bannerSize == 0) bannerSize = defaultBannerHeight;
   return bannerSize;
 }
 
 void ScreenController::SetupScreenToShowBannerAds() {
   const Canvas* canvas = object->GetInParents<Canvas>(Inactive::Include);
-  const float strip = BannerHeightInPixels() / (canvas ? canvas->Scale() : 1) + aroundBanner;
+  const float strip = BannerHeightInPixels() / (canvas ? canvas->Scale() : 1) + bannerMargin;
   const std::vector<SceneObject*> content = object->Children();
   SceneObject* box = AddRow(object, "screen_content", Rect::Of(object)->Extent().y - strip);
   for (SceneObject* child : content) child->SetParent(box, false);

@@ -5,7 +5,7 @@
 
 // Not used so far.
 
-// Fits a panel to the safe part of the screen when FixIPhoneX is called. `SafeArea` does it by itself.
+// Fits a panel to the safe area of the screen when FixIPhoneX() is called. `SafeArea` does that automatically.
 class FitToSafeArea : public Component {
  public:
   static constexpr bool flat = true;
@@ -20,12 +20,12 @@ class FitToSafeArea : public Component {
   ScreenArea LastSafeArea;
 };
 
-// A screen that can keep a strip free at its bottom for a banner.
+// A screen that can keep a strip free at the bottom for a banner ad.
 class ScreenController : public Component {
  public:
   static constexpr bool flat = true;
   Colour bannerPlacementColor;
-  float bannerSize = 0;  // pixels; 0: as high as banners usually are
+  float bannerSize = 0;  // pixels; 0 = the usual height of a banner
   Ref<SceneObject> adPlacement;
 
   void SetupScreenToShowBannerAds();

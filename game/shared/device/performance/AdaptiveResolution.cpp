@@ -16,8 +16,8 @@ static_assert(AdaptiveResolutionPolicy::DownshiftFps < AdaptiveResolutionPolicy:
                   AdaptiveResolutionPolicy::UpshiftFps < AdaptiveResolutionController::ActiveFrameRate,
               "at full speed the picture would lose pixels, or never get them back");
 
-// Draws one step coarser when memory is critical.
-struct ResolutionGivesWay : Performance::Memory::IMemoryPressureHandler {
+// Lowers the resolution by one step when memory is critical.
+struct ResolutionPressureHandler : Performance::Memory::IMemoryPressureHandler {
   Ref<AdaptiveResolutionController> controller;
   Routine HandleMemoryPressure(MemoryPressure pressure) override {
     if (pressure == MemoryPressure::Critical && controller) controller->OnLowMemory();
@@ -27,7 +27,6 @@ struct ResolutionGivesWay : Performance::Memory::IMemoryPressureHandler {
 
 }  // namespace
 
-// The policy
 void AdaptiveResolutionPolicy::ResetSamples() {
   samples = slowWindows = fastWindows = 0;
   elapsed = 0;
@@ -67,13 +66,12 @@ bool AdaptiveResolutionPolicy::RecordFrame(float seconds, bool targetingSixtyFps
 
 ivec2 AdaptiveResolutionPolicy::GetResolution(int width, int height, bool portrait) const {
   const int shortEdge = std::min(width, height), longEdge = std::max(width, height);
-  const int least = std::min(shortEdge, MinimumShortEdge);
-  const int newShort = std::max(least, int(std::nearbyint(Scale() * float(shortEdge))));
+  const int minShort = std::min(shortEdge, MinimumShortEdge);
+  const int newShort = std::max(minShort, int(std::nearbyint(Scale() * float(shortEdge))));
   const int newLong = int(std::nearbyint(double(longEdge) * newShort / std::max(shortEdge, 1)));
   return portrait ? ivec2(newShort, newLong) : ivec2(newLong, newShort);
 }
 
-// The controller
 AdaptiveResolutionController* AdaptiveResolutionController::Install(SceneObject* persistentHost) {
   return persistentHost->Need<AdaptiveResolutionController>();
 }
@@ -82,7 +80,7 @@ void AdaptiveResolutionController::OnEnable() {
   Hear(Scene::loaded, &AdaptiveResolutionController::ResetSampling);
   MemoryPressureCoordinator* memory = MemoryPressureCoordinator::IfAvailable();
   if (!memory) return;
-  const auto handler = std::make_shared<ResolutionGivesWay>();
+  const auto handler = std::make_shared<ResolutionPressureHandler>();
   handler->controller = this;
   memoryPressureRegistration = memory->RegisterHandler(handler, MemoryPressureHandlerPriority);
 }
@@ -97,10 +95,10 @@ void AdaptiveResolutionController::OnDisable() { memoryPressureRegistration = nu
 
 void AdaptiveResolutionController::StartupComplete() {
   waitingForStartup = false;
-  Settle(PostStartupSettlingSeconds);
+  DelaySampling(PostStartupSettlingSeconds);
 }
 
-void AdaptiveResolutionController::Settle(float seconds) {
+void AdaptiveResolutionController::DelaySampling(float seconds) {
   resolution.ResetSamples();
   sampleAfter = std::max(sampleAfter, Time::RealNow() + double(seconds));
 }
@@ -112,7 +110,7 @@ void AdaptiveResolutionController::OnLowMemory() {
 }
 
 void AdaptiveResolutionController::OnUpdate() {
-  if (std::exchange(screen, Screen::Size()) != Screen::Size()) {  // turned, or a window of another size
+  if (std::exchange(screen, Screen::Size()) != Screen::Size()) {  // rotated or resized
     Apply();
     ResetSampling();
   }
@@ -122,11 +120,11 @@ void AdaptiveResolutionController::OnUpdate() {
   ResetSampling();
 }
 
-// Only the world has fewer pixels.
+// Only affects the world, not the UI.
 void AdaptiveResolutionController::Apply() {
   const ivec2 wanted = resolution.GetResolution(screen.x, screen.y, Screen::Upright());
-  const float share = float(std::min(wanted.x, wanted.y)) / float(std::max(std::min(screen.x, screen.y), 1));
-  View::LimitRenderScale("AdaptiveResolution", share);
+  const float scale = float(std::min(wanted.x, wanted.y)) / float(std::max(std::min(screen.x, screen.y), 1));
+  View::LimitRenderScale("AdaptiveResolution", scale);
   Log("[AdaptiveResolution] the world is drawn with {} x {} pixels", wanted.x, wanted.y);
 }
 

@@ -3,8 +3,8 @@
 
 namespace StandardModules {
 
-// When to draw with fewer pixels, and when with more again: soon after the game has become slow, and long after it has
-// become fast. Time is cut into windows, which are slow, fast or neither; only those in a row count.
+// Decides when to lower the resolution and when to raise it again: soon after the game gets slow, and long after it
+// gets fast. Measures in windows of time that are slow, fast or neither; only consecutive ones count.
 class AdaptiveResolutionPolicy {
  public:
   static constexpr float Scales[] = {1, 0.9f, 0.8f, 0.7f};
@@ -13,7 +13,7 @@ class AdaptiveResolutionPolicy {
   static constexpr int MinimumSamples = 30, SlowWindowsRequired = 2, FastWindowsRequired = 10, MinimumShortEdge = 720;
 
   float Scale() const { return Scales[tier]; }
-  bool RecordFrame(float seconds, bool targetingSixtyFps);  // true: another scale
+  bool RecordFrame(float seconds, bool targetingSixtyFps);  // returns whether the scale has changed
   bool OnLowMemory();
   void ResetSamples();
   ivec2 GetResolution(int originalWidth, int originalHeight, bool portrait) const;
@@ -24,8 +24,8 @@ class AdaptiveResolutionPolicy {
   float elapsed = 0;
 };
 
-// Keeps sixty frames a second by drawing the world with fewer pixels where they cannot be reached otherwise, and with
-// fewer still when memory is short. The interface stays sharp. It measures once the start of the game has settled.
+// Keeps the game at 60 frames per second. If it is slower, draws the world at a lower resolution, and lowers that
+// further when memory is low. The UI stays sharp. Measuring begins some time after the start-up.
 class AdaptiveResolutionController : public Component {
  public:
   static constexpr const char* RemoteDisableKey = "AdaptiveResolutionDisabled";
@@ -50,8 +50,8 @@ class AdaptiveResolutionController : public Component {
 
  private:
   void Apply();
-  void ResetSampling() { Settle(SettlingSeconds); }
-  void Settle(float seconds);
+  void ResetSampling() { DelaySampling(SettlingSeconds); }
+  void DelaySampling(float seconds);
 
   AdaptiveResolutionPolicy resolution;
   ivec2 screen{0};

@@ -10,7 +10,7 @@ REGISTER(AsyncSaveManager)
 
 namespace {
 
-constexpr float batchCheck = 0.1f;  // seconds
+constexpr float batchCheckInterval = 0.1f;  // seconds
 
 std::string PreferenceKey(const std::string& key, AsyncSaveManager::SaveType saveType) {
   return saveType == AsyncSaveManager::SaveType::KvfFile ? "Kvf_" + key : key;
@@ -18,7 +18,7 @@ std::string PreferenceKey(const std::string& key, AsyncSaveManager::SaveType sav
 
 std::string BatchKey(const std::string& key) { return "Batch_" + key; }
 
-// Names come from callers, but never lead out of the data folder.
+// Callers choose the names, but must not be able to leave the data folder.
 std::filesystem::path FileNamed(const std::string& name) {
   const std::filesystem::path file(name);
   if (name.empty() || name == "." || name == ".." || file.filename() != file)
@@ -30,10 +30,10 @@ std::filesystem::path FileNamed(const std::string& name) {
 
 void AsyncSaveManager::OnStart() { Run(WriteBatches()); }
 
-// What still waits is written before the manager goes, and so is what was being written.
+// Writes everything that is still queued, and the batch that was just being written.
 void AsyncSaveManager::OnDestroy() {
   std::lock_guard guard(queueLock);
-  pendingWrites.merge(batch);  // newer values stay
+  pendingWrites.merge(batch);  // keeps newer values
   for (const auto& [key, text] : std::exchange(pendingWrites, {}))
     Guard("Batch write failed", [&] { QvPrefs::SetString(BatchKey(key), text()); });
   for (const SaveOperation& waiting : std::exchange(saveQueue, {}))
@@ -56,7 +56,7 @@ std::string AsyncSaveManager::ReadFile(const std::string& name) {
   return text;
 }
 
-// Text is made on another thread, and files are written there. Preferences belong to the main thread.
+// Texts are created and files written on another thread, preferences only on the main thread.
 Task<bool> AsyncSaveManager::Store(const std::string& key, MakeText text, SaveType saveType) {
   if (saveType == SaveType::CustomFile)
     return Task<bool>::Run([key, text = std::move(text)] {
@@ -79,7 +79,7 @@ void AsyncSaveManager::Queue(SaveOperation operation) {
   if (!isProcessingSaves) Run(SaveQueued());
 }
 
-// One after another. Each stays in the queue until it is stored: OnDestroy writes what it finds there.
+// Saves one value after the other. Each stays queued until it is stored, because OnDestroy writes the whole queue.
 Routine AsyncSaveManager::SaveQueued() {
   const Finally ended([this] { isProcessingSaves = false; });
   isProcessingSaves = true;
@@ -101,7 +101,7 @@ Routine AsyncSaveManager::SaveQueued() {
 }
 
 Routine AsyncSaveManager::WriteBatches() {
-  for (;; co_await Seconds(batchCheck)) {
+  for (;; co_await Seconds(batchCheckInterval)) {
     if (Time::now - lastBatchWriteTime <= double(BATCH_WRITE_INTERVAL)) continue;
     {
       std::lock_guard guard(queueLock);
@@ -113,7 +113,7 @@ Routine AsyncSaveManager::WriteBatches() {
   }
 }
 
-// A value that cannot be written waits for the next time, unless a newer one has come.
+// A value that can't be written is retried with the next batch, unless there is a newer one.
 Routine AsyncSaveManager::WriteBatch() {
   for (const auto& [key, text] : batch) {
     if (co_await Store(BatchKey(key), text, SaveType::DevicePrefs)) continue;

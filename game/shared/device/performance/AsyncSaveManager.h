@@ -5,10 +5,10 @@
 
 namespace Qv::Utils::Performance {
 
-// Not used so far: the player's saves go through SaveFileManager and FileSave.
-// Stores values as JSON without holding up the frame. Single values are stored one after another, and report whether
-// that worked; of values that change all the time only the latest is written, at most twice a second. Only SaveBatched
-// may be called from any thread; all else belongs to the main one.
+// Not used so far: the player's save data goes through SaveFileManager and FileSave.
+// Stores values as JSON without blocking the frame. Single values are stored one after the other, and report whether
+// that succeeded. SaveBatched is for values that change all the time: it writes the latest, at most twice a second.
+// Only SaveBatched may be called on any thread, the rest only on the main thread.
 class AsyncSaveManager : public Singleton<AsyncSaveManager> {
  public:
   static constexpr float BATCH_WRITE_INTERVAL = 0.5f;  // seconds
@@ -24,7 +24,7 @@ class AsyncSaveManager : public Singleton<AsyncSaveManager> {
     Queue({key, TextOf(std::move(data)), std::move(callback), saveType});
   }
   template <class T>
-  void SaveBatched(const std::string& key, T data) {  // lies under "Batch_KEY"
+  void SaveBatched(const std::string& key, T data) {  // stored as "Batch_KEY"
     std::lock_guard guard(queueLock);
     pendingWrites[key] = TextOf(std::move(data));
   }
@@ -52,7 +52,7 @@ class AsyncSaveManager : public Singleton<AsyncSaveManager> {
   MEMBERS(AsyncSaveManager, Component)
 
  private:
-  using MakeText = std::function<std::string()>;  // on any thread
+  using MakeText = std::function<std::string()>;  // called on any thread
   struct SaveOperation {
     std::string key;
     MakeText text;
@@ -74,7 +74,7 @@ class AsyncSaveManager : public Singleton<AsyncSaveManager> {
 
   std::mutex queueLock;
   std::deque<SaveOperation> saveQueue;
-  std::map<std::string, MakeText> pendingWrites;  // the latest of each value
+  std::map<std::string, MakeText> pendingWrites;  // the latest value for each key
   std::map<std::string, MakeText> batch;          // those that are being written
   bool isProcessingSaves = false;
   double lastBatchWriteTime = 0;  // game time

@@ -34,7 +34,7 @@ void DeferredDeactivationManager::StartProcessing() {
   if (!isProcessing && !deactivationQueue.empty()) deactivationCoroutine = Run(ProcessDeactivationQueue());
 }
 
-// Handlers that fail are contained and logged one by one, so switching an object off always ends well.
+// Errors in handlers are caught and logged one by one, so deactivating an object never throws.
 Routine DeferredDeactivationManager::ProcessDeactivationQueue() {
   isProcessing = true;
   const Finally ended([this] { isProcessing = false; });

@@ -3,18 +3,18 @@
 
 #include "game/shared/core/Singleton.h"
 
-// Switches many objects off without a hitch: some in each frame, in the order in which they were handed over.
+// Deactivates many objects without a hitch: a few per frame, in the order in which they were queued.
 class DeferredDeactivationManager : public Singleton<DeferredDeactivationManager> {
  public:
   static constexpr int MAX_DEACTIVATIONS_PER_FRAME = 5;
-  static constexpr float SHARE_OF_FRAME = 2;   // milliseconds; what began within them is finished
-  static constexpr float SAFETY_TIMEOUT = 10;  // seconds; what still waits then stays on
+  static constexpr float SHARE_OF_FRAME = 2;   // milliseconds per frame; no object is deactivated after that
+  static constexpr float SAFETY_TIMEOUT = 10;  // seconds; objects that are still queued then stay active
 
-  void DeferredDeactivate(SceneObject* object);  // those that are off already are left out
+  void DeferredDeactivate(SceneObject* object);  // ignores inactive objects
   void DeferredDeactivate(const std::vector<SceneObject*>& objects);
   void ImmediateDeactivate(SceneObject* object);
   void FallbackImmediateDeactivation(const std::vector<SceneObject*>& objects);
-  void Keep(const SceneObject* object);  // no longer to be switched off
+  void Keep(const SceneObject* object);  // removes an object from the queue
   void ClearQueue();
   bool IsProcessing() const { return isProcessing; }
   int QueueCount() const { return int(deactivationQueue.size()); }

@@ -4,8 +4,7 @@
 
 namespace Qv::Utils::Performance {
 
-// Players' terminals show only what went wrong; testers and scripts see everything. Reports of faults hold all of it in
-// any case.
+// Players' terminals only show warnings and errors. Testers, scripts and error reports get the whole log.
 struct LoggingDisabler {
   static void DisableLoggingInProduction() {
 #ifndef RV_TESTER

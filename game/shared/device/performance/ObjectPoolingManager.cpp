@@ -22,7 +22,6 @@ void ObjectPoolingManager::OnDestroy() {
   for (const auto& [key, pool] : pools) ClearPool(key);
 }
 
-// Pools
 SceneObject* ObjectPoolingManager::Root() {
   if (!poolContainer) poolContainer = new SceneObject("ObjectPools", object);
   return poolContainer.Get();
@@ -30,7 +29,7 @@ SceneObject* ObjectPoolingManager::Root() {
 
 ObjectPoolingManager::Pool* ObjectPoolingManager::PoolNamed(const std::string& key) {
   Pool* pool = Lookup(pools, key);
-  if (pool) pool->ForgetDestroyed();
+  if (pool) pool->RemoveDestroyed();
   return pool;
 }
 
@@ -60,7 +59,7 @@ void ObjectPoolingManager::Pool::MakeCopies(int count) {
   }
 }
 
-void ObjectPoolingManager::Pool::ForgetDestroyed() {
+void ObjectPoolingManager::Pool::RemoveDestroyed() {
   for (Copies* copies : {&available, &all}) std::erase_if(*copies, [](const auto& copy) { return !copy; });
 }
 
@@ -88,7 +87,6 @@ int ObjectPoolingManager::GetTotalCount(const std::string& poolKey) const {
   return pool ? CountLiving(pool->all) : 0;
 }
 
-// Copies
 SceneObject* ObjectPoolingManager::Get(const std::string& poolKey, vec3 position, quat rotation, SceneObject* parent) {
   Pool* pool = PoolNamed(poolKey);
   if (!pool) {

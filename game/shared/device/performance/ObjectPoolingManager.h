@@ -5,7 +5,7 @@
 
 namespace Qv::Utils {
 
-// What a pooled copy may want to know. One component on the copy itself is told, none further down.
+// Tells one component of a pooled copy when the copy is taken from the pool and returned.
 class IPoolable {
  public:
   virtual ~IPoolable() = default;
@@ -20,26 +20,26 @@ class PoolableComponent : public Component, public IPoolable {
   MEMBERS(PoolableComponent, Component)
 };
 
-// Copies of a template that come and go are switched on and off instead of being created again. A copy that code puts
-// below an object of a scene is destroyed with that object; the pool then makes another.
+// Reuses copies of a template by activating and deactivating them. A copy that code attaches to an object of a scene is
+// destroyed with it; the pool then creates another one.
 class ObjectPoolingManager : public Singleton<ObjectPoolingManager> {
  public:
   struct PoolConfig {
     std::string poolKey;
     Ref<SceneObject> object;  // the template
     int initialPoolSize = 10, maxPoolSize = 50;
-    bool expandable = true;  // makes more when none is left
-    bool prewarm = true;     // makes the first ones at once
+    bool expandable = true;  // creates more if none is available
+    bool prewarm = true;     // creates the first ones immediately
   };
   std::vector<PoolConfig> poolConfigs;
 
   void CreatePool(const PoolConfig& config);
-  // None while all copies are in use and no more may be made.
+  // Returns null if all copies are in use and no more may be created.
   SceneObject* Get(const std::string& poolKey, vec3 position, quat rotation, SceneObject* parent = nullptr);
   void Return(SceneObject* object);
   void ReturnDelayed(SceneObject* object, float delay);  // after seconds, even if it has been given out again
   void WarmPool(const std::string& poolKey, int count);
-  void ClearPool(const std::string& poolKey);  // those in use, too
+  void ClearPool(const std::string& poolKey);  // including copies that are in use
   int GetAvailableCount(const std::string& poolKey) const;
   int GetTotalCount(const std::string& poolKey) const;
 
@@ -54,7 +54,7 @@ class ObjectPoolingManager : public Singleton<ObjectPoolingManager> {
     Ref<SceneObject> container;
     Copies available, all;
 
-    void ForgetDestroyed();
+    void RemoveDestroyed();
     void MakeCopies(int count);
   };
   SceneObject* Root();

@@ -1,4 +1,4 @@
-// Creates the managers that keep the game fast before the first scene.
+// Creates the performance managers before the first scene is loaded.
 #include "game/shared/device/performance/AsyncSaveManager.h"
 #include "game/shared/device/performance/DeferredDeactivationManager.h"
 #include "game/shared/device/performance/ObjectPoolingManager.h"

@@ -9,15 +9,15 @@ REGISTER(OptimizedUIManager)
 
 namespace {
 
-constexpr float shortFrame = 0.016f;  // seconds; after one there is time for a second switch
-constexpr int switchesPerFrame = 2;
-constexpr size_t operationsAtOnce = 3;  // of a longer list each has a frame of its own
+constexpr float shortFrame = 0.016f;  // seconds; such a short frame has time for two operations
+constexpr int activationsPerFrame = 2;
+constexpr size_t operationsAtOnce = 3;  // longer lists run one operation per frame
 
 template <class Particles>
 bool Restart(SceneObject& effect) {
   const std::vector<Particles*> all = effect.AllInChildren<Particles>();
   for (Particles* particles : all) {
-    particles->SetEnabled(false);  // forgets those that still fly
+    particles->SetEnabled(false);  // removes all living particles
     particles->SetEnabled(true);
   }
   return !all.empty();
@@ -37,7 +37,6 @@ void OptimizedUIManager::OnCreate() {
   object->KeepAcrossScenes();
 }
 
-// One object
 void OptimizedUIManager::OptimizedSetActive(SceneObject* target, bool active, float delay) {
   if (!target) return;
   if (const auto waiting = pendingActivations.find(target->Id()); waiting != pendingActivations.end()) {
@@ -45,12 +44,12 @@ void OptimizedUIManager::OptimizedSetActive(SceneObject* target, bool active, fl
     pendingActivations.erase(waiting);
   }
   if (delay > 0)
-    pendingActivations[target->Id()] = Run(SwitchLater(target, target->Id(), active, delay));
+    pendingActivations[target->Id()] = Run(SetActiveLater(target, target->Id(), active, delay));
   else
     QueueOperation([this, target = Ref<SceneObject>(target), active] { SafeSetActive(target.Get(), active); });
 }
 
-Routine OptimizedUIManager::SwitchLater(Ref<SceneObject> target, uint64_t id, bool active, float delay) {
+Routine OptimizedUIManager::SetActiveLater(Ref<SceneObject> target, uint64_t id, bool active, float delay) {
   co_await Seconds(delay);
   pendingActivations.erase(id);
   SafeSetActive(target.Get(), active);
@@ -60,10 +59,9 @@ void OptimizedUIManager::SafeSetActive(SceneObject* target, bool active) {
   if (target && target->ActiveSelf() != active) target->SetActive(active);
 }
 
-// The queue
 void OptimizedUIManager::QueueOperation(std::function<void()> operation) {
   uiOperationQueue.push_back(std::move(operation));
-  if (!isProcessingQueue) Run(WorkOff());
+  if (!isProcessingQueue) Run(ProcessQueue());
 }
 
 void OptimizedUIManager::RunNextOperation() {
@@ -72,7 +70,7 @@ void OptimizedUIManager::RunNextOperation() {
   if (next) Guard("[OptimizedUI] queued operation", next);
 }
 
-Routine OptimizedUIManager::WorkOff() {
+Routine OptimizedUIManager::ProcessQueue() {
   const Finally done([this] { isProcessingQueue = false; });
   isProcessingQueue = true;
   while (!uiOperationQueue.empty()) {
@@ -83,7 +81,6 @@ Routine OptimizedUIManager::WorkOff() {
   }
 }
 
-// Many at a time
 void OptimizedUIManager::BatchUIOperations(std::vector<std::function<void()>> operations) {
   Run(RunOperations(std::move(operations)));
 }
@@ -98,16 +95,16 @@ Routine OptimizedUIManager::RunOperations(std::vector<std::function<void()>> ope
 }
 
 void OptimizedUIManager::BatchSetActive(bool active, const std::vector<SceneObject*>& objects) {
-  Run(SwitchAll(active, {objects.begin(), objects.end()}));
+  Run(SetAllActive(active, {objects.begin(), objects.end()}));
 }
 
-Routine OptimizedUIManager::SwitchAll(bool active, std::vector<Ref<SceneObject>> objects) {
-  int switched = 0;  // in this frame
+Routine OptimizedUIManager::SetAllActive(bool active, std::vector<Ref<SceneObject>> objects) {
+  int changed = 0;  // in this frame
   for (const auto& target : objects) {
     if (!target || target->ActiveSelf() == active) continue;
     target->SetActive(active);
-    if (++switched < switchesPerFrame) continue;
-    switched = 0;
+    if (++changed < activationsPerFrame) continue;
+    changed = 0;
     co_await NextFrame();
   }
 }

@@ -5,33 +5,33 @@
 
 namespace Qv::Utils::Performance {
 
-// Not used so far: screens switch their parts directly.
-// Switches parts of the interface on and off without piling them into one frame.
+// Not used so far: screens activate their parts directly.
+// Activates and deactivates parts of the UI, spread over several frames.
 class OptimizedUIManager : public Component {
  public:
   static OptimizedUIManager* Instance();
 
-  // At once, as long as nothing else waits. With a delay, in seconds, the last request for an object counts.
+  // Immediate, unless others are queued. `delay`: seconds; a new call for the same object replaces a delayed one.
   void OptimizedSetActive(SceneObject* object, bool active, float delay = 0);
   void SafeSetActive(SceneObject* object, bool active);
 
-  void BatchUIOperations(std::vector<std::function<void()>> operations);       // a few at once, many one a frame
-  void BatchSetActive(bool active, const std::vector<SceneObject*>& objects);  // some a frame
-  static void ResetParticleEffect(SceneObject* effect);                        // plays it from its beginning
+  void BatchUIOperations(std::vector<std::function<void()>> operations);  // up to 3 at once, longer lists one per frame
+  void BatchSetActive(bool active, const std::vector<SceneObject*>& objects);  // a few per frame
+  static void ResetParticleEffect(SceneObject* effect);                        // plays it from the start
 
   void OnCreate() override;
   MEMBERS(OptimizedUIManager, Component)
 
  private:
-  Routine SwitchLater(Ref<SceneObject> target, uint64_t id, bool active, float delay);
+  Routine SetActiveLater(Ref<SceneObject> target, uint64_t id, bool active, float delay);
   void QueueOperation(std::function<void()> operation);
   void RunNextOperation();
-  Routine WorkOff();
+  Routine ProcessQueue();
   Routine RunOperations(std::vector<std::function<void()>> operations);
-  Routine SwitchAll(bool active, std::vector<Ref<SceneObject>> objects);
+  Routine SetAllActive(bool active, std::vector<Ref<SceneObject>> objects);
 
   static inline Ref<OptimizedUIManager> instance;
-  std::map<uint64_t, RoutineHandle> pendingActivations;  // by object
+  std::map<uint64_t, RoutineHandle> pendingActivations;  // by object id
   std::deque<std::function<void()>> uiOperationQueue;
   bool isProcessingQueue = false;
 };

@@ -12,7 +12,6 @@ void PerformanceOptimizationManager::OnStart() {
   Run(Drain());
 }
 
-// Actions
 void PerformanceOptimizationManager::EnqueueMainThreadAction(std::function<void()> action) {
   std::lock_guard guard(queueLock);
   mainThreadQueue.push_back(std::move(action));
@@ -26,7 +25,7 @@ Routine PerformanceOptimizationManager::Drain() {
   for (;; co_await EndOfFrame()) RunNextAction();
 }
 
-// An action that fails does not stop the others.
+// If an action throws, the others still run.
 void PerformanceOptimizationManager::RunNextAction() {
   std::function<void()> next;
   {
@@ -38,7 +37,6 @@ void PerformanceOptimizationManager::RunNextAction() {
   if (next) Guard("[PERF] queued action", next);
 }
 
-// Events
 void PerformanceOptimizationManager::BatchEvents(std::vector<Tandrel::EventType> events) {
   Run(ProcessBatchedEvents(std::move(events)));
 }
@@ -50,7 +48,6 @@ Routine PerformanceOptimizationManager::ProcessBatchedEvents(std::vector<Tandrel
   }
 }
 
-// Look-ups
 SceneObject* PerformanceOptimizationManager::GetCachedSceneObject(const std::string& name) {
   const auto [known, isNew] = cachedSceneObjects.try_emplace(name);
   if (isNew) known->second = FindByName(name);
@@ -62,21 +59,20 @@ void PerformanceOptimizationManager::ClearCache() {
   cachedSceneObjects.clear();
 }
 
-// Storing
 Task<bool> PerformanceOptimizationManager::SaveText(const std::string& key, std::function<std::string()> write) {
   const auto stored = Task<bool>::Begin();
   Run(Store("Async_" + key, std::move(write), stored));
   return stored;
 }
 
-// Only the text is made on another thread: preferences belong to the main thread.
+// Only the text is created on another thread: preferences are written on the main thread.
 Routine PerformanceOptimizationManager::Store(std::string key, std::function<std::string()> write, Task<bool> stored) {
-  const Finally ended([stored] { stored.Complete(false); });  // for when the manager is destroyed meanwhile
-  bool kept = false;
+  const Finally ended([stored] { stored.Complete(false); });  // in case the manager is destroyed before that
+  bool written = false;
   try {
     const std::string text = co_await Task<std::string>::Run(std::move(write));
     QvPrefs::SetString(key, text);
-    kept = true;
+    written = true;
   } catch (const std::exception& error) {
     if (debugLoggingEnabled) LogWarning("Failed to save data async: {}", error.what());
   }
@@ -85,7 +81,7 @@ Routine PerformanceOptimizationManager::Store(std::string key, std::function<std
     FlushPreferences().Then([flushed](const Task<bool>& done) { flushed.Complete(done.Succeeded() && done.Value()); });
   });
   const bool onDisk = co_await flushed;
-  stored.Complete(kept && onDisk);
+  stored.Complete(written && onDisk);
 }
 
 void PerformanceOptimizationManager::LogPerformance(const std::string& message) {

@@ -5,18 +5,18 @@
 
 namespace Qv::Utils::Performance {
 
-// Spreads the work that a change causes over frames: one action at the end of each, one event in each. It also
-// remembers the objects that it was asked to find, and stores a value without holding up the frame.
+// Spreads work over several frames: one queued action at the end of each, and one batched event in each. Also caches
+// the objects that it was asked to find, and stores values without blocking the frame.
 class PerformanceOptimizationManager : public Singleton<PerformanceOptimizationManager> {
  public:
-  bool debugLoggingEnabled = false;  // off after the start, whatever content says
+  bool debugLoggingEnabled = false;  // always turned off at the start, whatever content sets
 
   void EnqueueMainThreadAction(std::function<void()> action);  // from any thread
   static void TellLater(Tandrel::EventType event);             // at the end of this frame or of a later one
   void BatchEvents(std::vector<Tandrel::EventType> events);
-  Routine ProcessBatchedEvents(std::vector<Tandrel::EventType> events);  // for any component to run
+  Routine ProcessBatchedEvents(std::vector<Tandrel::EventType> events);  // can be run by any component
 
-  // Whether something was found is remembered until ClearCache.
+  // The result is cached until ClearCache(), even if nothing was found.
   SceneObject* GetCachedSceneObject(const std::string& name);
   template <class T>
   T* GetCachedSingleton() {
@@ -26,7 +26,7 @@ class PerformanceOptimizationManager : public Singleton<PerformanceOptimizationM
   }
   void ClearCache();
 
-  // Under "Async_KEY" in the preferences. False when it could not be stored.
+  // Stored as "Async_KEY" in the preferences. Returns false if that failed.
   template <class T>
   Task<bool> SaveDataAsync(const std::string& key, T data) {
     return SaveText(key, [data = std::move(data)] { return JsonText(ToJson(data)); });

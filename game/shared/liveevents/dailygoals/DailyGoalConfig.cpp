@@ -5,8 +5,8 @@
 namespace StandardModules::DailyGoals {
 namespace {
 
-// Numbers may be written as texts, and fractions are cut off where a whole number is wanted. Anything else in place of
-// a number is a fault.
+// Accepts numbers written as strings, and truncates fractions where an integer is expected. Anything else in place of a
+// number is an error.
 class GoalReader : public ReadContext {
  public:
   explicit GoalReader(Nulls onNull) { nulls = onNull; }
@@ -19,14 +19,14 @@ class GoalReader : public ReadContext {
                                                             : std::nullopt;
     if (!number) throw std::runtime_error("expected a number, found " + json.dump());
     if (kind == Json::value_t::number_float) return Json(*number);
-    constexpr double tooMuch = 9e18;
-    if (std::abs(*number) > tooMuch) throw std::runtime_error(json.dump() + " does not fit");
+    constexpr double maxInteger = 9e18;
+    if (std::abs(*number) > maxInteger) throw std::runtime_error(json.dump() + " does not fit");
     return Json(int64_t(*number));
   }
   static std::string TextOf(const Json& json) { return json.is_string() ? json.get<std::string>() : json.dump(); }
 };
 
-// Fields that are missing stay as they are. With Nulls::Ignore, null counts as missing, too.
+// Missing fields keep their values. With Nulls::Ignore, null counts as missing, too.
 template <class T>
 void ReadFields(const Json& json, T& record, ReadContext::Nulls onNull = ReadContext::Nulls::Read) {
   GoalReader reader(onNull);
@@ -47,7 +47,7 @@ void ReadList(const Json& list, std::vector<T>& items) {
   for (const Json& entry : list) ReadFields(entry, items.emplace_back());
 }
 
-// By name, in capitals or not, or by number. Any other value is logged and leaves the choice as it is.
+// Reads an enum by name, ignoring case, or by number. Any other value is logged and ignored.
 template <class E>
 void ReadChoice(const Json& record, const char* key, E& choice) {
   const auto found = record.find(key);
@@ -59,7 +59,7 @@ void ReadChoice(const Json& record, const char* key, E& choice) {
     LogError("[DailyGoals] '{}' is no {}; it stays {}.", text, key, NameOf(choice));
 }
 
-// "#4A90D9", also in its short form "#49D" or with alpha, or the name of a colour.
+// Reads "#4A90D9", the short form "#49D", either of them with alpha, or the name of a colour.
 std::optional<Colour> ReadHtmlColour(std::string text) {
   static const std::map<std::string, const char*> names = {
       {"black", "#000000"}, {"silver", "#C0C0C0"}, {"gray", "#808080"},    {"white", "#FFFFFF"},
@@ -93,7 +93,7 @@ void ReadCategory(const Json& entry, DailyGoalCategoryData& category) {
       category.category, text);
 }
 
-// Written as text: a bare number would lose its last digits.
+// As a string, because a number could lose its last digits.
 std::optional<int64_t> ReadTicks(const Json& range, const char* key) {
   const auto found = range.find(key);
   if (found != range.end() && found->is_string())
@@ -188,7 +188,7 @@ int DailyGoalConfig::GetLevelCost(int level) {
   const DailyGoalLevelCurveData& curve = config.levelCurve;
   const double before = level - 1;
   const double cost = (curve.basePoints + curve.increment * before) * std::pow(double(curve.multiplier), before);
-  if (!(cost > 1)) return 1;  // no level is free, even with a faulty curve
+  if (!(cost > 1)) return 1;  // no level is free, even if the curve is invalid
   return int(std::min(std::nearbyint(cost), double(std::numeric_limits<int>::max())));
 }
 

@@ -5,15 +5,15 @@
 namespace StandardModules::DailyGoals {
 
 enum class DailyGoalSelectionMode { Random, CategoryQuota };
-// The sum of all rounds, or the best one. Stored with each goal as a number: a new one comes last.
+// Whether progress is the sum of all rounds or the best one. Stored as a number, so add new modes at the end.
 enum class DailyGoalProgressMode { Increment, Highest };
 enum class DailyGoalTargetSource { Fixed, PersonalPercentile };
 enum class DailyGoalScheduleMode { Continuous, ExplicitRanges, Weekly, Monthly };
-// With the numbers of DateTime::DayOfWeek(), from which DailyGoalSchedule.cpp counts days.
+// Numbered like DateTime::DayOfWeek(), which DailyGoalSchedule.cpp relies on.
 enum class Weekday { Sunday, Monday, Tuesday, Wednesday, Thursday, Friday, Saturday };
 
-// FIELDS only name numbers, texts and switches. A choice, a colour, a list or a record is read by a line of its own in
-// DailyGoalConfig.cpp, or it keeps its default.
+// FIELDS can only list numbers, strings and flags here. Enums, colours, lists and structs keep their defaults unless
+// DailyGoalConfig.cpp reads them explicitly.
 
 struct DailyGoalCategoryData {
   std::string category;
@@ -26,23 +26,23 @@ struct DailyGoalCategoryQuota {
 };
 FIELDS(DailyGoalCategoryQuota, category, count)
 
-// One goal of the pool.
+// A goal that can be offered.
 struct DailyGoalDefinition {
   std::string goalId, goalHook;            // the hook names the player's action that counts
-  int goalCountMin = 0, goalCountMax = 0;  // a fixed target lies between them
+  int goalCountMin = 0, goalCountMax = 0;  // range of a fixed target
   std::string goalDescription, goalName, goalCategory;
   int pointRewardMin = 0, pointRewardMax = 0;
-  bool singleRound = false;        // counts what is done within one round
-  int tier = 0;                    // of engagement
-  int minLevel = 0, maxLevel = 0;  // 0: no bound
+  bool singleRound = false;        // only progress within one round counts
+  int tier = 0;                    // engagement tier
+  int minLevel = 0, maxLevel = 0;  // 0 = no limit
   DailyGoalProgressMode progressMode = DailyGoalProgressMode::Increment;
   DailyGoalTargetSource targetSource = DailyGoalTargetSource::Fixed;
-  // A personal target is what the player's own rounds reached: a percentile of this metric, 1 to 99.
+  // A personal target is this percentile (1 to 99) of a metric in the player's own earlier rounds.
   int percentile = 0;
   std::string historyMetric;
-  int minHistoryRuns = 0;      // rounds needed first; 0: the general number
-  std::string fallbackGoalId;  // given until there are that many
-  std::string requiredMode;    // of the game
+  int minHistoryRuns = 0;      // rounds needed for that; 0 = as in DailyGoalConfigData
+  std::string fallbackGoalId;  // offered until there are that many
+  std::string requiredMode;    // game mode
 };
 FIELDS(DailyGoalDefinition, goalId, goalHook, goalCountMin, goalCountMax, goalDescription, goalName, goalCategory,
        pointRewardMin, pointRewardMax, singleRound, tier, minLevel, maxLevel, percentile, historyMetric, minHistoryRuns,
@@ -60,7 +60,7 @@ struct DailyGoalLevelReward {
 };
 FIELDS(DailyGoalLevelReward, level)
 
-// What a level costs: (basePoints + increment for each one before it) × multiplier for each one before it.
+// The points that a level costs: (basePoints + increment × n) × multiplier ^ n, with n levels before it.
 struct DailyGoalLevelCurveData {
   int basePoints = 100, increment = 0;
   float multiplier = 1;
@@ -68,12 +68,13 @@ struct DailyGoalLevelCurveData {
 FIELDS(DailyGoalLevelCurveData, basePoints, increment, multiplier)
 
 struct EngagementConfigData {
-  float medianSessions = 3, medianSessionLength = 480;  // a day; seconds
-  std::map<int, float> tierThresholds;                  // score that a tier requires, 0 to 1
+  float medianSessions = 3;             // per day
+  float medianSessionLength = 480;      // seconds
+  std::map<int, float> tierThresholds;  // engagement score that a tier requires, 0 to 1
 };
 FIELDS(EngagementConfigData, medianSessions, medianSessionLength)
 
-// The event is known by its start: if that is changed while it runs, everybody begins anew.
+// The start identifies the event: changing it while the event runs resets everybody's progress.
 struct DailyGoalScheduleRange {
   int64_t startTicks = 0, endTicks = 0;
 };
@@ -102,8 +103,8 @@ struct DailyGoalConfigData {
 FIELDS(DailyGoalConfigData, version, goalsPerDay, maxPendingEvents, dailyResetHourUtc, allGoalsBonusPoints,
        minHistoryRuns, runHistoryWindow)
 
-// The configuration of the daily goals. A text with a fault in a number is refused as a whole, so that no goal is
-// offered half defined.
+// The configuration of the daily goals. If any number in it is invalid, the whole text is rejected, so that no
+// half-defined goal is ever offered.
 class DailyGoalConfig {
  public:
   static const DailyGoalConfigData& Config() { return config; }
@@ -115,8 +116,8 @@ class DailyGoalConfig {
   static int MinHistoryRunsFor(const DailyGoalDefinition& definition);
   static std::optional<Colour> CategoryColor(const std::string& category);
   static const DailyGoalDefinition* GetDefinition(const std::string& goalId);
-  static int GetLevelCost(int level);       // points from the level before; −1 for a level below 1
-  static int GetPointsForLevel(int level);  // all points up to there
+  static int GetLevelCost(int level);       // points needed on top of the previous level; −1 for levels below 1
+  static int GetPointsForLevel(int level);  // total points needed
 
  private:
   static inline DailyGoalConfigData config;

@@ -44,14 +44,14 @@ void ProgressRow::ShowCount(int current, int total) {
 }
 
 void ProgressRow::ShowProgress(int current, int total) {
-  running.Kill();
+  animation.Kill();
   ShowBar(float(current), total);
   ShowCount(current, total);
   ShowPart(_progressFinishedVisual, false);
 }
 
-void ProgressRow::RunUp(int from, int to, int total, std::function<void()> finish) {
-  ShowProgress(to, total);  // whichever of bar and count does not run shows the new value at once
+void ProgressRow::AnimateProgress(int from, int to, int total, std::function<void()> finish) {
+  ShowProgress(to, total);  // a bar or count that isn't animated shows the new value at once
   const auto show = [=, this](float t) {
     const float current = Lerp(float(from), float(to), t);
     if (_animateProgressBar) ShowBar(current, total);
@@ -63,8 +63,8 @@ void ProgressRow::RunUp(int from, int to, int total, std::function<void()> finis
   };
   if (!_animateProgressBar && !_animateProgressText) return end();
   show(0);
-  running = Tween::Of(this);
-  running.Append(_animationDuration, Ease::OutCubic, show).Call(end);
+  animation = Tween::Of(this);
+  animation.Append(_animationDuration, Ease::OutCubic, show).Call(end);
 }
 
 void DailyGoalDisplay::OnCreate() {
@@ -87,9 +87,9 @@ void DailyGoalDisplay::BindShared(const ActiveDailyGoal& shown) {
   ShowPart(_goalCompletionVisual, shown.completed);
 }
 
-// What a goal shows until it is completed. While its bar runs up, that stays in any case.
-void DailyGoalDisplay::ShowOpenParts(bool runsUp) {
-  const bool bar = runsUp || !goal->completed || !_hideProgressBarWhenComplete;
+// Completed goals can hide their bar and button, but the bar stays visible while it is animated.
+void DailyGoalDisplay::ShowBarAndButton(bool animated) {
+  const bool bar = animated || !goal->completed || !_hideProgressBarWhenComplete;
   if (_goalProgressBarRoot)
     ShowPart(_goalProgressBarRoot, bar);
   else
@@ -105,16 +105,16 @@ void DailyGoalDisplay::Bind(const std::optional<ActiveDailyGoal>& shown) {
     return;
   }
   BindShared(*shown);
-  ShowOpenParts(false);
+  ShowBarAndButton(false);
   ShowProgress(Counted(), goal->targetCount);
 }
 
 void DailyGoalDisplay::BindAnimated(const ActiveDailyGoal& shown, int fromCount, std::function<void()> onComplete) {
   BindShared(shown);
-  ShowOpenParts(true);
+  ShowBarAndButton(true);
   const int to = Counted();
-  RunUp(std::clamp(fromCount, 0, std::max(0, to)), to, goal->targetCount, [this, onComplete] {
-    ShowOpenParts(false);
+  AnimateProgress(std::clamp(fromCount, 0, std::max(0, to)), to, goal->targetCount, [this, onComplete] {
+    ShowBarAndButton(false);
     if (onComplete) onComplete();
   });
 }

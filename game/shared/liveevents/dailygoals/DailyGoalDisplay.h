@@ -5,19 +5,19 @@
 
 namespace StandardModules::DailyGoals::UI {
 
-// Fills the named places of a pattern such as "{current}/{total}". Without a pattern only the first value shows.
+// Fills in the placeholders of a pattern such as "{current}/{total}". If the pattern is empty, returns the first value.
 struct DailyGoalUIFormat {
   using Value = std::pair<const char*, std::string>;
   static std::string Apply(std::string pattern, std::initializer_list<Value> values);
 };
 
-// Makes a rectangle as long as the progress says. What the template draws is the full length.
+// Resizes a rectangle to show progress. Its size in the template is the full length.
 class DailyGoalProgressFill : public Component {
  public:
-  enum class FillMode { Anchor, Width };  // by its right anchor, or by its own width
+  enum class FillMode { Anchor, Width };  // moves the right anchor, or changes the width
   static constexpr bool flat = true;
   FillMode _mode = FillMode::Anchor;
-  Ref<Rect> _fill;  // none: the component's own
+  Ref<Rect> _fill;  // null = the component's own
 
   void Apply(float progress);  // 0 to 1
   float Progress() const { return progress; }
@@ -28,7 +28,7 @@ class DailyGoalProgressFill : public Component {
   float fullAnchorMaxX = 1, fullWidth = 0, progress = 1;
 };
 
-// A bar with a count that can run up to its new value.
+// A progress bar with a count, which can be animated.
 class ProgressRow : public Component {
  public:
   Ref<DailyGoalProgressFill> _progressBar;
@@ -36,46 +36,47 @@ class ProgressRow : public Component {
   std::string _progressFormat = "{current}/{total}";
   bool _animateProgressBar = true, _animateProgressText = true;
   float _animationDuration = 1;              // seconds
-  Ref<SceneObject> _progressFinishedVisual;  // shown once it has run up
+  Ref<SceneObject> _progressFinishedVisual;  // shown at the end of the animation
 
-  bool IsAnimating() const { return running.Playing(); }
-  void OnDisable() override { running.Kill(); }
+  bool IsAnimating() const { return animation.Playing(); }
+  void OnDisable() override { animation.Kill(); }
   MEMBERS(ProgressRow, Component, _progressBar, _progressText, _progressFormat, _animateProgressBar,
           _animateProgressText, _animationDuration, _progressFinishedVisual)
 
  protected:
   void ShowProgress(int current, int total);
-  void RunUp(int from, int to, int total, std::function<void()> finish);  // `finish` is not called if it is stopped
+  // `finish` isn't called if the animation is stopped.
+  void AnimateProgress(int from, int to, int total, std::function<void()> finish);
 
  private:
   void ShowBar(float current, int total);
   void ShowCount(int current, int total);
-  Tween running;
+  Tween animation;
 };
 
-// Starts a game of the mode that a goal asks for.
+// Starts a game in the mode that a goal requires.
 class IDailyGoalPlayBridge {
  public:
   virtual ~IDailyGoalPlayBridge() = default;
   virtual void PlayForGoal(const std::string& requiredMode) = 0;
 };
 
-// The card of one goal.
+// The card that shows a goal.
 class DailyGoalDisplay : public ProgressRow {
  public:
   Ref<Text> _goalName, _goalDescription, _goalCategory, _goalPoints;
   std::string _goalPointsFormat = "+ {points}";
-  Ref<SceneObject> _goalProgressBarRoot;   // none: the bar itself
+  Ref<SceneObject> _goalProgressBarRoot;   // null = the bar itself
   Ref<SceneObject> _goalCompletionVisual;  // shown on completed goals
   std::vector<Ref<Widget>> _goalCategoryRecolor;
   Ref<Button> _goButton;
   bool _hideProgressBarWhenComplete = true, _hideGoButtonWhenComplete = true;
 
-  void Bind(const std::optional<ActiveDailyGoal>& goal);  // none hides the card
+  void Bind(const std::optional<ActiveDailyGoal>& goal);  // hides the card if there is none
   void BindAnimated(const ActiveDailyGoal& goal, int fromCount, std::function<void()> onComplete);
   const std::optional<ActiveDailyGoal>& Goal() const { return goal; }
 
-  static inline IDailyGoalPlayBridge* PlayBridge = nullptr;  // whoever sets it takes it away before he ends
+  static inline IDailyGoalPlayBridge* PlayBridge = nullptr;  // reset it before the object is destroyed
   static inline Event<const ActiveDailyGoal&> OnPlayRequested;
 
   void OnCreate() override;
@@ -85,7 +86,7 @@ class DailyGoalDisplay : public ProgressRow {
 
  private:
   void BindShared(const ActiveDailyGoal& shown);
-  void ShowOpenParts(bool runsUp);
+  void ShowBarAndButton(bool animated);
   void RequestPlay();
   int Counted() const { return std::min(goal->CountedProgress(), goal->targetCount); }
   std::optional<ActiveDailyGoal> goal;

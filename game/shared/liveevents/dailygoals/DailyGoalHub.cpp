@@ -41,7 +41,7 @@ void GoalTimer::OnUpdate() {
   RefreshTimer();
 }
 
-// The hub above it is switched on first, and may have begun to show a gain.
+// The hub is enabled first, and may already be animating a gain.
 void DailyGoalLevelProgressBar::OnEnable() {
   if (!IsAnimating()) Refresh();
 }
@@ -60,7 +60,7 @@ void DailyGoalLevelProgressBar::PlayGain(int gainedPoints) {
   const int into = DailyGoalUserData::PointsIntoCurrentLevel();
   const int from = std::max(0, into - std::max(0, gainedPoints));
   if (from < into)
-    RunUp(from, into, DailyGoalUserData::PointsForNextLevel(), nullptr);
+    AnimateProgress(from, into, DailyGoalUserData::PointsForNextLevel(), nullptr);
   else
     ShowPart(_progressFinishedVisual, true);
 }
@@ -79,7 +79,7 @@ void DailyGoalHubPopup::Open() {
   DailyGoalUserData::ClearPendingEvents();
 }
 
-// The points of all events that bring some. Those that were shown after a game are no longer there.
+// Removes all events that award points, and returns the sum. Those shown after a game are already gone.
 int DailyGoalHubPopup::DrainBankedPoints() {
   int points = 0;
   for (const DailyGoalEventType type : {DailyGoalEventType::Completed, DailyGoalEventType::AllGoalsBonus})
@@ -164,7 +164,7 @@ void PostGameGoalDisplay::Play() {
   ShowNext();
 }
 
-// Several events of a goal are shown as one movement, from where the first began.
+// Combines several events of a goal into one animation, from the lowest count.
 void PostGameGoalDisplay::Collect(DailyGoalEventType type) {
   while (const auto event = DailyGoalUserData::TryDequeueEvent(type)) {
     if (event->goalUniqueId.empty()) continue;
@@ -181,7 +181,7 @@ void PostGameGoalDisplay::ShowNext() {
   if (!running) return;
   while (_goalDisplay && next < updates.size()) {
     const GoalUpdate update = updates[next++];
-    if (const auto goal = DailyGoalUserData::FindGoal(update.uniqueId))  // else it was of another day
+    if (const auto goal = DailyGoalUserData::FindGoal(update.uniqueId))  // otherwise it was a goal of another day
       return _goalDisplay->BindAnimated(*goal, update.fromCount, [this] { ShowNext(); });
   }
   running = false;

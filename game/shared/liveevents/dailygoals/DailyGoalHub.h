@@ -5,18 +5,18 @@
 
 namespace StandardModules::DailyGoals::UI {
 
-// The time until the goals change, or the event ends.
+// The time until the goals change or the event ends.
 struct DailyGoalScheduleTimer {
-  static std::optional<TimeSpan> TryGetRemaining();                         // none while no event is on
+  static std::optional<TimeSpan> TryGetRemaining();                         // empty if no event is running
   static std::string Format(TimeSpan remaining);                            // "1d 5h", "5h 7m", "59m 59s"
-  static void Apply(const Ref<Text>& label, const Ref<SceneObject>& root);  // hidden while no event is on
+  static void Apply(const Ref<Text>& label, const Ref<SceneObject>& root);  // hidden if no event is running
 };
 
-// A timer whose text is updated each second.
+// A countdown that is updated every second.
 class GoalTimer : public Component {
  public:
   Ref<Text> _timer;
-  Ref<SceneObject> _timerRoot;  // none: the text itself
+  Ref<SceneObject> _timerRoot;  // null = the text itself
   void OnUpdate() override;
   MEMBERS(GoalTimer, Component, _timer, _timerRoot)
 
@@ -27,18 +27,18 @@ class GoalTimer : public Component {
   double nextRefresh = 0;  // real seconds
 };
 
-// The player's level in this event and his way to the next.
+// Shows the player's level in this event, and the progress to the next.
 class DailyGoalLevelProgressBar : public ProgressRow {
  public:
   Ref<Text> _currentLevel, _nextLevel;
 
   void Refresh();
-  void PlayGain(int gainedPoints);  // runs up by them, from 0 when they brought a level
+  void PlayGain(int gainedPoints);  // animates the gain, from 0 if it brought a new level
   void OnEnable() override;
   MEMBERS(DailyGoalLevelProgressBar, ProgressRow, _currentLevel, _nextLevel)
 };
 
-// Today's goals and the level that they bring. When it opens it shows what was earned since it was last seen.
+// Shows today's goals and the level that they bring. On opening, it animates the points earned since the last time.
 class DailyGoalHubPopup : public GoalTimer {
  public:
   struct CategoryTotalDisplay {
@@ -48,16 +48,16 @@ class DailyGoalHubPopup : public GoalTimer {
   };
   Ref<DailyGoalLevelProgressBar> _levelProgress;
   std::vector<CategoryTotalDisplay> _categoryTotals;
-  std::vector<Ref<SceneObject>> _dailyProgressFlags;  // one more is shown for each completed goal
+  std::vector<Ref<SceneObject>> _dailyProgressFlags;  // one is shown per completed goal
   Ref<Text> _allDailyGoalBonus;
   std::string _allDailyGoalBonusFormat = "+ {bonus}\nAll {count} bonus";
   bool _closeOnPlay = true;
-  std::vector<Ref<DailyGoalDisplay>> _currentGoals;  // the existing cards
-  Ref<DailyGoalDisplay> _goalDisplayPrefab;          // copied when there are more goals than cards
-  Ref<SceneObject> _goalDisplayParent;               // none: the hub
+  std::vector<Ref<DailyGoalDisplay>> _currentGoals;  // existing cards
+  Ref<DailyGoalDisplay> _goalDisplayPrefab;          // copied if there are more goals than cards
+  Ref<SceneObject> _goalDisplayParent;               // null = the hub
   Event<> OnPlayStarted;
 
-  void Open();  // called by OnEnable: to open the hub, switch its object on
+  void Open();  // called by OnEnable; to open the hub, activate its object
   void Refresh();
   void OnEnable() override;
   MEMBERS(DailyGoalHubPopup, GoalTimer, _levelProgress, _categoryTotals, _dailyProgressFlags, _allDailyGoalBonus,
@@ -71,7 +71,7 @@ class DailyGoalHubPopup : public GoalTimer {
 };
 FIELDS(DailyGoalHubPopup::CategoryTotalDisplay, category, format, label)
 
-// Opens the hub, and tells how many goals are done.
+// Opens the hub, and shows how many goals are completed.
 class DailyGoalHomeButton : public GoalTimer {
  public:
   Ref<Button> _button;
@@ -87,7 +87,7 @@ class DailyGoalHomeButton : public GoalTimer {
   MEMBERS(DailyGoalHomeButton, GoalTimer, _button, _hubPopup, _goalProgress, _goalProgressFormat)
 };
 
-// Shows after a game what it did for each goal, one after the other on the same card.
+// Shows after a game how it advanced each goal, one after the other on the same card.
 class PostGameGoalDisplay : public Component {
  public:
   Ref<DailyGoalDisplay> _goalDisplay;

@@ -13,7 +13,7 @@ namespace {
 
 constexpr double ROLLOVER_CHECK_SECONDS = 30;
 constexpr const char *instanceKey = "activeEventInstanceId", *dateKey = "activeGoalDate", *eventsKey = "pendingEvents";
-// These belong to one event: they are stored under their InstanceKey.
+// These values belong to an event, and are stored under InstanceKey().
 constexpr const char *goalsKey = "activeGoals", *pointsKey = "points", *levelKey = "level";
 
 std::string CountKey(const std::string& category) { return "categoryCount_" + category; }
@@ -96,8 +96,8 @@ void DailyGoalManager::Initialize(const std::string& configJson, IDailyGoalRewar
   Refresh();
 }
 
-// Without a configuration there seems to be another event. Taking that for the current one would cost the player what
-// he has done today.
+// Does nothing without a configuration: the default one describes another event, and switching to it would cost the
+// player today's progress.
 void DailyGoalManager::Refresh() {
   if (!DailyGoalConfig::IsLoaded()) return;
   const DateTime now = GameClock::UtcNow();

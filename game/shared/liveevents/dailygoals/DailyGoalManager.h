@@ -4,10 +4,10 @@
 
 namespace StandardModules::DailyGoals {
 
-// Stored as numbers: a new one comes last.
+// Stored as numbers, so add new types at the end.
 enum class DailyGoalEventType { Progress, Completed, AllGoalsBonus, LevelUp };
 
-// Something that a screen has yet to show.
+// Something that hasn't been shown to the player yet.
 struct PendingGoalEvent {
   DailyGoalEventType type = DailyGoalEventType::Progress;
   std::string goalUniqueId;
@@ -15,13 +15,14 @@ struct PendingGoalEvent {
 };
 FIELDS(PendingGoalEvent, type, goalUniqueId, previousCount, newCount, pointsAwarded)
 
-// For a game that pays the rewards of a level. Nothing calls it so far: points, levels and rewards are the game's work.
+// For games that grant rewards for levels. Nothing calls it so far: games have to handle points, levels and rewards
+// themselves.
 class IDailyGoalRewardHandler {
  public:
   virtual ~IDailyGoalRewardHandler() = default;
 };
 
-// The stored state. Points, level and counts belong to the current event: a new one begins at 0.
+// The saved state. Points, level and counts belong to the current event, and start from 0 in the next.
 class DailyGoalUserData {
  public:
   static std::string ActiveEventInstanceId();
@@ -38,11 +39,11 @@ class DailyGoalUserData {
   static int PointsIntoCurrentLevel();
   static int PointsForNextLevel();
   static float LevelProgress();  // 0 to 1
-  // For the game, which does the counting
+  // For the game, which counts progress itself
   static void SetProgress(int points, int level);
   static void CountCompleted(const std::string& category);
 
-  // What screens have yet to show, oldest first
+  // Events that haven't been shown yet, oldest first
   static std::vector<PendingGoalEvent> PendingEvents();
   static void SetPendingEvents(const std::vector<PendingGoalEvent>& events);
   static std::optional<PendingGoalEvent> TryDequeueEvent(DailyGoalEventType type);
@@ -57,8 +58,8 @@ class DailyGoalUserData {
   static int InstanceValue(const std::string& key);
 };
 
-// Draws new goals each day for as long as an event is on. A game that wants daily goals calls Initialize; with this
-// component in a scene each new day is noticed by itself.
+// Selects new goals each day while an event is running. A game that wants daily goals calls Initialize(). If this
+// component is in a scene, new days are detected automatically.
 class DailyGoalManager : public Singleton<DailyGoalManager> {
  public:
   static void Initialize(const std::string& configJson, IDailyGoalRewardHandler* rewardHandler);

@@ -35,12 +35,12 @@ Instance Month(DateTime now) {
 
 }  // namespace
 
-// The ids are parts of the keys under which the player's points and level are stored: with other ids he begins anew.
+// The ids are part of the keys under which the player's points and level are saved: changing them resets both.
 Instance DailyGoalSchedule::GetActiveInstance(DateTime utcNow) {
   switch (DailyGoalConfig::Config().scheduling.mode) {
     case DailyGoalScheduleMode::Continuous:
       return {"continuous", DateTime(0, TimeKind::Utc),
-              DateTime(std::numeric_limits<int64_t>::max(), TimeKind::Utc)};  // the last moment there is
+              DateTime(std::numeric_limits<int64_t>::max(), TimeKind::Utc)};  // the latest possible time
     case DailyGoalScheduleMode::ExplicitRanges:
       return ExplicitRange(utcNow);
     case DailyGoalScheduleMode::Weekly:

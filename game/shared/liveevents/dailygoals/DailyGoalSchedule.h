@@ -4,18 +4,19 @@
 
 namespace StandardModules::DailyGoals {
 
-// Which event is on, and which day of goals it is. Days, weeks and months begin at the reset hour. All times are UTC.
+// Determines the current event and the day of its goals. Days, weeks and months begin at the reset hour. All times are
+// UTC.
 struct DailyGoalSchedule {
   // One run of an event. Points and levels belong to it, and start from 0 in the next.
   struct Instance {
-    std::string Id;  // empty: none is on
+    std::string Id;  // empty if no event is running
     DateTime StartUtc, EndUtc;
     bool IsValid() const { return !Id.empty(); }
   };
   static Instance GetActiveInstance(DateTime utcNow);
 
   static std::string GetGoalDate(DateTime utcNow);    // "20250309"
-  static DateTime ResetAlignedDate(DateTime utcNow);  // the last reset
+  static DateTime ResetAlignedDate(DateTime utcNow);  // time of the last reset
   static DateTime GetNextDailyReset(DateTime utcNow) { return ResetAlignedDate(utcNow).AddDays(1); }
 };
 

@@ -14,7 +14,7 @@ bool HasSufficientHistory(const DailyGoalDefinition& definition) {
          DailyGoalConfig::MinHistoryRunsFor(definition);
 }
 
-// A personal goal needs some rounds first; until then a fixed one may stand in.
+// A personal goal needs some earlier rounds. Until then, a fixed fallback replaces it.
 const DailyGoalDefinition* Resolve(const DailyGoalConfigData& config, const DailyGoalDefinition& definition) {
   if (definition.targetSource == DailyGoalTargetSource::Fixed || HasSufficientHistory(definition)) return &definition;
   if (definition.fallbackGoalId.empty()) return nullptr;
@@ -55,8 +55,8 @@ std::optional<int> ResolveTargetCount(const DailyGoalDefinition& definition, Ran
   return {};
 }
 
-// Makes goals from the definitions, in their order, until there are enough. Returns how many it made. The target is
-// drawn before the points: in another order, other versions of the game would ask for something else that day.
+// Creates up to `count` goals from the definitions, in order, and returns how many. Draw the target before the points,
+// so that all versions of the game select the same targets.
 template <class Wanted>
 int AddGoals(std::vector<ActiveDailyGoal>& goals, const Definitions& definitions, const std::string& goalDate,
              Random::Sequence& random, int count, Wanted wanted) {
@@ -88,7 +88,7 @@ float ActiveDailyGoal::NormalizedProgress() const {
   return targetCount < 1 ? 0 : std::clamp(float(CountedProgress()) / float(targetCount), 0.f, 1.f);
 }
 
-// FNV-1a over the units of UTF-16, so that other versions of the game find the same goals.
+// FNV-1a over UTF-16 code units, so that all versions of the game select the same goals.
 int DailyGoalSelector::StableSeed(const std::string& value) {
   uint32_t hash = 2166136261;
   for (const char16_t unit : std::filesystem::path(value).u16string()) hash = (hash ^ unit) * 16777619;

@@ -5,11 +5,12 @@
 
 namespace StandardModules::DailyGoals {
 
-// A goal of this day, as it is stored.
+// One of today's goals, as it is saved.
 struct ActiveDailyGoal {
   std::string uniqueId, goalId, goalHook, goalCategory, goalDate;
   int tier = 0, targetCount = 0;
-  int totalCount = 0, roundCount = 0;  // over all rounds; in one
+  int totalCount = 0;  // in all rounds
+  int roundCount = 0;  // in one round
   int pointReward = 0;
   bool singleRound = false, completed = false;
   DailyGoalProgressMode progressMode = DailyGoalProgressMode::Increment;
@@ -29,7 +30,7 @@ struct DailyGoalEventDispatcher {
 };
 
 struct DailyGoalSelector {
-  // The goals of a day. The same day, level and history give the same goals.
+  // The same day, level and history always give the same goals.
   static std::vector<ActiveDailyGoal> SelectGoals(const DailyGoalConfigData& config, const std::string& goalDate,
                                                   int playerLevel, float engagementScore);
   static int StableSeed(const std::string& value);

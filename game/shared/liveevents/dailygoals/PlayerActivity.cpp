@@ -32,7 +32,8 @@ std::optional<int> DailyGoalRunHistory::TryGetPercentile(const std::string& metr
   const int count = int(values.size());
   if (count == 0 || count < minSamples) return {};
   std::sort(values.begin(), values.end());
-  const int rank = int(std::ceil(float(percentile) / 100 * float(count)));  // single precision can decide the rank
+  // Keep single precision: it can affect the rank.
+  const int rank = int(std::ceil(float(percentile) / 100 * float(count)));
   return values[size_t(std::clamp(rank, 1, count) - 1)];
 }
 
@@ -44,7 +45,7 @@ void EngagementTracker::BeginForeground() {
   foregroundStartTicks = now;
   SaveFile& file = EngagementFile();
   const int64_t firstSeen = file.Get<int64_t>(firstSeenKey);
-  if (firstSeen == 0 || firstSeen > now) file.Set(firstSeenKey, now);  // later: the clock was ahead
+  if (firstSeen == 0 || firstSeen > now) file.Set(firstSeenKey, now);  // in the future if the clock was wrong
   const int64_t lastActivity = file.Get<int64_t>(activityKey);
   if (lastActivity == 0 || now - lastActivity >= sessionBreak) file.Set(sessionsKey, TotalSessions() + 1);
   file.Set(activityKey, now);
@@ -73,7 +74,7 @@ float EngagementTracker::AverageSessionLengthSeconds() {
   return sessions == 0 ? 0 : float(TotalForegroundSeconds() / sessions);
 }
 
-// 0.5 at the median, 1 from twice the median on.
+// 0.5 at the median, 1 at twice the median or more.
 float EngagementTracker::NormalizeAgainstMedian(float value, float median) {
   return median <= 0 ? 0 : std::clamp(value / median * 0.5f, 0.f, 1.f);
 }

@@ -11,7 +11,7 @@
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
-// The player's rating and results, the switches, and where the deals come from.
+// The player's rating and results, the switches, and loading the deals.
 namespace StandardModules::DynamicDifficulty::Generic {
 
 REGISTER(BaseDynamicDifficultyController)
@@ -22,7 +22,7 @@ constexpr const char *eloKey = "PlayerElo", *playedKey = "EloGamesPlayed", *wonK
                      *resultsKey = "Last20Games", *lastWonKey = "LastGameWon", *lastDailyKey = "isLastGameDCForEvent";
 }  // namespace
 
-// The first look stores the default: one that is configured later only counts for new players.
+// The first call stores the default, so later changes to that only affect new players.
 float BaseDynamicDifficultyController::PlayerElo() {
   const float elo = QvPrefs::GetFloat(eloKey, EloConfig::DefaultPlayerElo());
   return std::isfinite(elo) ? elo : EloConfig::DefaultPlayerElo();
@@ -90,7 +90,7 @@ bool BaseDynamicDifficultyController::EnableDDAGameLoop() { return EnableDDA() &
 
 bool BaseDynamicDifficultyController::EnableELOVisuals() {
   if (cachedEloVisuals) return *cachedEloVisuals;
-  const char* missing = nullptr;  // then the answer may change, and is not kept
+  const char* missing = nullptr;  // if set, the answer may still change and isn't cached
   if (!QvGameManager::Available())
     missing = "QvGameManager not available";
   else if (!AssetManager::Available())

@@ -8,14 +8,14 @@ class Bundle;
 namespace StandardModules::DynamicDifficulty::Generic {
 
 struct EloGame {
-  std::string Deck;  // the deal's identity
+  std::string Deck;  // identifies the deal
   float Elo = 0;
   std::string GameType;  // mode key: selects the loop of difficulties
 };
 
-// Gives each player the deal that suits him. It keeps his rating, turns the phase that is due into a range of ratings
-// around it, and picks a deal there that he has not had lately. A game derives from it and brings the deals. It asks
-// GetEloGame() for each game, and afterwards says how that went:
+// Gives all players deals that suit their skill: it keeps the player's rating, converts the current phase into a range
+// of ratings around that, and picks a deal that the player hasn't had lately. A game derives a class that provides the
+// deals, calls GetEloGame() before each game, and then reports the result:
 //
 //   SetLastGameWon(won);
 //   UpdatePlayerElo(won, 1);
@@ -26,26 +26,26 @@ class BaseDynamicDifficultyController : public Component {
   static float PlayerElo();
   static void SetPlayerElo(float elo);
   static inline Event<float> OnPlayerEloUpdate;
-  static float lastPlayedGameElo();  // rating of the latest deal; 0: none yet
+  static float lastPlayedGameElo();  // rating of the latest deal; 0 = none yet
   static int EloGamesPlayed();
   static int EloGamesWins();
   static std::vector<int> Last20Games();  // 1 won, 0 lost, −1 not played; oldest first
   static bool LastGameWon();
   static void SetLastGameWon(bool won);
   static bool IsLastGameDailyChallenge();            // such games don't count in a new player's first phases
-  static void SetIsLastGameDailyChallenge(bool is);  // say it after each game: it stays
+  static void SetIsLastGameDailyChallenge(bool is);  // call it after each game: the value is kept
   static GamePhase LastDealCategory();
   static float GetPlayerWinRate();
-  static float GetModifiedElo(bool won, float scale);  // what his rating would become
+  static float GetModifiedElo(bool won, float scale);  // what the player's rating would become
 
   // A result
   static void UpdatePlayerElo(bool won, float scale);
   void UpdateGameResult(bool won, bool proceedGameLoop, const std::string& modeKey);
 
-  // The next game, in EloGameSelection.cpp. The pool is all that there is to choose from; none when it is empty.
+  // Picks the next game from the pool, see EloGameSelection.cpp. Returns nothing if the pool is empty.
   std::optional<EloGame> GetEloGame(const std::vector<EloGame>& deckPool);
   std::optional<EloGame> GetEloGame(const std::vector<EloGame>& deckPool, const std::string& modeKey);
-  // The same without moving a new player on through his first phases.
+  // The same, but a new player doesn't advance to the next phase.
   std::optional<EloGame> GetEloGameWithoutProgress(const std::vector<EloGame>& deckPool,
                                                    const OnBoardingGameMode* currentOnboardingPhase,
                                                    const std::string& modeKey);
@@ -58,7 +58,7 @@ class BaseDynamicDifficultyController : public Component {
   static bool EnableEloVisualsNoEloLossPopup();
   static int GameLoopVariant();
   static bool EnableDDAGameLoop();  // phases follow a loop instead of being drawn at random
-  static bool EnableELOVisuals();   // determined once, then kept
+  static bool EnableELOVisuals();   // determined once, then cached
   static void RefreshEloVisualsCache() { cachedEloVisuals.reset(); }
 
   void OnBundleLoaded();
@@ -68,10 +68,10 @@ class BaseDynamicDifficultyController : public Component {
 
  protected:
   virtual void LoadDataFromResources() = 0;
-  virtual bool LoadDataFromRemote(Bundle& dataBundle) = 0;  // false: nothing useful in it
+  virtual bool LoadDataFromRemote(Bundle& dataBundle) = 0;  // false if it has nothing useful
 
  private:
-  // Stored when a deal is given out, in EloGameSelection.cpp
+  // Stored by EloGameSelection.cpp when it picks a deal
   static constexpr const char *dealtEloKey = "lastPlayedGameElo", *dealtPhaseKey = "LastDealCategory";
   void InitLast20ShuffledGames();
   bool LoadFromBundle();

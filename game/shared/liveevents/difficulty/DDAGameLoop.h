@@ -5,12 +5,12 @@ namespace StandardModules::DynamicDifficulty::Generic {
 
 constexpr const char* difficultyLoop = "DDA_MAIN";
 
-// The difficulties that a loop may consist of.
+// The difficulties that a loop can consist of.
 struct DDAGameLoopDefaults {
   static constexpr const char* TenPhaseSequence[] = {"VERYEASY",    "VERYEASY", "EASY",     "BALANCED", "CHALLENGING",
                                                      "CHALLENGING", "VERYHARD", "VERYHARD", "BALANCED", "EASY"};
-  static bool IsValidGamePhase(const std::string& category);  // in capitals or not
-  static std::string ResolveVariantTag();                     // "v1": the variant that this player got
+  static bool IsValidGamePhase(const std::string& category);  // ignores case
+  static std::string ResolveVariantTag();                     // "v1" for variant 1 of the experiment
 };
 
 struct DDAGameLoopRegistrar {

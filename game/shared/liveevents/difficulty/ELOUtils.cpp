@@ -5,7 +5,7 @@
 namespace StandardModules::DynamicDifficulty::Generic {
 namespace {
 
-// Unlike EloConfig::Config() this does not warn before anything is loaded.
+// Unlike EloConfig::Config(), this doesn't log a warning if nothing is loaded yet.
 const EloConfigData& Tuning() {
   static const EloConfigData builtIn;
   return EloConfig::IsLoaded() ? EloConfig::Config() : builtIn;

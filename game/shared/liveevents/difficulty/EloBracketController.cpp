@@ -13,8 +13,8 @@ namespace {
 
 using Divisions = std::vector<EloDivision>;
 
-// Below all brackets it is the lowest, above them the highest; none in a gap between two, or right at the upper end.
-// There must be at least one.
+// Clamps ratings to the lowest and highest bracket. Null in a gap between two, and exactly at the upper end. There must
+// be at least one bracket.
 const EloDivision* BracketOf(const Divisions& divisions, int elo) {
   for (const EloDivision& division : divisions)
     if (elo >= division.eloMin && elo < division.eloMax) return &division;
@@ -24,7 +24,7 @@ const EloDivision* BracketOf(const Divisions& divisions, int elo) {
   return elo > highest.eloMax ? &highest : nullptr;
 }
 
-// A player who is first seen in a gap belongs to the bracket below it.
+// A player whose first rating is in a gap belongs to the bracket below it.
 const EloDivision* BracketBelow(const Divisions& divisions, int elo) {
   const EloDivision* nearest = &divisions.front();
   for (const EloDivision& division : divisions)
@@ -53,7 +53,7 @@ void EloBracketController::OnEloUpdate(float newElo) {
   if (AssetManager::Available() && !AssetManager::AssetBundlesReady())
     return Log("[EloBracketController] OnEloUpdate called but AssetBundles not ready yet - deferring");
   if (oldElo < 0) oldElo = newElo;
-  // Pointers to its brackets are kept, so this list must be filled only once in a run.
+  // Pointers to its brackets are kept, so this list must only be filled once per run.
   const Divisions& divisions = EloRankings::Instance().EloDivisions;
   if (divisions.empty()) return;
 

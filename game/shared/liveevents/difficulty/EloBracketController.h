@@ -10,15 +10,15 @@ class Text;
 
 namespace StandardModules::DynamicDifficulty::Generic {
 
-// Follows the player's rating through the brackets, and keeps each movement for the display that will show it.
+// Tracks which bracket the player's rating is in, and queues each change for the display to show.
 class EloBracketController : public StrictSingleton<EloBracketController> {
  public:
   static inline Event<const EloDivision&> OnBracketChange;
   static inline Event<const EloDivision&, int, int> OnBracketProgressChange;  // bracket, rating before and after
 
-  static const EloDivision* CurrentBracket() { return lastRanking; }  // none before the first rating
+  static const EloDivision* CurrentBracket() { return lastRanking; }  // null before the first rating
   static float CurrentElo() { return oldElo; }                        // −1 before the first rating
-  // Right above and below a bracket; none: the player's. Where there is no other, the answer is the player's, too.
+  // The next bracket above or below this one, by default the player's. If there is none, returns the player's bracket.
   static const EloDivision* GetNextElo(const EloDivision* division = nullptr);
   static const EloDivision* GetPreviousElo(const EloDivision* division = nullptr);
   static int PredictEloLoss();  // points that a lost game would cost
@@ -29,7 +29,7 @@ class EloBracketController : public StrictSingleton<EloBracketController> {
     float from, to;
   };
   static inline std::deque<Movement> UnprocessedEloChanges;
-  static inline std::pair<const EloDivision*, int> LastVisualState;  // bracket and rating that it last showed
+  static inline std::pair<const EloDivision*, int> LastVisualState;  // bracket and rating that were last shown
   static void UpdateLastVisualState(const EloDivision* division, int elo) { LastVisualState = {division, elo}; }
 
   void OnEloUpdate(float newElo);
@@ -42,7 +42,7 @@ class EloBracketController : public StrictSingleton<EloBracketController> {
   static inline float oldElo = -1;
 };
 
-// Tells the player, before he gives up a game, how many points that costs.
+// Warns players who are about to give up a game how many points that will cost.
 class EloWarningPopup : public Component {
  public:
   Ref<Text> eloWarningText;

@@ -5,13 +5,13 @@
 namespace StandardModules::DynamicDifficulty::Generic {
 namespace {
 
-// Null counts as left out. A value that cannot be read is logged and keeps its default; all others are still read.
+// Null counts as missing. Values that can't be read are logged and keep their defaults.
 template <class T>
 void ReadTuning(const Json& json, T& value) {
   ReadContext reader;
   reader.nulls = ReadContext::Nulls::Ignore;
   ReadValue(json, value, reader);
-  for (const std::string& fault : reader.errors) LogError("[EloConfig] {}", fault);
+  for (const std::string& message : reader.errors) LogError("[EloConfig] {}", message);
 }
 
 const Json* ObjectNode(const Json& parent, const char* key) {
@@ -19,10 +19,10 @@ const Json* ObjectNode(const Json& parent, const char* key) {
   return found != parent.end() && found->is_object() ? &*found : nullptr;
 }
 
-// "seedsEasy" after "seeds" is "easy"; none when nothing follows.
-std::string KeyAfter(const std::string& name, std::string_view start) {
-  if (name.size() <= start.size() || !name.starts_with(start)) return "";
-  std::string key = name.substr(start.size());
+// "easy" for "seedsEasy" and the prefix "seeds"; empty if nothing follows it.
+std::string KeyAfter(const std::string& name, std::string_view prefix) {
+  if (name.size() <= prefix.size() || !name.starts_with(prefix)) return "";
+  std::string key = name.substr(prefix.size());
   key[0] = LowerCase(key.substr(0, 1))[0];
   return key;
 }
@@ -36,7 +36,7 @@ void AddSeeds(Seeds& seeds, const std::string& key, const Json& list) {
   seeds.emplace(key, std::move(texts));
 }
 
-// Three places may list the seeds of a key; the first that does counts.
+// Seeds can be listed in three places. For each key, the first one counts.
 void ReadSeeds(const Json& root, Seeds& seeds) {
   if (const Json* warmup = ObjectNode(root, "warmup")) {
     if (const Json* named = ObjectNode(*warmup, "seeds"))
@@ -62,10 +62,10 @@ void ReadModes(const Json& root, std::map<std::string, bool>& enabledModes) {
 
 EloConfigData EloConfig::CreateDefaultConfig() {
   EloConfigData data;
-  // Each phase, the least and the largest share of games that he should win there, whether it may come twice in a row,
-  // and whether after a loss. Then, in the first list, the most games and the most wins; its order is that of
-  // GamePhase, see OnboardingPhaseManager.cpp. In the second, the chance in per cent, and whether it may stand in for
-  // another.
+  // Both lists begin with the phase, the minimum and maximum fraction of games to win, whether the phase may come twice
+  // in a row, and whether after a loss. Then `onboarding` has the maximum numbers of games and wins; it must have the
+  // order of GamePhase, see OnboardingPhaseManager.cpp. `main` has the chance in percent, and whether the phase may
+  // replace another.
   data.onboarding = {{{GamePhase::WARMUP, 0.7f, 1.0f, true, true}, 6, 2},
                      {{GamePhase::ENGAGEMENT, 0.45f, 0.55f, true, true}, 3, 2},
                      {{GamePhase::CHALLENGING, 0.35f, 0.44f, true, true}, 2, 1}};
@@ -89,18 +89,18 @@ EloConfigData EloConfig::ParseConfig(const std::string& json) {
   const Json root = ParseJson(json, "difficulty");
   EloConfigData data;
   ReadTuning(root, data);
-  for (size_t place = 0; place < data.onboarding.size(); ++place)
-    if (const GamePhase phase = data.onboarding[place].category; phase != GamePhase(place))
-      LogError("[EloConfig] onboarding must have the order of GamePhase, but {} is at place {}", NameOf(phase), place);
+  for (size_t index = 0; index < data.onboarding.size(); ++index)
+    if (const GamePhase phase = data.onboarding[index].category; phase != GamePhase(index))
+      LogError("[EloConfig] onboarding must have the order of GamePhase, but {} is at place {}", NameOf(phase), index);
   ReadSeeds(root, data.warmup.seeds);
   if (const auto moves = root.find("minMovesToLose"); moves != root.end())
     ReadTuning(*moves, data.lossCondition.minMovesToLose);
   ReadModes(root, data.modeElo.enabledModes);
   float& divisor = data.eloSettings.scaleDivisor;
   if (!(divisor > 0)) {
-    const float usual = EloSettingsData().scaleDivisor;
-    LogError("[EloConfig] a scaleDivisor of {} rates nobody; {} counts", divisor, usual);
-    divisor = usual;
+    const float defaultDivisor = EloSettingsData().scaleDivisor;
+    LogError("[EloConfig] a scaleDivisor of {} rates nobody; {} counts", divisor, defaultDivisor);
+    divisor = defaultDivisor;
   }
   return data;
 }

@@ -4,11 +4,11 @@
 
 namespace StandardModules::DynamicDifficulty::Generic {
 
-// What kind of game the player gets next. WARMUP to CHALLENGING are the steps of a new player's first games. Stored as
-// numbers: a new one comes last.
+// How difficult the player's next game is. New players start with the phases from WARMUP to CHALLENGING. Stored as
+// numbers, so add new phases at the end.
 enum class GamePhase { WARMUP, ENGAGEMENT, CHALLENGING, VERYHARD, BALANCED, EASY, VERYEASY };
 
-// A phase and the share of games that the player should win in it, 0 to 1.
+// A phase, and the fraction of games that the player should win in it, 0 to 1.
 struct PhaseBand {
   GamePhase category = GamePhase::BALANCED;  // also for an unknown name
   float predictedWinRateMin = 0, predictedWinRateMax = 0;
@@ -23,28 +23,29 @@ FIELDS_OF(OnBoardingGameMode, PhaseBand, maxGames, maxWins)
 
 struct MainGameMode : PhaseBand {
   float chancePercentage = 0;
-  bool fallback = false;  // it may stand in for one that is not allowed
+  bool fallback = false;  // may replace a phase that isn't allowed
 };
 FIELDS_OF(MainGameMode, PhaseBand, chancePercentage, fallback)
 
 struct EloSettingsData {
   float defaultPlayerElo = 3000;
-  int kFactor = 30;          // points that one game may move at most; in the game the remote value K replaces it
+  int kFactor = 30;          // most points that a game can gain or cost; in the game, the remote value K replaces it
   float scaleDivisor = 400;  // a lead of this many points makes the odds of winning ten to one
-  // Nothing reads lastNGamesWindow: resultsKept in BaseDynamicDifficultyController.cpp says how many games count.
+  // lastNGamesWindow is unused: resultsKept in BaseDynamicDifficultyController.cpp sets how many games count.
   int minGamesForWinRate = 10, lastNGamesWindow = 20;
 };
 FIELDS(EloSettingsData, defaultPlayerElo, kFactor, scaleDivisor, minGamesForWinRate, lastNGamesWindow)
 
 struct MatchmakingSettingsData {
-  int minPoolSize = 50, expandRangeStep = 50;  // deals to choose from; points by which the search widens
+  int minPoolSize = 50;      // deals to choose from, at least
+  int expandRangeStep = 50;  // points by which the range widens
   float forceVeryHardWinRate = 0.8f, forceVeryEasyWinRate = 0.3f, defaultWinRateIfNoData = 0.5f;
 };
 FIELDS(MatchmakingSettingsData, minPoolSize, expandRangeStep, forceVeryHardWinRate, forceVeryEasyWinRate,
        defaultWinRateIfNoData)
 
-// The next records are only kept for the game that deals: lists of first deals, when a game counts as lost, ratings of
-// deals without one, and the modes that are rated.
+// Settings for the game that provides the deals; nothing here reads them: lists of first deals, when a game counts as
+// lost, ratings of deals that have none, and which modes are rated.
 struct WarmupSettingsData {
   int gameCount = 6, winThreshold = 2;
   std::map<std::string, std::vector<std::string>> seeds;
@@ -73,14 +74,14 @@ struct EloConfigData {
   MatchmakingSettingsData matchmaking;
   LossConditionData lossCondition;
   TierFallbackData tierFallback;
-  ModeEloSettingsData modeElo;  // not among the FIELDS: ReadModes() in EloConfig.cpp reads it
+  ModeEloSettingsData modeElo;  // not in FIELDS, because ReadModes() in EloConfig.cpp reads it
   std::vector<OnBoardingGameMode> onboarding;
   std::vector<MainGameMode> main;
 };
 FIELDS(EloConfigData, version, eloSettings, warmup, matchmaking, lossCondition, tierFallback, onboarding, main)
 
-// The tuning of difficulty by rating. Until a configuration is loaded the built-in values apply. A K factor set by
-// SetKFactor() also replaces that of configurations loaded later.
+// Settings for difficulty by rating. The built-in values apply until a configuration is loaded. A K factor set by
+// SetKFactor() also overrides configurations that are loaded later.
 class EloConfig {
  public:
   static const EloConfigData& Config();

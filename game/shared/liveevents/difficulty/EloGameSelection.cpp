@@ -7,15 +7,15 @@
 #include "game/shared/liveevents/gameloop/GameLoopManager.h"
 #include "game/shared/save/QvPrefs.h"
 
-// Which deal comes next.
+// Selects the next deal.
 namespace StandardModules::DynamicDifficulty::Generic {
 namespace {
 
 constexpr const char* recentDealsKey = "SavedShuffled20Games";
 constexpr size_t recentDealsKept = 20;
 
-// The deals whose rating fits the wanted share of wins, in the order in which they were found. While there are too few
-// to choose from, the range widens.
+// The deals whose rating fits the desired win rate. If there are too few to choose from, the range is widened, and the
+// deals found there are appended.
 std::vector<EloGame> Candidates(const std::vector<EloGame>& pool, const PhaseBand& phase) {
   const float elo = BaseDynamicDifficultyController::PlayerElo();
   float lower = ELOUtils::GetTargetedElo(elo, phase.predictedWinRateMax);  // frequent wins need easy deals
@@ -29,14 +29,14 @@ std::vector<EloGame> Candidates(const std::vector<EloGame>& pool, const PhaseBan
     const bool all = lower == -INFINITY;
     if (int(found.size()) > EloConfig::MinPoolSize() || found.size() >= pool.size() || all) return found;
 
-    float nearest = INFINITY;  // points to the next deal beyond the range
+    float nearest = INFINITY;  // points from the range to the nearest deal outside it
     for (const EloGame& game : pool)
-      if (const float missing = std::max(lower - game.Elo, game.Elo - upper); missing > 0)
-        nearest = std::min(nearest, missing);
-    // By so many steps at once that at least this deal is found.
-    const float wider = step > 0 ? float(step) * std::ceil(nearest / float(step)) : INFINITY;
-    lower -= wider;
-    upper += wider;
+      if (const float distance = std::max(lower - game.Elo, game.Elo - upper); distance > 0)
+        nearest = std::min(nearest, distance);
+    // Widen by enough steps at once to find at least that deal.
+    const float margin = step > 0 ? float(step) * std::ceil(nearest / float(step)) : INFINITY;
+    lower -= margin;
+    upper += margin;
   }
 }
 
@@ -89,7 +89,7 @@ std::optional<EloGame> BaseDynamicDifficultyController::GetEloGameWithoutProgres
     Log("[DDA] onboarding games played: {}", games);
   }
   QvPrefs::SetInt(dealtPhaseKey, int(phase->category));
-  SetLastGameWon(false);  // until he has won it
+  SetLastGameWon(false);  // until the player wins it
 
   std::vector<EloGame> games = Candidates(deckPool, *phase);
   if (games.empty()) return {};

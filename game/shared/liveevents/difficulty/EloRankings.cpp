@@ -23,7 +23,7 @@ const EloRankings& EloRankings::Instance() {
 void EloRankings::PopulateDivisions() {
   EloDivisions.clear();
   for (const Ranking& rank : rankings) {
-    // The points of a rank should be a multiple of its divisions: a rest belongs to none of them.
+    // The range of a rank should be divisible by its divisions: the remainder belongs to none of them.
     for (int number = 1; number <= rank.divisions; ++number) {
       const int step = (rank.eloMax - rank.eloMin) / rank.divisions;
       EloDivision division{.name = UpperCase(rank.name) + " " + ToRomanNumeral(number),

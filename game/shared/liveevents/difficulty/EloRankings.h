@@ -5,7 +5,7 @@
 
 namespace StandardModules::DynamicDifficulty::Generic {
 
-// A bracket of ratings: from eloMin up to, not including, eloMax.
+// A range of ratings; eloMax is exclusive.
 struct EloDivision {
   std::string name;  // "BOULEVARD II"
   int number = 1;    // within its rank
@@ -16,18 +16,18 @@ struct EloDivision {
 struct Ranking {
   std::string name;
   int eloMin = 0, eloMax = 0, divisions = 0;
-  std::vector<std::string> rankIcons;  // a picture for each division
+  std::vector<std::string> rankIcons;  // one per division
 };
 FIELDS(Ranking, name, eloMin, eloMax, divisions, rankIcons)
 
-// The ranks that a rating stands for: content resources/EloRankings.json.
+// The ranks that ratings correspond to, from content/resources/EloRankings.json.
 struct EloRankings {
   std::vector<Ranking> rankings;
   std::vector<EloDivision> EloDivisions;  // made from `rankings`
 
   static const EloRankings& Instance();
   void PopulateDivisions();
-  static std::string ToRomanNumeral(int number);  // up to five
+  static std::string ToRomanNumeral(int number);  // 1 to 5
 };
 FIELDS(EloRankings, rankings)
 

@@ -7,8 +7,8 @@
 namespace StandardModules::DynamicDifficulty::Generic {
 namespace {
 
-// Index in the list of first phases. After each step it is overwritten with the enum value of the phase found there,
-// which is the same number as long as the list has the order of the enum, as the built-in one does.
+// Index in the list of first phases. After each game it is overwritten with the enum value of the phase found there.
+// That is the same number only if the list has the order of the enum, like the built-in one.
 constexpr const char* phaseKey = "CurrentOnboardingPhase";
 constexpr const char *gamesKey = "GamesPlayedInCurrentPhase", *winsKey = "GamesWinInCurrentPhase",
                      *allGamesKey = "OnboardingGamesPlayedTotal", *allWinsKey = "OnboardingGamesWonTotal",
@@ -21,7 +21,7 @@ void SetGamesPlayed(int games) {
   Log("[DDA] onboarding GamesPlayedInCurrentPhase: {}", games);
 }
 
-// The number where the index has no name.
+// The phase's name, or its number if it has none.
 std::string PhaseText(GamePhase phase) { return FormatValue(phase).Text(); }
 
 const OnBoardingGameMode* EndOnboarding(const std::string& reason) {
@@ -37,7 +37,7 @@ const MainGameMode* Fallback(const std::vector<MainGameMode>& buckets) {
   return best ? best : &buckets[0];
 }
 
-std::string Percent(float share) { return NumberText(share * 100, "F0"); }
+std::string Percent(float fraction) { return NumberText(fraction * 100, "F0"); }
 
 }  // namespace
 
@@ -63,11 +63,11 @@ const OnBoardingGameMode* OnboardingPhaseManager::ProgressOnboardingPhase(bool l
   EnsureConfig();
   const std::vector<OnBoardingGameMode>& phases = EloConfig::Config().onboarding;
   if (phases.empty()) return EndOnboarding("no onboarding config");
-  const auto phaseAt = [&](int place) {
-    return place >= 0 && place < int(phases.size()) ? &phases[size_t(place)] : nullptr;
+  const auto phaseAt = [&](int index) {
+    return index >= 0 && index < int(phases.size()) ? &phases[size_t(index)] : nullptr;
   };
-  int place = QvPrefs::GetInt(phaseKey);
-  const OnBoardingGameMode* phase = phaseAt(place);
+  int index = QvPrefs::GetInt(phaseKey);
+  const OnBoardingGameMode* phase = phaseAt(index);
 
   if (isLastGameDailyChallenge && !OnboardingDone()) {
     if (!phase) return EndOnboarding("onboarding complete - index out of range");
@@ -81,15 +81,15 @@ const OnBoardingGameMode* OnboardingPhaseManager::ProgressOnboardingPhase(bool l
     CountUp(winsKey);
   }
   if (!phase) return EndOnboarding("onboarding complete - index out of range");
-  if (!phase->allowConsecutive && place == int(phase->category))
-    return EndOnboarding(fmt::format("onboarding {} not allowed consecutively", PhaseText(GamePhase(place))));
+  if (!phase->allowConsecutive && index == int(phase->category))
+    return EndOnboarding(fmt::format("onboarding {} not allowed consecutively", PhaseText(GamePhase(index))));
 
   const int games = QvPrefs::GetInt(gamesKey), wins = QvPrefs::GetInt(winsKey);
   if (games >= phase->maxGames || wins >= phase->maxWins) {
-    Log("[DDA] Advancing from {}: played {}/{}, won {}/{}", PhaseText(GamePhase(place)), games, phase->maxGames, wins,
+    Log("[DDA] Advancing from {}: played {}/{}, won {}/{}", PhaseText(GamePhase(index)), games, phase->maxGames, wins,
         phase->maxWins);
-    phase = phaseAt(++place);
-    QvPrefs::SetInt(phaseKey, place);
+    phase = phaseAt(++index);
+    QvPrefs::SetInt(phaseKey, index);
     SetGamesPlayed(0);
     QvPrefs::SetInt(winsKey, 0);
     if (!phase) return EndOnboarding("onboarding complete - all phases done");
@@ -125,20 +125,20 @@ const MainGameMode* OnboardingPhaseManager::GetNextMainGameDeck(GamePhase lastGa
     return bucket ? bucket : &buckets[0];
   };
 
-  // This choice is final: the rules about phases in a row and after a loss, further down, do not apply to it.
-  const float tooOften = EloConfig::ForceVeryHardWinRate(), tooRarely = EloConfig::ForceVeryEasyWinRate();
-  if (lastGamePhase != GamePhase::VERYHARD && winRate >= tooOften && lastGameWon) {
-    Log("[DDA] Phase: MAIN VERYHARD | forced (winRate {}% >= {}% and won)", Percent(winRate), Percent(tooOften));
+  // This choice is final: the rules below, for consecutive phases and phases after a loss, don't apply to it.
+  const float highWinRate = EloConfig::ForceVeryHardWinRate(), lowWinRate = EloConfig::ForceVeryEasyWinRate();
+  if (lastGamePhase != GamePhase::VERYHARD && winRate >= highWinRate && lastGameWon) {
+    Log("[DDA] Phase: MAIN VERYHARD | forced (winRate {}% >= {}% and won)", Percent(winRate), Percent(highWinRate));
     return forced(GamePhase::VERYHARD);
   }
 
   const MainGameMode* choice = nullptr;
   std::string reason;
-  if (winRate <= tooRarely && !lastGameWon) {
+  if (winRate <= lowWinRate && !lastGameWon) {
     choice = forced(GamePhase::VERYEASY);
-    reason = fmt::format("forced (winRate {}% <= {}% and lost)", Percent(winRate), Percent(tooRarely));
+    reason = fmt::format("forced (winRate {}% <= {}% and lost)", Percent(winRate), Percent(lowWinRate));
   } else {
-    const float roll = Random::Value() * 101;  // beyond 100 nothing matches
+    const float roll = Random::Value() * 101;  // no phase matches above 100
     float sum = 0;
     for (const MainGameMode& bucket : buckets) {
       sum += bucket.chancePercentage;

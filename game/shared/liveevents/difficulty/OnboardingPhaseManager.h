@@ -3,17 +3,18 @@
 
 namespace StandardModules::DynamicDifficulty::Generic {
 
-// Chooses the phase of each game: a new player goes through a short list, later phases are drawn at random. A player
-// who has won nearly all of his last games gets a very hard one, one who has lost most of them a very easy one.
+// Chooses the phase of each game. New players go through a short list; after that, phases are drawn at random. Players
+// who have won nearly all of their latest games get a very hard one, players who have lost most of them a very easy
+// one.
 class OnboardingPhaseManager {
  public:
   static void LoadConfig();
 
-  // Before each deal, with the result of the game before it. None: the player has finished the list. Later calls may
-  // name a phase again, which counts no more: ask OnboardingDone(), too.
+  // Call this before each deal, with the result of the previous game. Null once the player has finished the list. Later
+  // calls may return a phase again: check OnboardingDone(), too.
   static const OnBoardingGameMode* ProgressOnboardingPhase(bool lastGameWon, bool isLastGameDailyChallenge);
   static const MainGameMode* GetNextMainGameDeck(GamePhase lastGamePhase, bool lastGameWon, float winRate);
-  static const MainGameMode* BucketOf(GamePhase phase);  // the first with this phase; may be none
+  static const MainGameMode* BucketOf(GamePhase phase);  // the first with this phase, or null
   static std::string OnboardingEvent();                  // "WARMUP_3": phase and number of the game
 
   static bool OnboardingDone();

@@ -15,9 +15,9 @@ struct Loop {
   std::function<std::string()> debugTagProvider;
 
   bool initialized = false, requireExplicitModeKey = false;
-  std::string configJson;  // with the fallback: what `sequences` were made from
+  std::string configJson;  // `sequences` was made from this and the fallback
   Entries fallbackSequence;
-  std::map<std::string, Entries> sequences;  // by sanitized mode key; none is empty
+  std::map<std::string, Entries> sequences;  // by sanitized mode key; never empty
 };
 std::map<std::string, Loop> loops;  // by sanitized loop id
 
@@ -26,10 +26,10 @@ std::string NormalizedKey(const std::string& key) {
   return trimmed.empty() ? GameLoopManager::unnamed : std::string(trimmed);
 }
 
-// Makes a key fit to be part of a stored one: only letters and digits stay, those of other alphabets too.
+// Makes a key usable as part of a saved one: replaces all ASCII characters but letters and digits with underscores.
 std::string Sanitize(std::string key) {
-  for (char& letter : key)
-    if (uint8_t(letter) < 0x80 && !std::isalnum(uint8_t(letter))) letter = '_';
+  for (char& character : key)
+    if (uint8_t(character) < 0x80 && !std::isalnum(uint8_t(character))) character = '_';
   return key;
 }
 
@@ -53,7 +53,7 @@ Entries ValidEntries(const Entries& entries, const GameLoopManager::Validator& i
   return valid;
 }
 
-// Fills the loop's sequences. Returns whether there was anything to read; if not, the fallback may be used.
+// Fills the loop's sequences. Returns false if there was nothing to read: then the fallback may be used.
 bool ReadLoops(Loop& loop, const GameLoopManager::Validator& isValidEntry) {
   if (Trimmed(loop.configJson).empty()) return false;
   try {
@@ -83,37 +83,37 @@ const Entries* SequenceOf(const Loop& loop, const std::string& mode) {
   return found == loop.sequences.end() ? nullptr : &found->second;
 }
 
-// The player's place in the row of one mode. Every call reads or writes the stored values directly.
+// The player's position in the sequence of one mode. Every call reads or writes the saved values directly.
 class PersistedLoopState {
  public:
   PersistedLoopState(const std::string& loop, const std::string& mode)
-      : start("GameLoop_" + Sanitize(loop) + "_" + Sanitize(mode) + "_") {}
+      : keyPrefix("GameLoop_" + Sanitize(loop) + "_" + Sanitize(mode) + "_") {}
 
-  // The row that the place belongs to, its entries joined.
-  std::string Signature() const { return QvPrefs::GetString(start + "Signature"); }
-  int Index() const { return QvPrefs::GetInt(start + "Index"); }
+  // The sequence that the position refers to: its entries, joined.
+  std::string Signature() const { return QvPrefs::GetString(keyPrefix + "Signature"); }
+  int Index() const { return QvPrefs::GetInt(keyPrefix + "Index"); }
   void Begin(const std::string& signature) {
-    QvPrefs::SetString(start + "Signature", signature);
-    QvPrefs::SetInt(start + "Index", 0);
+    QvPrefs::SetString(keyPrefix + "Signature", signature);
+    QvPrefs::SetInt(keyPrefix + "Index", 0);
   }
 
   void Offer(const std::string& signature, int index, int nextIndex) {
-    QvPrefs::SetString(start + "PendingSignature", signature);
-    QvPrefs::SetInt(start + "PendingIndex", index);
-    QvPrefs::SetInt(start + "PendingNextIndex", nextIndex);
+    QvPrefs::SetString(keyPrefix + "PendingSignature", signature);
+    QvPrefs::SetInt(keyPrefix + "PendingIndex", index);
+    QvPrefs::SetInt(keyPrefix + "PendingNextIndex", nextIndex);
   }
   void Commit() {
-    const std::string pending = QvPrefs::GetString(start + "PendingSignature");
+    const std::string pending = QvPrefs::GetString(keyPrefix + "PendingSignature");
     if (pending.empty() || pending != Signature()) return;
-    const int index = QvPrefs::GetInt(start + "PendingIndex", -1);
-    const int next = QvPrefs::GetInt(start + "PendingNextIndex", -1);
+    const int index = QvPrefs::GetInt(keyPrefix + "PendingIndex", -1);
+    const int next = QvPrefs::GetInt(keyPrefix + "PendingNextIndex", -1);
     if (index < 0 || next < 0) return;
-    QvPrefs::SetInt(start + "Index", next);
-    Offer("", -1, -1);  // none
+    QvPrefs::SetInt(keyPrefix + "Index", next);
+    Offer("", -1, -1);  // clears the offer
   }
 
  private:
-  const std::string start;  // of its keys
+  const std::string keyPrefix;
 };
 
 }  // namespace
@@ -129,7 +129,7 @@ void GameLoopManager::Initialize(const std::string& loopId, const std::string& c
                                  const Entries& fallbackSequence, const Validator& isValidEntry,
                                  bool requireExplicitModeKey) {
   Loop& loop = LoopOf(NormalizedKey(loopId));
-  // Functions can't be compared: a loop has to come with the same `isValidEntry` each time.
+  // Functions can't be compared, so each loop has to pass the same `isValidEntry` every time.
   const bool same = loop.configJson == configJson && loop.fallbackSequence == fallbackSequence &&
                     loop.requireExplicitModeKey == requireExplicitModeKey;
   if (loop.initialized && same) return;

@@ -6,30 +6,29 @@
 
 namespace StandardModules::GameLoop {
 
-// An offer: an entry of a loop, and where it stands.
+// An entry that was offered, and its position in the loop.
 struct LoopSelection {
   std::string CurrentDifficulty, CurrentLoopId, CurrentModeKey, CurrentDebugTag, DebugDisplayText;
   int CurrentSlotIndex = -1, CurrentLoopLength = 0;
 };
 
-// Hands out the entries of a loop one game at a time: a loop is a row of category names, such as "EASY" or "VERYHARD",
-// for each mode of play. An offer stays the same until it is committed, so that an unfinished game is offered again.
-// The place in a row is stored across runs; a changed row begins at its first entry.
+// Steps through a loop of difficulties, one entry per game. A loop has a sequence of category names, such as "EASY" or
+// "VERYHARD", for each game mode. An entry is offered again until it is committed, in case a game isn't finished. The
+// position in a sequence is saved; a changed sequence starts from its first entry.
 //
-// Loops are described to GameLoopRegistry.
+// Loops are registered with GameLoopRegistry.
 class GameLoopManager {
  public:
   using Entries = std::vector<std::string>;
   using Validator = std::function<bool(const std::string&)>;
-  static constexpr const char* unnamed =
-      "default";  // a blank loop id or mode key; stored keys and GameLoopConfig hold it
+  static constexpr const char* unnamed = "default";  // for blank ids and keys; part of saved keys and GameLoopConfig
 
-  // How the text for testers describes the loop: a name, and a tag that is asked for each time.
+  // How the debug text describes the loop: its name, and a function that returns a tag.
   static void RegisterPresentation(const std::string& loopId, std::string debugLabel,
                                    std::function<std::string()> debugTagProvider);
-  // Reads {"loops": {"default": ["EASY", …], …}}. The fallback is only used when the text is missing or not JSON: a
-  // valid text without loops switches them off. With `requireExplicitModeKey` the loop is only on in modes with a row
-  // of their own.
+  // Reads {"loops": {"default": ["EASY", …], …}}. The fallback is only used if the text is empty or isn't valid JSON:
+  // valid JSON without loops disables them. With `requireExplicitModeKey`, the loop is only active in modes that have
+  // their own sequence.
   static void Initialize(const std::string& loopId, const std::string& configJson, const Entries& fallbackSequence,
                          const Validator& isValidEntry, bool requireExplicitModeKey);
   static bool RequiresExplicitModeKey(const std::string& loopId);
@@ -37,7 +36,7 @@ class GameLoopManager {
 
   static std::optional<std::string> TryGetNextCategory(const std::string& loopId, const std::string& modeKey);
   static void CommitSelection(const std::string& loopId, const std::string& modeKey);
-  static void CommitCurrentSelection();  // of the latest offer
+  static void CommitCurrentSelection();  // commits the latest offer
 
   static const LoopSelection& Current() { return current; }  // the latest offer
   static void ClearDebugDisplay() { current = {}; }

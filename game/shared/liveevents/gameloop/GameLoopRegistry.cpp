@@ -6,7 +6,7 @@
 namespace StandardModules::GameLoop {
 namespace {
 
-// By loop id. A function, since loops are registered by statics of other files.
+// By loop id. This is a function because static objects in other files register loops.
 OrderedMap<std::string, GameLoopRegistration>& Registrations() {
   static OrderedMap<std::string, GameLoopRegistration> registrations;
   return registrations;

@@ -3,18 +3,19 @@
 
 namespace StandardModules::GameLoop {
 
-// How a part of the game describes its loop.
 struct GameLoopRegistration {
   std::string LoopId;
-  std::function<std::string()> ConfigProvider;  // the text of its rows, asked for at each initialization
+  // Its sequences, as JSON. Called at each initialisation.
+  std::function<std::string()> ConfigProvider;
   GameLoopManager::Entries FallbackSequence;
-  GameLoopManager::Validator IsValidEntry;  // none: every name is valid
-  std::string DebugLabel;                   // instead of the id
+  GameLoopManager::Validator IsValidEntry;  // null = every name is valid
+  std::string DebugLabel;                   // shown instead of the id
   std::function<std::string()> DebugTagProvider;
   bool RequireExplicitModeKey = false;
 };
 
-// All loops of the game. Each is registered before the first scene, and gets its rows once the remote values are known.
+// All loops of the game. They are registered before the first scene, and get their sequences once the remote values are
+// known.
 class GameLoopRegistry {
  public:
   static void Register(GameLoopRegistration registration);  // replaces an earlier one; throws without an id

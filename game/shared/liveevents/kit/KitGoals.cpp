@@ -45,8 +45,8 @@ void KitGoals::Report(const std::string& hook, int count) {
   for (; points >= DailyGoalConfig::GetPointsForLevel(level + 1); ++level)
     events.push_back({DailyGoalEventType::LevelUp, "", level, level + 1, 0});
 
-  const int tooMany = int(events.size()) - config.maxPendingEvents;
-  if (tooMany > 0) events.erase(events.begin(), events.begin() + tooMany);
+  const int excess = int(events.size()) - config.maxPendingEvents;
+  if (excess > 0) events.erase(events.begin(), events.begin() + excess);
   DailyGoalUserData::SetPendingEvents(events);
   DailyGoalUserData::SetProgress(points, level);
   DailyGoalUserData::SaveGoals(goals);

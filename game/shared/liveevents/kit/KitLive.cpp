@@ -5,7 +5,7 @@
 
 REGISTER(KitLive)
 
-// Without the game behind the page nobody else loads what is saved.
+// If the page is shown without the game, nothing else loads the save data.
 void KitLive::OnStart() {
   if (!SaveFileManager::Available()) {
     (new SceneObject("Save files"))->Add<SaveFileManager>();

@@ -6,8 +6,8 @@
 #include "game/shared/liveevents/difficulty/EloBracketController.h"
 #include "game/shared/liveevents/rushmode/QvRushModeController.h"
 
-// The page on which difficulty by rating, daily goals and rush hours can be tried: ./play --show ui/kit_live
-// They need the player's saved state, so their parts of the page wait until it is loaded.
+// A page for trying out difficulty by rating, daily goals and rush mode: ./play --show ui/kit_live
+// Its parts need the player's save data, and are hidden until that is loaded.
 class KitLive : public Component {
  public:
   std::vector<Ref<SceneObject>> parts;
@@ -18,7 +18,7 @@ class KitLive : public Component {
   void ShowParts();
 };
 
-// Offers deals of all ratings to a player who wins or loses at the press of a button.
+// Offers deals of all ratings. Buttons decide whether the player wins or loses.
 class KitRating : public BaseDynamicDifficultyController {
  public:
   Ref<Text> rating, bracket, phase, deal;
@@ -46,8 +46,8 @@ class KitRating : public BaseDynamicDifficultyController {
   std::optional<EloGame> current;
 };
 
-// A game in which buttons stand for what the player does. It does what the goals leave to the game: counts, pays points
-// and raises the level.
+// Buttons stand for the player's actions. Does what daily goals leave to the game: counts progress, awards points and
+// raises the level.
 class KitGoals : public Component, StandardModules::DailyGoals::UI::IDailyGoalPlayBridge {
  public:
   std::vector<std::string> hooks;
@@ -77,7 +77,7 @@ class KitRushRow : public Component {
   MEMBERS(KitRushRow, Component, place, name, score, own)
 };
 
-// A rush as settings/rush.sample.json describes it.
+// Runs a rush as described by settings/rush.sample.json.
 class KitRush : public StandardModules::QvRushMode::QvRushModeController {
  public:
   Ref<KitInvitation> invitation;

@@ -68,11 +68,11 @@ void KitRush::ShowBoard() {
   Write(reward, won.amount > 0 ? fmt::format("Place {}: {} {}s", rank + 1, won.amount, won.type) : "");
 
   std::vector<BotInfo> lines = GetLeaderBoardData("You");
-  // Places above the first row: the player's own is the last one shown, unless he is among the first.
-  const int before = std::clamp(rank - rowsShown + 1, 0, std::max(0, int(lines.size()) - rowsShown));
-  lines.erase(lines.begin(), lines.begin() + before);
+  // Rows left out at the top, so that the player's own row is the last one, or among the first.
+  const int skipped = std::clamp(rank - rowsShown + 1, 0, std::max(0, int(lines.size()) - rowsShown));
+  lines.erase(lines.begin(), lines.begin() + skipped);
   lines.resize(std::min(lines.size(), size_t(rowsShown)));
-  int place = before;
+  int place = skipped;
   ShowRows(rows, lines, row.Get(), board.Get(), [&](KitRushRow& shown, const BotInfo& line) {
     Write(shown.place, std::to_string(++place));
     Write(shown.name, line.botname);

@@ -10,10 +10,10 @@
 namespace StandardModules::QvRushMode::Leaderboard {
 namespace {
 
-constexpr int fewestBots = 80, mostBots = 354;
-constexpr float lowestGoal = 10;
+constexpr int minBots = 80, maxBots = 354;
+constexpr float minGoalScore = 10;
 constexpr const char *goalKey = "RUSH_BOT_GOAL_SCORE", *stateKey = "RUSH_BOT_STATE";
-constexpr const char* stateFile = "RushRivals";  // LocalBackend.cpp knows this name: the file may be lost
+constexpr const char* stateFile = "RushRivals";  // LocalBackend.cpp lists this name, because the file may be lost
 
 std::vector<std::string> ShuffledNames() {
   std::vector<std::string> names;
@@ -32,22 +32,22 @@ void LeaderboardBotHandler::Init(bool loadBotState) {
     return;
   }
   const std::vector<std::string> names = ShuffledNames();
-  const int count = Random::Range(fewestBots, mostBots + 1);
+  const int count = Random::Range(minBots, maxBots + 1);
   for (int i = 0; i < count; ++i) bots.push_back({.botname = names[size_t(i) % names.size()], .botRank = i});
 }
 
 int LeaderboardBotHandler::GoalScore() { return QvPrefs::GetInt(goalKey); }
 
-// The n-th rival is to reach about an n-th of it, give or take some points.
+// The n-th bot aims for about 1/n of this score, give or take a few points.
 void LeaderboardBotHandler::SetGoalScore(int score) {
   QvPrefs::SetInt(goalKey, score);
   for (size_t i = 0; i < bots.size(); ++i)
-    bots[i].botGoalScore = std::max(lowestGoal, float(score) / float(i + 1) - Random::Range(-2.f, 3.f));
+    bots[i].botGoalScore = std::max(minGoalScore, float(score) / float(i + 1) - Random::Range(-2.f, 3.f));
   SortBy(&BotInfo::botGoalScore);
   SaveBotState();
 }
 
-// With n seconds left, a rival makes up between half and twice an n-th of what he is missing, and so is there in time.
+// With n seconds left, each bot gains 0.5/n to 2/n of the points that it still needs, so it gets there in time.
 void LeaderboardBotHandler::UpdateBot(int secondsLeft) {
   const float steps = float(std::max(1, secondsLeft));
   for (BotInfo& bot : bots) bot.botScore += Random::Range(0.5f, 2.f) * (bot.botGoalScore - bot.botScore) / steps;
@@ -60,10 +60,10 @@ int LeaderboardBotHandler::FindPlayerRank(int playerScore) {
   const int count = int(bots.size());
   for (int i = 0; i < count; ++i)
     if (bots[size_t(i)].botScore < float(playerScore)) return i;
-  // Behind the last rival there is nobody, so the place is made up: the more points are missing, the further down.
-  constexpr float placesForAPoint = 2.3456788f;
+  // Nobody is behind the last bot, so the rank is made up: the more points the player lacks, the lower it is.
+  constexpr float ranksPerPoint = 2.3456788f;
   const float missing = std::nearbyint(bots.back().botScore) - float(playerScore);
-  return std::max(count, int(missing * placesForAPoint));
+  return std::max(count, int(missing * ranksPerPoint));
 }
 
 std::vector<BotInfo> LeaderboardBotHandler::GetAllLeaderboardList(const BotInfo& player) {
@@ -80,7 +80,7 @@ void LeaderboardBotHandler::SortBy(float BotInfo::* score) {
                    [&](const BotInfo& one, const BotInfo& other) { return one.*score > other.*score; });
 }
 
-// As records, which become text only when the file is stored.
+// Stores the structs, which only become text when the file is written.
 void LeaderboardBotHandler::SaveBotState() const { SaveFileManager::Set(stateKey, bots, stateFile); }
 
 }  // namespace StandardModules::QvRushMode::Leaderboard

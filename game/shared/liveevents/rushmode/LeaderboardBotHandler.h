@@ -4,27 +4,27 @@
 
 namespace StandardModules::QvRushMode::Leaderboard {
 
-// A line of the leaderboard.
+// A row of the leaderboard.
 struct BotInfo {
   std::string botname;
-  float botScore = 0, botGoalScore = 0;  // now; roughly, at the end of the rush
-  int botRank = 0;                       // when it was made
+  float botScore = 0;
+  float botGoalScore = 0;  // roughly, at the end of the rush
+  int botRank = 0;         // index when it was created
   bool isPlayer = false;
 };
 FIELDS(BotInfo, botname, botScore, botGoalScore, botRank, isPlayer)
 
-// The rivals of a rush, whom the program plays. They are stored with each step, so that a restart finds them as they
-// were.
+// The bots that the player competes with in a rush. They are saved with each update, so they survive a restart.
 class LeaderboardBotHandler : public Scripts::AbstractSingleton<LeaderboardBotHandler> {
  public:
-  void Init(bool loadBotState);     // the stored rivals, or new ones without a goal
-  void SetGoalScore(int score);     // for the best of them; the others get fractions of it
+  void Init(bool loadBotState);     // loads the saved bots, or creates new ones without a goal
+  void SetGoalScore(int score);     // for the best bot; the others get fractions of it
   void UpdateBot(int secondsLeft);  // once a second
   static int GoalScore();
 
   const std::vector<BotInfo>& BotList() const { return bots; }
-  int FindPlayerRank(int playerScore);                                // 0: the first place; may lie far behind the last
-  std::vector<BotInfo> GetAllLeaderboardList(const BotInfo& player);  // without him as long as he is behind them all
+  int FindPlayerRank(int playerScore);                                // 0 = first place; can be far below the last bot
+  std::vector<BotInfo> GetAllLeaderboardList(const BotInfo& player);  // leaves out a player who is behind all bots
 
  private:
   void SortBy(float BotInfo::* score);  // highest first

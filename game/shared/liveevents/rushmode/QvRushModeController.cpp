@@ -18,8 +18,8 @@ namespace {
 using Leaderboard::BotInfo;
 using Leaderboard::LeaderboardBotHandler;
 
-// The event that is used when none is configured. Its "defaultRewards" is a bare number, which pays nothing: a reward
-// has an amount and a type.
+// Used if no event is configured. Its "defaultRewards" is just a number, which awards nothing: a reward has an amount
+// and a type.
 constexpr const char* builtInRush = R"({"enabled": false, "scoreGoal": 100, "durationSec": 20, "timeWindowSec": 40,
   "intervalSec": 80, "popupTitle": "Rush mode - unlimited lives!",
   "popupContent": "activate rush mode to play unlimited games in the next hour!\nAnd try to rank on the leaderboard!",
@@ -27,7 +27,7 @@ constexpr const char* builtInRush = R"({"enabled": false, "scoreGoal": 100, "dur
     {"amount": 200, "type": "coin"}, {"amount": 200, "type": "coin"}, {"amount": 200, "type": "coin"},
     {"amount": 100, "type": "coin"}], "defaultRewards": 50})";
 
-LeaderboardBotHandler& Rivals() { return *LeaderboardBotHandler::Instance(); }
+LeaderboardBotHandler& Bots() { return *LeaderboardBotHandler::Instance(); }
 TimeSpan Since(DateTime time) { return GameClock::UtcNow() - time; }
 
 }  // namespace
@@ -39,7 +39,7 @@ std::string QvRushModeController::ConfigText() const {
 
 void QvRushModeController::OnCreate() {
   StrictSingleton::OnCreate();
-  PutTimesRight();
+  CorrectTimes();
   initRushModeState();
   CheckRushModeStatus();
 }
@@ -61,18 +61,18 @@ void QvRushModeController::initRushModeState() {
 void QvRushModeController::TakeNewConfig() {
   const std::string text = ConfigText();
   Log("[RushMode] Load new rush config from remote\n {}", text);
-  currentRushGame = RushModeConfig(ParseJson(text, "rush"));  // after a fault here the rules stay as they were
+  currentRushGame = RushModeConfig(ParseJson(text, "rush"));  // if this throws, the old configuration stays
   configText = text;
   rushModeRestarted = true;
   RushModePrefs::SetCurrentRushConfig(configText);
   initialized = true;
   rushEnabled = currentRushGame->enabled;
   if (!rushEnabled) return Log("[RushMode] disabled, reason DISABLED_BY_CONFIG");
-  Rivals().Init(true);
-  Rivals().SetGoalScore(currentRushGame->scoreGoal);
+  Bots().Init(true);
+  Bots().SetGoalScore(currentRushGame->scoreGoal);
 }
 
-// A rush that has begun goes on as it was, even if the event has been switched off since.
+// A rush that has started goes on as it was, even if the event has been disabled since.
 void QvRushModeController::ResumeConfig() {
   Log("[RushMode] Load previous rush config\n {}", RushModePrefs::CurrentRushConfig());
   rushModeRestarted = false;
@@ -84,12 +84,12 @@ void QvRushModeController::ResumeConfig() {
           [&] { currentRushGame = RushModeConfig(ParseJson(text, "rush")); });
   }
   rushEnabled = initialized = true;
-  Rivals().Init(true);
+  Bots().Init(true);
 }
 
-// A rush that starts in the future, or was paused for longer than it has lasted, would never end. After a window in the
-// future none would open until then.
-void QvRushModeController::PutTimesRight() {
+// A rush that starts in the future, or was paused for longer than it has lasted, would never end. If the last window
+// were in the future, none would open until then.
+void QvRushModeController::CorrectTimes() {
   const DateTime now = GameClock::UtcNow();
   if (RushModePrefs::TimeWindowCountdownStartTime() > now) RushModePrefs::SetTimeWindowCountdownStartTime(now);
   if (RushModePrefs::RushModeStartTime() > now) RushModePrefs::SetRushModeStartTime(now);
@@ -161,7 +161,7 @@ void QvRushModeController::Tick(int seconds) {
     CheckToStopRushMode();
     const int left = RushModeTimeLeft();
     if (left <= 0) return;
-    Rivals().UpdateBot(left);
+    Bots().UpdateBot(left);
     OnRushModeRemainingTimeUpdated(TimeSpan::Seconds(left));
   } else if (HasRushModeWindowCountdownStarted()) {
     if (const TimeSpan left = RushWindowTimeLeft(); left >= TimeSpan()) OnRushModeWindowTimeUpdated(left);
@@ -197,7 +197,7 @@ void QvRushModeController::StartRushMode() {
   if (RushModePrefs::HasRushModeStarted())
     return Log("[RushMode] already started at {}", RushModePrefs::RushModeStartTime().Text());
 
-  RushModePrefs::SetCurrentRushConfig(configText);  // the end of the last rush has emptied it
+  RushModePrefs::SetCurrentRushConfig(configText);  // cleared at the end of the last rush
   RushModePrefs::SetHasRushModeStarted(true);
   RushModePrefs::SetNotificationScheduled(false);
   rushModeRestarted = false;
@@ -210,8 +210,8 @@ void QvRushModeController::StartRushMode() {
   RushModePrefs::SetPausedSeconds(0);
   Log("[RushMode] started at {}", RushModePrefs::RushModeStartTime().Text());
 
-  Rivals().Init(false);
-  Rivals().SetGoalScore(currentRushGame->scoreGoal);
+  Bots().Init(false);
+  Bots().SetGoalScore(currentRushGame->scoreGoal);
   ResumeRushGame();
   OnRushModeStarted();
 }
@@ -226,16 +226,17 @@ void QvRushModeController::OnRushScored(int scoreGranted) {
 void QvRushModeController::CheckToStopRushMode() {
   if (!HasRushModeStarted() || !currentRushGame || RushModeTimeLeft() > 0) return;
   const int rank = GetPlayerRank(), ranked = int(currentRushGame->RankedRewards.size());
-  const bool lastOnceMore = rank == ranked && ranked > 0;  // the place behind the ranked ones is paid, too
+  // The rank below the last reward gets that, too.
+  const bool getsLastReward = rank == ranked && ranked > 0;
   RushModePrefs::SetHasRushModeStarted(false);
   RushModePrefs::SetHasTimeWindowCountdownStarted(false);
   RushModePrefs::SetPlayerFinalRank(rank);
   RushModePrefs::SetNotificationScheduled(false);
-  RushModePrefs::SetPlayerReward(currentRushGame->RewardOf(lastOnceMore ? ranked - 1 : rank));
+  RushModePrefs::SetPlayerReward(currentRushGame->RewardOf(getsLastReward ? ranked - 1 : rank));
   RushModePrefs::SetPausedSeconds(0);
   RushModePrefs::SetCurrentRushConfig("");
 
-  // Analytics gets points and place as one text, and the length of the rush as its score.
+  // Analytics gets score and rank as one text, and the duration of the rush as the score.
   StandardModule::PlayerStat stat({.type = "rush_mode_history",
                                    .game_mode = "rush_mode",
                                    .game_mode_2 = fmt::format("{}_{}", LatestRushScore(), rank + 1),
@@ -260,11 +261,10 @@ std::vector<RushReward> QvRushModeController::GetRewards() const {
   return {};
 }
 
-int QvRushModeController::GetPlayerRank() const { return Rivals().FindPlayerRank(LatestRushScore()); }
+int QvRushModeController::GetPlayerRank() const { return Bots().FindPlayerRank(LatestRushScore()); }
 
 std::vector<BotInfo> QvRushModeController::GetLeaderBoardData(const std::string& playername) const {
-  return Rivals().GetAllLeaderboardList(
-      {.botname = playername, .botScore = float(LatestRushScore()), .isPlayer = true});
+  return Bots().GetAllLeaderboardList({.botname = playername, .botScore = float(LatestRushScore()), .isPlayer = true});
 }
 
 bool QvRushModeController::ShouldShowInterstitialOnWin() const {
@@ -278,8 +278,8 @@ bool QvRushModeController::ShouldShowRushButtonDuringCooldown() const {
          (manager && manager->ShowRushBtnDuringCooldown != 0);
 }
 
-// A window that opens before messages can be sent has the next one announced as soon as they can. For later ones the
-// game calls ScheduleNextNotification().
+// If a window opens before notifications are available, the next window is announced as soon as they are. For later
+// ones, the game calls ScheduleNextNotification().
 void QvRushModeController::AnnounceWindow() {
   QvGameManager* manager = QvGameManager::IfAvailable();
   if (!manager || !manager->notificationsManager)
@@ -297,10 +297,10 @@ void QvRushModeController::ScheduleNotification() {
 }
 
 void QvRushModeController::ScheduleNextNotification(DateTime time) {
-  NotificationsManager* messages = NotificationsManager::OfGame();
-  if (!messages)
+  NotificationsManager* notifications = NotificationsManager::OfGame();
+  if (!notifications)
     return Log("[RushMode] Skipping Rush notification scheduling because notifications are not initialized yet.");
-  messages->ScheduleNotification(time, Device::productName, "Rush Mode Available!", "Rush Mode");
+  notifications->ScheduleNotification(time, Device::productName, "Rush Mode Available!", "Rush Mode");
   Log("[RushMode] notification, Next notification scheduled at {}", time.ToLocal().Text());
 }
 

@@ -9,19 +9,19 @@ class PlayerStat;
 
 namespace StandardModules::QvRushMode {
 
-// Runs the rush: from time to time a window opens, in which the player may begin to collect points against the clock
-// and a field of rivals. At the end his place decides what he wins. The game that shows it listens to the events, says
-// what the player scores, and grants the reward.
+// Runs rush mode: from time to time a window opens in which the player may start a rush, and collect points against the
+// clock and a field of bots. The final rank decides the reward. The game that shows it listens to the events, reports
+// the player's score, and grants the reward.
 //
-// Everything runs by the trusted time, also while the program is closed. Seconds spent in a pause are added to a rush.
+// Everything uses trusted time, which continues while the program is closed. Pauses extend a rush.
 class QvRushModeController : public StrictSingleton<QvRushModeController> {
  public:
   using Reward = RushModeConfig::Reward;
 
   static inline Event<TimeSpan> OnRushModeRemainingTimeUpdated, OnRushModeWindowTimeUpdated, OnRushCooldownTimeUpdated;
   static inline Event<> OnRushModeStarted, OnRushWindowCountdownStarted, OnRushWindowCountdownEnds;
-  static inline Event<StandardModule::PlayerStat&> OnRushModeEnds;  // with what goes out to analytics
-  static inline Event<bool> OnRushModeEnabled;                      // after each look at the configuration
+  static inline Event<StandardModule::PlayerStat&> OnRushModeEnds;  // with the event for analytics
+  static inline Event<bool> OnRushModeEnabled;                      // whenever the configuration has been read
 
   // For the game
   void StartRushMode();
@@ -29,15 +29,16 @@ class QvRushModeController : public StrictSingleton<QvRushModeController> {
   void PauseRushGame();
   void ResumeRushGame();
   void SetCurrentLevel(int level) { RushModePrefs::SetCurrentGameLevel(level); }
-  void ScheduleNextNotification(DateTime time);  // the rush itself only does it while the program starts
+  void ScheduleNextNotification(DateTime time);  // by itself, rush mode only does this during start-up
 
   // The current state
   bool Ready() const { return rushEnabled && initialized; }
-  bool RushEnabled() const;  // also for this player's level
+  bool RushEnabled() const;  // also checks the player's level
   bool HasRushModeStarted() const { return Ready() && RushModePrefs::HasRushModeStarted(); }
   bool HasRushModeWindowCountdownStarted() const { return Ready() && RushModePrefs::HasTimeWindowCountdownStarted(); }
-  bool IsRushModeRestarted() const { return rushModeRestarted; }  // the configuration is new, not that of a rush before
-  int RushModeTimeLeft() const;                                   // seconds; −1 when none runs
+  // The configuration is new, not that of an earlier rush.
+  bool IsRushModeRestarted() const { return rushModeRestarted; }
+  int RushModeTimeLeft() const;  // seconds; −1 if no rush is running
   TimeSpan RushModeCooldown() const;
   TimeSpan RushWindowTimeLeft() const;
   int LatestRushScore() const { return RushModePrefs::RushGameScore(); }
@@ -45,13 +46,13 @@ class QvRushModeController : public StrictSingleton<QvRushModeController> {
   bool ShouldShowInterstitialOnWin() const;
   bool ShouldShowRushButtonDuringCooldown() const;
 
-  // Places and rewards. The live reward is that of the place where the player stands; the final one stays until the
-  // next rush. They differ for the first place behind the ranked ones, which is paid the last ranked reward in the end.
+  // GetPlayerReward() is for the player's current rank. GetFinalReward() is for the final one, until the next rush.
+  // They differ for the first rank without a reward: in the end it gets the last ranked one.
   std::vector<Reward> GetRewards() const;
   Reward GetDefaultReward() const { return currentRushGame ? currentRushGame->ParticipationRewards : Reward(); }
   Reward GetPlayerReward() const { return currentRushGame ? currentRushGame->RewardOf(GetPlayerRank()) : Reward(); }
   Reward GetFinalReward() const { return RushModePrefs::PlayerReward(); }
-  Reward RedeemRushRewards() const { return GetFinalReward(); }  // stays stored: the game pays it once
+  Reward RedeemRushRewards() const { return GetFinalReward(); }  // stays saved: the game has to grant it only once
   int GetPlayerRank() const;
   int GetPlayerFinalRank() const { return RushModePrefs::PlayerFinalRank(); }
   std::vector<Leaderboard::BotInfo> GetLeaderBoardData(const std::string& playername) const;
@@ -67,7 +68,7 @@ class QvRushModeController : public StrictSingleton<QvRushModeController> {
   void initRushModeState();
   void TakeNewConfig();
   void ResumeConfig();
-  void PutTimesRight();
+  void CorrectTimes();
   void CheckRushModeStatus();
   void Tick(int seconds);
   void CheckToStartTimeWindowCountdown();
@@ -78,7 +79,7 @@ class QvRushModeController : public StrictSingleton<QvRushModeController> {
   bool LevelReached() const;
 
   std::optional<RushModeConfig> currentRushGame;
-  std::string configText;  // the text that it was read from
+  std::string configText;  // what `currentRushGame` was read from
   bool rushEnabled = false, initialized = false, rushModeRestarted = false, isRushGamePaused = false;
   float timePassed = 1;  // seconds since the last tick; the first one comes at once
 };

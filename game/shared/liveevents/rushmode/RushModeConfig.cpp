@@ -37,8 +37,8 @@ RushModeConfig::RushModeConfig(const Json& json) {
     if (!rewards->is_array()) throw std::runtime_error("RankedRewards must be a list");
     read("RankedRewards", RankedRewards);
   }
-  const auto forAll = json.find("defaultRewards");  // a bare number pays nothing
-  if (forAll != json.end() && forAll->is_object()) read("defaultRewards", ParticipationRewards);
+  const auto participation = json.find("defaultRewards");  // a plain number awards nothing
+  if (participation != json.end() && participation->is_object()) read("defaultRewards", ParticipationRewards);
 }
 
 const RushReward& RushModeConfig::RewardOf(int rank) const {

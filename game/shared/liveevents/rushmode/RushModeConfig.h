@@ -5,7 +5,7 @@
 
 namespace StandardModules::QvRushMode {
 
-// What a place in a rush pays. The event's owner knows the types, and grants it.
+// The reward for a rank. The game that runs the event defines the types, and grants it.
 struct RushReward {
   int amount = 0;
   std::string type;
@@ -13,26 +13,26 @@ struct RushReward {
 };
 FIELDS(RushReward, amount, type)
 
-// One rush: every `rushCooldown` seconds a window opens, in which the player may start it.
+// Every `rushCooldown` seconds a window opens in which the player may start a rush.
 struct RushModeConfig {
   using Reward = RushReward;
   bool enabled = false;
-  int scoreGoal = 0;  // what the best of his rivals reach
+  int scoreGoal = 0;  // score of the best bot
   int durationSeconds = 0, timeWindowSeconds = 0, rushCooldown = 0;
   std::string popupTitle, popupContent;
   bool enableInterstitial = false;    // ads may follow a won game during a rush
-  std::vector<Reward> RankedRewards;  // that of the first place first
-  int StartingLevel = 0;              // of the player
-  Reward ParticipationRewards;        // for all other places
+  std::vector<Reward> RankedRewards;  // from first place down
+  int StartingLevel = 0;              // level that the player needs
+  Reward ParticipationRewards;        // for all other ranks
 
   RushModeConfig() = default;
-  explicit RushModeConfig(const Json& json);  // throws when it does not describe a rush
-  const Reward& RewardOf(int rank) const;     // 0: the first place
+  explicit RushModeConfig(const Json& json);  // throws if it doesn't describe a rush
+  const Reward& RewardOf(int rank) const;     // 0 = first place
 };
 
-// The state of a rush that is stored across runs.
+// The saved state of rush mode.
 struct RushModePrefs {
-  static std::string CurrentRushConfig();  // its text; empty between two events
+  static std::string CurrentRushConfig();  // JSON; empty between two events
   static void SetCurrentRushConfig(const std::string& text);
   static bool HasRushModeStarted();
   static void SetHasRushModeStarted(bool started);
@@ -45,7 +45,7 @@ struct RushModePrefs {
   static int RushGameScore();
   static void SetRushGameScore(int score);
   static void SetRushGameCount(int count);  // nothing reads it so far
-  static int PlayerFinalRank();             // 0: the first place, and before the first rush; −1 during a rush
+  static int PlayerFinalRank();             // 0 = first place, or no rush yet; −1 = during a rush
   static void SetPlayerFinalRank(int rank);
   static RushReward PlayerReward();
   static void SetPlayerReward(const std::optional<RushReward>& reward);

@@ -17,7 +17,7 @@ namespace {
 using Method = AuthController::SignInMethod;
 using Failure = AuthController::AuthFailureReason;
 
-constexpr LateHandler once = LateHandler::HearsOnce;
+constexpr LateHandler once = LateHandler::CalledOnce;
 
 // Logs why a task failed. Returns whether the player cancelled it.
 template <class T>
@@ -76,11 +76,11 @@ Routine AuthController::AuthStateChanged() {
     CrashLog::SetKey("uid", user->id);
   }
   OnSignIn.Raise(true, _currentSignInMethod);
-  co_await LeaveDeletedAccount();
+  co_await SignOutIfDeleted();
 }
 
-// It may have been deleted on another device. What is played here must not bring its cloud save back.
-Routine AuthController::LeaveDeletedAccount() {
+// The account may have been deleted on another device. Playing on here must not restore its cloud save.
+Routine AuthController::SignOutIfDeleted() {
   const Task<bool> exists = Accounts::Exists();
   co_await Until([exists] { return exists.Done(); });
   if (!exists.Succeeded() || exists.Value()) co_return;
@@ -91,10 +91,10 @@ Routine AuthController::LeaveDeletedAccount() {
 
 void AuthController::ForgetSignIn() {
   for (const char* key : {chosenKey, appleKey, googleKey}) Preferences::SetInt(key, 0);
-  Preferences::Flush();  // the program may be killed at the message that follows
+  Preferences::Flush();  // the program may be closed while the next message is shown
 }
 
-// A player who is signed in stays so when he gives up adding another way to sign in.
+// If a signed-in player cancels linking another sign-in method, they stay signed in.
 void AuthController::SignInFailed() {
   if (IsSignedIn()) return;
   State = AuthState::NotSignedIn;
@@ -104,7 +104,7 @@ void AuthController::SignInFailed() {
 void AuthController::SignInAnonymously(AuthCompleteEvent completeCallback) {
   _currentSignInMethod = Method::Anonymous;
   Accounts::SignInAnonymously().Then([completeCallback](const Task<Account>& signIn) {
-    if (signIn.Succeeded()) return;  // the account service tells everybody
+    if (signIn.Succeeded()) return;  // the account service informs everybody
     const bool cancelled = WasCancelled(signIn, "The anonymous sign-in");
     SignInFailed();
     completeCallback(false, cancelled ? Failure::CANCELLED : Failure::OTHER);
@@ -121,7 +121,7 @@ void AuthController::SignInWithGoogle(AuthCompleteEvent completeCallback) {
 
 void AuthController::SignInWithApple(AuthCompleteEvent completeCallback) {
   _currentSignInMethod = Method::Apple;
-  // The web page signs in by itself: it would put another account in the place of a guest's before anybody could ask.
+  // The web page signs in by itself, which could move a guest to another account without asking.
   if (Accounts::Current())
     return AskForCredential(*AppleNativeCredentialProvider::Instance(), std::move(completeCallback));
   AppleOauthCredentialProvider::Instance()->AcquireCredential(

@@ -11,7 +11,7 @@ class CredentialProvider;
 
 enum class AuthState { NotInitialized, SignedIn, NotSignedIn, PendingSignIn };
 
-// The player's account: signs in, links further ways to sign in, and tells the rest of the game.
+// Manages the player's account: signs in, links further sign-in methods, and informs the rest of the game.
 class AuthController : public Singleton<AuthController> {
  public:
   enum class SignInMethod { None, Google, Apple, GooglePlayGames, GameCenter, Anonymous };
@@ -20,31 +20,31 @@ class AuthController : public Singleton<AuthController> {
   using AuthCompleteEvent = Action<bool, AuthFailureReason>;
   using UnlinkCompleteEvent = Action<bool, UnlinkFailureReason>;
   static constexpr const char* KeyRemoteUserId = "auth-userIdRemote";
-  // Stored on the device: the player has chosen how he begins, and which service he signed in with. Name a new one in
-  // ForgetSignIn, which clears them all, in QvGameManager::SignIntoFirebase, or its players begin as guests at the next
-  // start, and in content/settings/device_keys.json, which keeps them on the device. ProviderOf in SettingsAccount.cpp
-  // has to know the service, too, or accounts are deleted without asking whether it is the same player.
+  // Flags on the device: the player has chosen how to begin, and which service they signed in with. Add a new one to
+  // ForgetSignIn, which clears them all; to QvGameManager::SignIntoFirebase, otherwise its players begin as guests at
+  // the next start; and to content/settings/device_keys.json, which keeps it on the device. ProviderOf in
+  // SettingsAccount.cpp needs the service, too, otherwise accounts are deleted without checking who the player is.
   static constexpr const char *chosenKey = "PreloadSignInShown", *appleKey = "PreloadSignInApple",
                               *googleKey = "PreloadSignInGoogle";
 
-  static inline AuthState State = AuthState::NotInitialized;  // start-up and the sign-in screen write it too
+  static inline AuthState State = AuthState::NotInitialized;  // also set by the start-up and the sign-in screen
   static bool IsSignedIn();
-  static void ForgetSignIn();   // the next start begins as a guest
-  static std::string UserId();  // "firebase_user_unavailable" without a user
+  static void ForgetSignIn();   // the player begins as a guest at the next start
+  static std::string UserId();  // "firebase_user_unavailable" if nobody is signed in
 
-  // Whoever joins one of these while State is NotSignedIn is called at once and never again. OnSignIn answers like that
-  // when State is SignedIn, too.
+  // A handler that is added while State is NotSignedIn is called immediately, and never again. OnSignIn also does that
+  // while State is SignedIn.
   static OutcomeEvent<bool, SignInMethod> OnSignIn;               // after every attempt
-  static OutcomeEvent<bool, SignInMethod> OnStateUpdateReceived;  // whenever the service names a user
+  static OutcomeEvent<bool, SignInMethod> OnStateUpdateReceived;  // whenever the account service reports a user
   static OutcomeEvent<SignInMethod> OnCredentialLinked;
   static OutcomeEvent<bool> OnSignOut;
 
-  // These two call back only after a failure: a success is told by OnSignIn.
+  // These two only call back after a failure. A success raises OnSignIn.
   void SignInAnonymously(AuthCompleteEvent completeCallback);
   void SignInWithPlayGamesOrGameCenterOrAnonymous(AuthCompleteEvent completeCallback);
   void SignInWithGoogle(AuthCompleteEvent completeCallback);
   void SignInWithApple(AuthCompleteEvent completeCallback);
-  // After LINK_FAILED: signs in to the account to which that credential belongs, in place of this one.
+  // After LINK_FAILED: signs in to the account that the credential belongs to, instead of the current one.
   void SignInToLinkedAccount(AuthCompleteEvent completeCallback);
   void UnlinkGoogleSignIn(UnlinkCompleteEvent completeCallback);
   void UnlinkAppleSignIn(UnlinkCompleteEvent completeCallback);
@@ -61,7 +61,7 @@ class AuthController : public Singleton<AuthController> {
   void LinkCredential(Credential credential, AuthCompleteEvent completeCallback);
   void Unlink(std::string provider, const char* name, UnlinkCompleteEvent completeCallback);
   Routine AuthStateChanged();
-  static Routine LeaveDeletedAccount();
+  static Routine SignOutIfDeleted();
   static void SignInFailed();
 
   std::optional<Credential> _linkedElsewhere;

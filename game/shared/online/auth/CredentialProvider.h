@@ -4,8 +4,8 @@
 
 namespace StandardModules::AuthSystem::CredProviders {
 
-// One way to prove who the player is. AcquireCredential ends in exactly one of its two callbacks; a success without a
-// credential means that the player is signed in already.
+// A way to prove who the player is. AcquireCredential always calls exactly one of its two callbacks. Success without a
+// credential means that the player is already signed in.
 class CredentialProvider {
  public:
   using Success = Action<std::optional<Credential>>;
@@ -22,7 +22,7 @@ class CredentialProvider {
                  const char* failure);
 };
 
-// Google, asked through the device's own sign-in.
+// Google, through the device's own sign-in.
 class GoogleNativeCredentialProvider : public Singleton<GoogleNativeCredentialProvider>, public CredentialProvider {
  public:
   std::string GetProviderId() const override { return std::string(Accounts::google); }
@@ -30,7 +30,7 @@ class GoogleNativeCredentialProvider : public Singleton<GoogleNativeCredentialPr
   MEMBERS(GoogleNativeCredentialProvider, Component)
 };
 
-// Google, asked through a web page.
+// Google, through a web page.
 class GoogleOauthCredentialProvider : public Singleton<GoogleOauthCredentialProvider>, public CredentialProvider {
  public:
   std::string GetProviderId() const override { return std::string(Accounts::google); }
@@ -46,16 +46,16 @@ class AppleOauthCredentialProvider : public Singleton<AppleOauthCredentialProvid
   MEMBERS(AppleOauthCredentialProvider, Component)
 };
 
-// Apple, asked through the device's own sign-in.
+// Apple, through the device's own sign-in.
 class AppleNativeCredentialProvider : public Singleton<AppleNativeCredentialProvider>, public CredentialProvider {
  public:
-  std::string Token, Error;  // of the last success; what to tell the player after a failure
+  std::string Token, Error;  // token of the last success; message for the player after a failure
   std::string GetProviderId() const override { return std::string(Accounts::apple); }
   void AcquireCredential(Success onSuccess, Action<> onFail) override;
   MEMBERS(AppleNativeCredentialProvider, Component)
 };
 
-// There is none on this platform: it answers without a credential, though nobody is signed in.
+// Not available on this platform: reports success without a credential, although nobody is signed in.
 class GameCenterCredentialProvider : public Singleton<GameCenterCredentialProvider>, public CredentialProvider {
  public:
   std::string GetProviderId() const override { throw std::logic_error("Game Center has no provider id"); }

@@ -3,7 +3,7 @@
 #include "game/shared/save/cloud/CloudFiles.h"
 #include "game/shared/save/cloud/HybridSaveBackend.h"
 
-// Two devices were played on without knowing of each other: only the player can tell which game is his.
+// Asks the player which game to keep if two devices were played on independently.
 namespace StandardModules::SaveSystem::Backends {
 
 using namespace cloud;
@@ -14,10 +14,10 @@ std::string cloud::Described(SaveFile& game, SaveFile& meta) {
              game.Get<std::vector<Json>>("ownedCars").size(), DateTime(saved, TimeKind::Utc).ToLocal());
 }
 
-// Without an answer the games stay apart. The player then goes on with the game of this device, none of which goes up,
-// and is asked again at the next start.
+// Without an answer, both games are kept: the player continues with this device's game, nothing of it is uploaded, and
+// the question is asked again at the next start.
 Routine HybridSaveBackend::ChooseGame(CloudGame* game, SaveFile* theirs, std::string text) {
-  if (!IsSound(PlayHistory::PlayersFile, text)) {
+  if (!IsValidSave(PlayHistory::PlayersFile, text)) {
     *game = CloudGame::Behind;
     co_return;
   }
@@ -30,11 +30,11 @@ Routine HybridSaveBackend::ChooseGame(CloudGame* game, SaveFile* theirs, std::st
     there = Described(record, *theirs);
   });
   const auto answer = std::make_shared<std::optional<CloudGame>>();
-  const auto button = [answer](const char* words, CloudGame means) {
-    return SystemDialog::Button{Say(words), [answer, means] { *answer = means; }};
+  const auto button = [answer](const char* words, CloudGame choice) {
+    return SystemDialog::Button{Say(words), [answer, choice] { *answer = choice; }};
   };
   SystemDialog::Button later = button("Decide later", CloudGame::Apart);
-  later.next = true;  // the other two cannot be taken back
+  later.next = true;  // the default, because the other two can't be undone
   SystemDialog::Show(
       Say("Two saved games"),
       Say("Which game do you want to continue? The other one will be gone. Until you choose, this device's game does "

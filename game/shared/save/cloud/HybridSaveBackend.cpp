@@ -15,7 +15,7 @@ namespace {
 
 constexpr float loadTimeout = 10;  // seconds
 
-// This device has never saved anything for the player.
+// Whether this device has never saved anything for the player.
 bool NothingIsHere() {
   const auto& files = SaveFileManager::TableOfContents;
   return LocalMeta().Get<Times>(SaveFileManager::KeyLastSave).empty() &&
@@ -27,11 +27,11 @@ bool NothingIsHere() {
 }  // namespace
 
 Routine HybridSaveBackend::SendAll(bool* arrived) {
-  constexpr double patience = 15;  // seconds
+  constexpr double timeout = 15;  // seconds
   const double start = Time::RealNow();
   *arrived = false;
   if (!SaveFileManager::Stored()) co_return;
-  while (!(*arrived = SaveFileManager::SendNow() == Copies::Complete) && Time::RealNow() - start < patience)
+  while (!(*arrived = SaveFileManager::SendNow() == Copies::Complete) && Time::RealNow() - start < timeout)
     co_await NextFrame();
 }
 
@@ -39,7 +39,7 @@ void HybridSaveBackend::Initialize() {
   if (std::exchange(_initialized, true)) return;
   _localBackend.OnLoadSuccess.Add(this, [this] { _localMetaStatus = MetadataStatus::Loaded; });
   _localBackend.OnLoadFail.Add(this, [this](LoadFailureReason, const std::string& info) {
-    _damage = info;  // the cloud may have what cannot be read
+    _readError = info;  // the cloud may have a readable copy
     _localMetaStatus = MetadataStatus::Loaded;
   });
   _localBackend.OnSaveSuccess.Add(this, [this] {
@@ -49,7 +49,7 @@ void HybridSaveBackend::Initialize() {
   _localBackend.OnSaveFail.Add(
       this, [this](SaveFailureReason reason, const std::string& info) { OnSaveFail.Raise(reason, info); });
   ListenToMeta();
-  AuthController::OnStateUpdateReceived.Add({this, [this](bool success, auto) { UserNamed(success); }});
+  AuthController::OnStateUpdateReceived.Add({this, [this](bool success, auto) { UserChanged(success); }});
   AuthController::OnSignOut.Add(this, &HybridSaveBackend::SignedOut);
   App::pausing.Add({this, [this](bool paused) { _wasAway |= paused; }});
   Db().GoOnline();
@@ -84,18 +84,18 @@ void HybridSaveBackend::RemoteMetaChanged(const Json& node, const std::string& e
     const auto here = SessionOf(LocalMeta()), there = SessionOf(theirs);
     conflict = !isFirst && there > here;
     outdated = !isFirst && there < here;
-    // Support has put a game there, or a file. The next launch takes it; what is won until then would be gone.
-    conflict |= IsReplaced(theirs) || (_decided && there == here && HasNewer(theirs));
+    // Support has replaced the game or a file in the cloud. The next start loads it, and progress until then is lost.
+    conflict |= IsReplacedBySupport(theirs) || (_decided && there == here && HasNewer(theirs));
   });
   if (conflict) {
     _localMetaStatus = _remoteMetaStatus = MetadataStatus::SignInConflict;
-    SaveFileManager::SaveAlong();  // what was won until now: the next launch compares it
+    SaveFileManager::SaveAlong();  // the next start compares this progress
     SaveFileManager::SuspendSaving();
     return OnSignInConflict.Raise();
   }
-  // The device that was played on before saved on until it noticed this session.
+  // The device used before kept uploading until it noticed this session, so everything is uploaded again.
   if (!outdated || !_decided) return;
-  CollectAll();
+  QueueAllFiles();
   if (!_sending) _sending = Routines::Run(this, SyncAfterSaves());
 }
 
@@ -103,13 +103,13 @@ void HybridSaveBackend::SignedOut(bool success) {
   if (success) _localMetaStatus = _remoteMetaStatus = MetadataStatus::SignInConflict;
 }
 
-void HybridSaveBackend::UserNamed(bool success) {
+void HybridSaveBackend::UserChanged(bool success) {
   if (!success) return SignedOut(true);  // nobody is signed in
   const bool resumes =
       _localMetaStatus == MetadataStatus::SignInConflict && _remoteMetaStatus == MetadataStatus::SignInConflict;
   if (!resumes && _listenedUser == AuthController::UserId()) return;
   _decided = false;
-  _sending.Stop();  // it was for the former account
+  _sending.Stop();  // it was uploading for the previous account
   if (resumes) _localMetaStatus = MetadataStatus::NotLoaded;
   _remoteMetaStatus = MetadataStatus::NotLoaded;
   RemoteMeta().Clear();
@@ -119,15 +119,14 @@ void HybridSaveBackend::UserNamed(bool success) {
 void HybridSaveBackend::Load() {
   _localMetaStatus = _remoteMetaStatus = MetadataStatus::Loading;
   _loadStartTime = Time::RealNow();
-  _damage.clear();
+  _readError.clear();
   _decided = false;
   Initialize();
   _localBackend.Load();
   Routines::Run(this, CheckMetaFiles());
 }
 
-// What goes up is what the disk has: a copy of this moment. It is taken first, since the local save leaves no file
-// dirty.
+// Uploads what is written to disk: a copy of this moment, made before the local save marks the files as unchanged.
 void HybridSaveBackend::Save() {
   Initialize();
   for (const auto& [name, file] : SaveFileManager::TableOfContents)
@@ -136,14 +135,14 @@ void HybridSaveBackend::Save() {
 }
 
 void HybridSaveBackend::Delete(SaveFile& file) {
-  Routines::Stop(this);  // also what is under way
+  Routines::Stop(this);  // including running uploads
   _unsent.erase(file.FileName);
   if (AuthController::IsSignedIn() && SaveFileManager::Config.mode != SaveMode::ReadOnly)
     Db().Delete(GetReference(file.FileName));
   _localBackend.Delete(file);
 }
 
-bool HybridSaveBackend::CloudIsAwaited() const {
+bool HybridSaveBackend::ShouldWaitForCloud() const {
   const RunFacts& run = ThisRun();
   if (run.allowOfflineMode && (run.IsOfflineMode || !Device::Reachable())) return false;
   const float most = SaveFileManager::Config.remoteLoadTimeoutSeconds;
@@ -152,22 +151,22 @@ bool HybridSaveBackend::CloudIsAwaited() const {
 
 Routine HybridSaveBackend::CheckMetaFiles() {
   while (_localMetaStatus == MetadataStatus::Loading || _remoteMetaStatus == MetadataStatus::Loading) {
-    if (_remoteMetaStatus == MetadataStatus::Loading && !CloudIsAwaited())
+    if (_remoteMetaStatus == MetadataStatus::Loading && !ShouldWaitForCloud())
       _remoteMetaStatus = MetadataStatus::NotLoaded;
     co_await NextFrame();
   }
   if (_remoteMetaStatus == MetadataStatus::Loaded) co_await SyncFiles();
   if (_decided) co_return BeginSession();
-  if (!_damage.empty()) {
-    OnLoadFail.Raise(LoadFailureReason::ReadErr, _damage);
+  if (!_readError.empty()) {
+    OnLoadFail.Raise(LoadFailureReason::ReadErr, _readError);
     co_return;
   }
   Log("Skipping remote save sync during load. Remote metadata status: {}. Offline mode: {}", NameOf(_remoteMetaStatus),
       ThisRun().IsOfflineMode);
-  _firstRemoteUpdate = true;  // the session there began before this run
+  _firstRemoteUpdate = true;  // the cloud's session began before this run
   WithMeta([this] {
     if (NothingIsHere()) LocalMeta().Set(keyPendingCheck, true);
-    // The player's record is lost, and he begins anew. That game does not go on from the cloud's.
+    // The player's game is lost, and they start a new one, which doesn't continue the cloud's.
     if (_localBackend.troubles.count(PlayHistory::PlayersFile) &&
         !SaveFileManager::HasSaveFile(PlayHistory::PlayersFile))
       LocalMeta().Delete(keyOwner);
@@ -177,8 +176,8 @@ Routine HybridSaveBackend::CheckMetaFiles() {
 
 void HybridSaveBackend::BeginSession() {
   WithMeta([] {
-    // The start must be later than that of the session before, whatever the clock says, or the device that plays that
-    // one would not notice this one. The last session of this device may not have reached the cloud yet.
+    // Whatever the clock says, this session has to start later than the previous one. Otherwise the device of that one
+    // won't notice. This device's last session may not have reached the cloud yet.
     const int64_t before =
         std::max(RemoteMeta().Get<int64_t>(keySessionStart), LocalMeta().Get<int64_t>(keySessionStart));
     LocalMeta().Set(keySessionId, NewGuid());

@@ -8,17 +8,20 @@ namespace cloud {
 enum class CloudGame;
 }
 
-// Keeps the save files on the device and a copy of each in the player's cloud node. Each load decides once whose game
-// goes on, for all files together: the one that knows all that was played on the other. Where each has play that the
-// other lacks, the player chooses. From then on this device only sends what it saves; a run that could not decide sends
-// nothing. An account plays on one device at a time: a device that loads begins a session in "meta", and one that sees
-// a newer session than its own, or a save that it did not send, tells the player and stops saving.
+// Keeps the save files on the device, and a copy of each in the player's part of the cloud database.
+//
+// Each load decides which game continues, the device's or the cloud's, for all files together: the one that includes
+// the other's progress. If each has progress that the other lacks, the player chooses. From then on this device only
+// uploads what it saves. Nothing is uploaded before that.
+//
+// An account can only play on one device at a time. Each load starts a session in "meta". A device that finds a newer
+// session there, or a save that it hasn't uploaded itself, tells the player and stops saving.
 class HybridSaveBackend : public SaveBackend, public Object {
  public:
   enum class MetadataStatus { NotLoaded, Loading, Loaded, SignInConflict };
   static inline Event<> OnSignInConflict;
 
-  // Saves, and waits until all of it is in the cloud; `arrived` tells whether it is, and must last as long.
+  // Saves, and waits for the upload. `arrived` has to outlive the routine, and receives whether that succeeded.
   static Routine SendAll(bool* arrived);
 
   void Load() override;
@@ -35,19 +38,19 @@ class HybridSaveBackend : public SaveBackend, public Object {
   void ListenToMeta();
   void RemoteMetaChanged(const Json& node, const std::string& error);
   void SignedOut(bool success);
-  void UserNamed(bool success);
+  void UserChanged(bool success);
 
   Routine CheckMetaFiles();
-  bool CloudIsAwaited() const;
+  bool ShouldWaitForCloud() const;
   Routine SyncFiles();
   Routine ChooseGame(cloud::CloudGame* game, SaveFile* theirs, std::string text);
   void TakeOver(SaveFile& theirs, Fetched texts);
-  void CollectAll();
+  void QueueAllFiles();
   void BeginSession();
 
-  std::string WhyNotSent();
+  std::string ReasonNotToUpload();
   bool WasAway();
-  static double CalendarAhead();  // of the program's clock, in seconds
+  static double SystemTimeOffset();  // system time minus the program's clock, in seconds
   Routine SyncAfterSaves();
   Routine UploadFiles(std::shared_ptr<Texts> files);
   Routine DownloadFiles(Fetched* texts);
@@ -56,15 +59,15 @@ class HybridSaveBackend : public SaveBackend, public Object {
   MetadataStatus _localMetaStatus = MetadataStatus::NotLoaded, _remoteMetaStatus = MetadataStatus::NotLoaded;
   double _loadStartTime = 0;
   bool _initialized = false, _firstRemoteUpdate = true;
-  bool _decided = false;  // the game of this run is the player's, and goes up
-  bool _wasAway = false;  // he may have played elsewhere since this device last looked
-  double _calendarAhead = CalendarAhead();
+  bool _decided = false;  // which game to continue; nothing is uploaded before that
+  bool _wasAway = false;  // the player may have played on another device since the last check
+  double _systemTimeOffset = SystemTimeOffset();
   int _listener = 0;
   std::string _listenedUser;
-  std::string _damage;  // why files of the device could not be read; empty: all could
-  Texts _unsent;        // as they were saved last
+  std::string _readError;  // why files on the device couldn't be read; empty if all could
+  Texts _unsent;           // last saved versions that haven't been uploaded
   RoutineHandle _sending;
-  double _sendAt = 0;  // real time
+  double _sendAt = 0;  // real time of the next upload
 };
 
 }  // namespace StandardModules::SaveSystem::Backends

@@ -5,14 +5,14 @@
 #include "engine/platform/Files.h"
 #include "game/shared/save/SaveFileManager.h"
 
-// Who copies the data folder to another place or machine has two devices, though the folder brings its id along.
+// A copy of the data folder elsewhere counts as another device, although it contains the same device id.
 std::string& PlayHistory::ThisDevice() {
   static std::string id = ToHex(Md5(Device::Id() + Files::Read("/etc/machine-id").value_or("") +
                                     std::filesystem::absolute(Files::DataFolder()).string()));
   return id;
 }
 
-// Saves of earlier versions of the game have no history. They only know when the game was saved, not where.
+// Saves of earlier versions of the game have no history. They only contain when the game was saved, not where.
 PlayHistory::PlayHistory(SaveFile& meta) : saves(meta.Get<decltype(saves)>(Key)) {
   if (meta.IsSet(Key)) return;
   const auto times = meta.Get<OrderedMap<std::string, int64_t>>(SaveFileManager::KeyLastSave);

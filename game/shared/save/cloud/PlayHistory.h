@@ -1,19 +1,19 @@
 #pragma once
 #include "game/shared/save/SaveFile.h"
 
-// When each device last saved the player's game, by the device's id. A copy of the game carries its history along in
-// "meta". By it two copies are known as an earlier and a later one, or as played side by side, whatever the clocks say;
-// a device that was killed, or lost its line, still knows its own play in the cloud.
+// Records when each device last saved the player's game, by its id. Every copy of the game has such a history in
+// "meta", which shows whether it is older or newer than another one, or was played on independently, whatever the
+// clocks say. Even after a crash or a lost connection, a device recognises its own progress in the cloud.
 class PlayHistory {
  public:
   static constexpr const char *Key = "playedOn", *PlayersFile = "CarSave";
-  static constexpr std::string_view Refilled = "energy";  // by time alone, also where nobody plays
-  static std::string& ThisDevice();                       // its id; tests play several devices
+  static constexpr std::string_view Refilled = "energy";  // a key that also changes while nobody plays
+  static std::string& ThisDevice();                       // its id; tests simulate several devices with it
 
   explicit PlayHistory(SaveFile& meta);
-  void Played(int64_t when);                   // saved on this device
-  void Add(const PlayHistory& other);          // both copies have become one
-  bool Holds(const PlayHistory& other) const;  // all that was played on the other copy
+  void Played(int64_t when);                   // the game was saved on this device
+  void Add(const PlayHistory& other);          // merges the history of another copy
+  bool Holds(const PlayHistory& other) const;  // includes all progress of the other copy
   void Store(SaveFile& meta) const { meta.Set(Key, saves); }
   static void Forget(SaveFile& meta) { meta.Set(Key, decltype(saves)()); }
 

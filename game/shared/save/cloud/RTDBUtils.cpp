@@ -6,16 +6,16 @@ namespace StandardModules::SaveSystem::Backends {
 namespace {
 
 constexpr std::string_view emptyObject = "_{}_", emptyList = "_[]_";
-constexpr std::string_view asItIs = "%(95)%";  // before a player's own text that would be taken for a marker
-constexpr size_t exactDigits = 16;             // of a double
+constexpr std::string_view literalMark = "%(95)%";  // in front of a player's own text that looks like a marker
+constexpr size_t exactDigits = 16;                  // that a double can store
 
 bool IsNumber(std::string_view text) {
   return !text.empty() && text.find_first_not_of("0123456789.") == std::string_view::npos;
 }
 
-// Whether Unmark could take a player's own text for a marker: all of them begin like this.
+// Whether Unmark() could mistake a player's own text for a marker. All markers begin like this.
 bool LooksMarked(std::string_view text) {
-  if (text.starts_with(asItIs)) return true;
+  if (text.starts_with(literalMark)) return true;
   return text.size() > 1 && text[0] == '_' && std::string_view("0123456789.[{").find(text[1]) != std::string_view::npos;
 }
 
@@ -48,8 +48,8 @@ std::string UnpatchKey(std::string_view key) {
   return key.starts_with('_') && IsNumber(std::string_view(plain).substr(1)) ? plain.substr(1) : plain;
 }
 
-// Among several items of a list (`amongOthers`) only whole numbers get a mark. The database does not ask for that: it
-// is the form in which all installations of the game write.
+// In lists with several items (`amongOthers`), only whole numbers are marked. The database doesn't require this, but
+// all installations of the game write it like that.
 Json Mark(const Json& value, bool amongOthers, std::vector<std::string>& keys) {
   if (value.is_object()) {
     if (value.empty()) return emptyObject;
@@ -70,7 +70,7 @@ Json Mark(const Json& value, bool amongOthers, std::vector<std::string>& keys) {
   if (value.is_number() && !(amongOthers && value.is_number_float()))
     if (const std::string text = value.dump(); RTDBUtils::ShouldStringifyValue(text)) return "_" + text;
   if (value.is_string() && LooksMarked(value.get_ref<const std::string&>()))
-    return std::string(asItIs) + value.get_ref<const std::string&>();
+    return std::string(literalMark) + value.get_ref<const std::string&>();
   return value;
 }
 
@@ -89,7 +89,7 @@ Json Unmark(const Json& value) {
   const std::string_view text = value.get_ref<const std::string&>();
   if (text == emptyObject) return Json::object();
   if (text == emptyList) return Json::array();
-  if (text.starts_with(asItIs)) return text.substr(asItIs.size());
+  if (text.starts_with(literalMark)) return text.substr(literalMark.size());
   if (text.starts_with('_') && IsNumber(text.substr(1)))
     if (const Json number = Json::parse(text.substr(1), nullptr, false); number.is_number()) return number;
   return value;

@@ -3,16 +3,16 @@
 
 namespace StandardModules::SaveSystem::Backends {
 
-// The form in which save files lie in the cloud database. It refuses some characters in keys, drops empty objects and
-// lists, treats whole numbers as places in a list when they are keys, and keeps every number as a double; markers stand
-// for all these, and all installations of the game read them.
+// Converts save files to the format of the cloud database, and back. It rejects some characters in keys, drops empty
+// objects and lists, treats whole numbers in keys as list indices, and stores numbers as doubles. Markers replace what
+// would be lost; all installations of the game can read them.
 class RTDBUtils {
  public:
-  // The document in cloud form, and the keys that had to be marked. Without `replaceKeys` the text stays as it is.
+  // Returns the keys that had to be marked, and the converted text. Without `replaceKeys`, the text stays as it is.
   static std::pair<std::vector<std::string>, std::string> SanitizeJson(const std::string& json, bool replaceKeys);
-  static std::string DictionaryToJson(const Json& map);  // the way back
+  static std::string DictionaryToJson(const Json& map);  // converts it back
 
-  static bool IllegalChar(char c);                          // in a key
+  static bool IllegalChar(char c);                          // in keys
   static bool ShouldStringifyValue(std::string_view text);  // a number that the database would change
 };
 

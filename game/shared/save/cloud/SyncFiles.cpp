@@ -3,7 +3,7 @@
 #include "game/shared/save/cloud/CloudFiles.h"
 #include "game/shared/save/cloud/HybridSaveBackend.h"
 
-// Whose game goes on, and the transfers.
+// Decides which game to continue, and transfers the files.
 namespace StandardModules::SaveSystem::Backends {
 
 using namespace cloud;
@@ -13,9 +13,9 @@ namespace {
 using Names = std::vector<std::string>;
 using Trouble = LocalBackend::Trouble;
 
-constexpr int tries = 3;
-constexpr double collecting = 2;  // seconds from one upload to the next
-constexpr int64_t longAgo = 1;    // ticks: when a file was saved that is here without a time
+constexpr int maxAttempts = 3;
+constexpr double uploadInterval = 2;  // seconds
+constexpr int64_t unknownTime = 1;    // ticks; used for files on this device whose last save is unknown
 
 Names Joined(Names names, const Names& more) {
   for (const std::string& name : more)
@@ -33,8 +33,8 @@ Times LastSaves(SaveFile& meta) {
   return times;
 }
 
-// Whether the cloud has what this device cannot read. Any copy will do for a damaged file; one that merely cannot be
-// opened now must not be replaced by an older copy.
+// Whether the cloud can replace what this device can't read. Any copy will do for a damaged file. One that just can't
+// be opened now must not be replaced with an older copy.
 bool CloudCanReplace(const LocalBackend::Troubles& troubles, const Times& localTimes, const Times& remoteTimes) {
   return std::ranges::all_of(troubles, [&](const auto& entry) {
     const auto& [name, trouble] = entry;
@@ -44,27 +44,27 @@ bool CloudCanReplace(const LocalBackend::Troubles& troubles, const Times& localT
   });
 }
 
-// Which files come down. All of them, when the cloud's game takes the place of this one. Else what is missing here, and
-// what was merely saved later there.
-Names Wanted(CloudGame game, const LocalBackend::Troubles& troubles, const Times& localTimes,
-             const Times& remoteTimes) {
+// The files to download: all of them if the cloud's game replaces the device's. Otherwise those that are missing or
+// damaged here, and newer copies if it is the same game.
+Names FilesToDownload(CloudGame game, const LocalBackend::Troubles& troubles, const Times& localTimes,
+                      const Times& remoteTimes) {
   Names names;
   for (const auto& [name, there] : remoteTimes) {
     if (name == remoteMetaFile) continue;
-    if (!LocalBackend::IsFileName(name)) {  // it comes from outside
+    if (!LocalBackend::IsFileName(name)) {  // names from the cloud can't be trusted
       LogError("[HybridSaveBackend] no name for a file: {}", name);
       continue;
     }
-    const int64_t here = IsHere(name) ? LookupOr(localTimes, name, longAgo) : 0;
+    const int64_t here = IsHere(name) ? LookupOr(localTimes, name, unknownTime) : 0;
     const bool isNewer = here < there && (game == CloudGame::Same || !here);
-    const bool wasDamaged = here == there && troubles.count(name);  // the one here is a save older than that time
+    const bool wasDamaged = here == there && troubles.count(name);  // the file here was restored from an older save
     if (game == CloudGame::Ahead || isNewer || wasDamaged) names.push_back(name);
   }
   return names;
 }
 
-// The cloud's "meta" knows nothing of what only this device has: files, and bought goods that are not handed out yet.
-// Every other key is replaced by the cloud's: a new one that only this device has belongs here, too.
+// Takes over the cloud's "meta", but keeps what only this device knows: files, the play history, and purchases that
+// haven't been delivered or uploaded. If you add a key of that kind, keep it here, too.
 void OverwriteMeta(const std::string& text) {
   SaveFile& meta = LocalMeta();
   const Names files = meta.Get<Names>(SaveFileManager::KeyToc), paid = meta.Get<Names>(keyPurchases),
@@ -77,14 +77,14 @@ void OverwriteMeta(const std::string& text) {
   history.Store(meta);
 }
 
-// Where this device has nothing, anything is better.
-bool Replaces(const std::string& name, const std::string& text) {
-  if (IsSound(name, text) || SaveFileManager::GetSaveFile(name).Empty()) return true;
+// Whether the cloud's copy may replace the device's. If there is none here, any copy may.
+bool CanReplace(const std::string& name, const std::string& text) {
+  if (IsValidSave(name, text) || SaveFileManager::GetSaveFile(name).Empty()) return true;
   LogError("[HybridSaveBackend] the cloud's {} is no save: the one of this device stays", name);
   return false;
 }
 
-// Without "meta" nobody knows what was played here since the cloud's copy. It counts as play of its own.
+// Without "meta" it is unknown what was played here. Counts it as progress that the cloud lacks.
 void BeginHistory() {
   if (!IsHere(PlayHistory::PlayersFile)) return;
   WithMeta([] {
@@ -94,8 +94,8 @@ void BeginHistory() {
   });
 }
 
-// Whether a game that belongs to no account yet meets another one in the cloud.
-bool BegunWithoutAccount(SaveFile& theirs) {
+// Whether the device's game belongs to no account yet, and the cloud has another one.
+bool StartedWithoutAccount(SaveFile& theirs) {
   const auto saved = [](SaveFile& meta) {
     return LookupOr(meta.Get<Times>(SaveFileManager::KeyLastSave), PlayHistory::PlayersFile, 0);
   };
@@ -103,27 +103,26 @@ bool BegunWithoutAccount(SaveFile& theirs) {
   return LocalMeta().Get<std::string>(keyOwner).empty() && here && there && here != there;
 }
 
-// The game of this device was in the cloud, and nothing is there any more: the account may have been deleted on another
-// device.
+// Whether the device's game has disappeared from the cloud. Another device may have deleted the account.
 bool IsGone(SaveFile& theirs) {
   bool gone = false;
   WithMeta([&] { gone = theirs.Empty() && LocalMeta().Get<std::string>(keyOwner) == AuthController::UserId(); });
   return gone;
 }
 
-// Whether the player has begun a session on another device since the one whose "meta" goes up.
-bool IsOutranked(const std::string& goesUp, const std::string& there) {
+// Whether the player has started a session on another device after the one whose "meta" is uploaded.
+bool IsSessionOutdated(const std::string& ours, const std::string& there) {
   const auto session = [](const std::string& text) {
     SaveFile meta(SaveFileManager::MetaFile, true);
     meta.Load(text);
     return SessionOf(meta);
   };
-  return session(there) > session(goesUp);
+  return session(there) > session(ours);
 }
 
-// What was bought for money comes along, whatever account the game on this device belonged to. Each order begins with
-// its player's id and a space, as OrdersSinceUpload.cpp writes it.
-void TakeOrdersAlong() {
+// Transfers purchases made with real money to the current account, whoever the device's game belonged to. Each order
+// begins with the player's id and a space, see OrdersSinceUpload.cpp.
+void TransferOrders() {
   const std::string owner = LocalMeta().Get<std::string>(keyOwner), user = AuthController::UserId();
   if (owner == user) return;
   Names orders = LocalMeta().Get<Names>(keySinceUpload);
@@ -134,25 +133,25 @@ void TakeOrdersAlong() {
 
 }  // namespace
 
-// The game writes each value with its type, and no purse holds less than nothing. The purses are the money
-// and the keys of PlayerData.h: a new currency belongs here, too.
-bool cloud::IsSound(const std::string& name, const std::string& text) {
+// Checks that each value has a type, as the game always writes it, and that no currency is negative. If you add a
+// currency to PlayerData.h, add it here, too.
+bool cloud::IsValidSave(const std::string& name, const std::string& text) {
   const Json document = Json::parse(text, nullptr, false);
   if (!document.is_object()) return false;
   for (const auto& [key, entry] : document.items())
-    if (!key.ends_with(SaveFile::unreadEnding) &&
+    if (!key.ends_with(SaveFile::unreadSuffix) &&
         !(entry.is_object() && entry.contains("__type") && entry.contains("value")))
       return false;
   if (name != PlayHistory::PlayersFile) return true;
   return std::ranges::all_of(std::array{"coin", "diamond", "bronzeKey", "silverKey", "goldKey"},
-                             [&](const char* purse) {
-                               if (!document.contains(purse)) return true;
-                               const Json& amount = document[purse]["value"];
+                             [&](const char* currency) {
+                               if (!document.contains(currency)) return true;
+                               const Json& amount = document[currency]["value"];
                                return amount.is_number() && amount >= 0;
                              });
 }
 
-bool cloud::IsOfAnother() {
+bool cloud::BelongsToOtherAccount() {
   const std::string owner = LocalMeta().Get<std::string>(keyOwner);
   return !owner.empty() && owner != AuthController::UserId();
 }
@@ -160,11 +159,11 @@ bool cloud::IsOfAnother() {
 bool cloud::HasNewer(SaveFile& theirs) {
   const Times localTimes = LastSaves(LocalMeta());
   return std::ranges::any_of(LastSaves(theirs), [&](const auto& save) {
-    return save.first != remoteMetaFile && LookupOr(localTimes, save.first, longAgo) < save.second;
+    return save.first != remoteMetaFile && LookupOr(localTimes, save.first, unknownTime) < save.second;
   });
 }
 
-bool cloud::IsReplaced(SaveFile& theirs) {
+bool cloud::IsReplacedBySupport(SaveFile& theirs) {
   SaveFile& mine = LocalMeta();
   return mine.IsSet(keyOverride) && theirs.IsSet(keyOverride) &&
          mine.Get<int>(keyOverride) != theirs.Get<int>(keyOverride);
@@ -175,36 +174,36 @@ CloudGame cloud::CompareGames(SaveFile& theirs) {
   WithMeta([&] {
     SaveFile& mine = LocalMeta();
     if (theirs.Get<Times>(SaveFileManager::KeyLastSave).empty()) return;  // there is none
-    if (IsOfAnother() || IsReplaced(theirs)) return void(game = CloudGame::Ahead);
+    if (BelongsToOtherAccount() || IsReplacedBySupport(theirs)) return void(game = CloudGame::Ahead);
     const PlayHistory here(mine), there(theirs);
-    const bool known = here.Holds(there), isKnown = there.Holds(here);
+    const bool includesTheirs = here.Holds(there), includedInTheirs = there.Holds(here);
     if (theirs.IsSet(PlayHistory::Key)) {
-      if (!known) game = isKnown ? CloudGame::Ahead : CloudGame::Apart;
-      if (known && !isKnown) game = CloudGame::Behind;
+      if (!includesTheirs) game = includedInTheirs ? CloudGame::Ahead : CloudGame::Apart;
+      if (includesTheirs && !includedInTheirs) game = CloudGame::Behind;
     }
-    // His history tells nothing here: the same device may have begun anew, with a clock that was wrong before.
-    if (BegunWithoutAccount(theirs)) game = CloudGame::Apart;
+    // The histories don't help here: both games may come from this device, whose clock may have been wrong before.
+    if (StartedWithoutAccount(theirs)) game = CloudGame::Apart;
     if (mine.Get<bool>(keyPendingCheck) && game != CloudGame::Apart) game = CloudGame::Ahead;
   });
   return game;
 }
 
-// All files become those of one game. What is needed from the cloud comes as a whole or not at all: then the run goes
-// on as one without the cloud, and the next launch decides.
+// Makes all files belong to the same game. If a download is necessary but fails, nothing is taken from the cloud: this
+// run continues without it, and the next start decides.
 Routine HybridSaveBackend::SyncFiles() {
   if (IsGone(RemoteMeta())) {
     const Task<bool> exists = Accounts::Exists();
-    co_await Until([this, exists] { return exists.Done() || !CloudIsAwaited(); });
+    co_await Until([this, exists] { return exists.Done() || !ShouldWaitForCloud(); });
     if (!exists.Succeeded() || !exists.Value()) co_return;
   }
   const auto& troubles = _localBackend.troubles;
   if (_localBackend.MetaIsMissing()) BeginHistory();
   const Times localTimes = LastSaves(LocalMeta());
-  SaveFile theirs(SaveFileManager::MetaFile, true);  // the listener goes on changing the other one
+  SaveFile theirs(SaveFileManager::MetaFile, true);  // the listener keeps changing RemoteMeta()
   theirs.Load(RemoteMeta().Text());
   CloudGame game = CompareGames(theirs);
   Fetched texts;
-  if (game == CloudGame::Apart || !Wanted(game, troubles, localTimes, LastSaves(theirs)).empty()) {
+  if (game == CloudGame::Apart || !FilesToDownload(game, troubles, localTimes, LastSaves(theirs)).empty()) {
     co_await DownloadFiles(&texts);
     if (!texts.count(SaveFileManager::MetaFile)) co_return;
     theirs.Load(texts[SaveFileManager::MetaFile]);
@@ -212,22 +211,22 @@ Routine HybridSaveBackend::SyncFiles() {
   }
   const Times remoteTimes = LastSaves(theirs);
   if (!CloudCanReplace(troubles, localTimes, remoteTimes)) co_return;
-  // Without the player's own record nothing is left of the game here.
+  // Without the player's own file, the device's game is lost.
   const bool isLost = troubles.count(PlayHistory::PlayersFile) && !IsHere(PlayHistory::PlayersFile);
   if (isLost && remoteTimes.count(PlayHistory::PlayersFile)) game = CloudGame::Ahead;
-  const bool asks = game == CloudGame::Apart;
-  if (asks) co_await ChooseGame(&game, &theirs, texts[PlayHistory::PlayersFile]);
-  // The player may have signed out meanwhile.
+  const bool playerAsked = game == CloudGame::Apart;
+  if (playerAsked) co_await ChooseGame(&game, &theirs, texts[PlayHistory::PlayersFile]);
+  // The player may have signed out in the meantime.
   if (game == CloudGame::Apart || _remoteMetaStatus != MetadataStatus::Loaded) co_return;
-  // Or he has gone to his other device to see which game is which, and has played on there: he is asked once more.
-  if (asks && !PlayHistory(theirs).Holds(PlayHistory(RemoteMeta()))) co_return co_await SyncFiles();
-  // When the cloud's game can't be read, its history must not join that of this device: another one that still has that
+  // They may also have played on with the other device, perhaps to compare the games. Then they are asked again.
+  if (playerAsked && !PlayHistory(theirs).Holds(PlayHistory(RemoteMeta()))) co_return co_await SyncFiles();
+  // If the cloud's game can't be read, its history must not be merged. Otherwise another device that still has that
   // game would take it for an earlier copy of this one.
-  if (!texts.empty() && !IsSound(PlayHistory::PlayersFile, texts[PlayHistory::PlayersFile]))
+  if (!texts.empty() && !IsValidSave(PlayHistory::PlayersFile, texts[PlayHistory::PlayersFile]))
     PlayHistory::Forget(theirs);
 
   Fetched wanted;
-  for (const std::string& name : Wanted(game, troubles, localTimes, remoteTimes)) wanted[name] = texts[name];
+  for (const std::string& name : FilesToDownload(game, troubles, localTimes, remoteTimes)) wanted[name] = texts[name];
   TakeOver(theirs, std::move(wanted));
   WithMeta([&] {
     for (const auto& [name, trouble] : troubles)
@@ -235,26 +234,26 @@ Routine HybridSaveBackend::SyncFiles() {
   });
 }
 
-// From here on the game of this device is the player's, and the cloud's copy follows it.
+// Applies the cloud's files. From then on the device's game continues, and the cloud's copy follows it.
 void HybridSaveBackend::TakeOver(SaveFile& theirs, Fetched texts) {
   const Times remoteTimes = LastSaves(theirs);
   Times times = LastSaves(LocalMeta());
   WithMeta([&] {
     SaveFile& mine = LocalMeta();
-    TakeOrdersAlong();
-    if (IsOfAnother() && !remoteTimes.empty()) PlayHistory::Forget(mine);
-    PlayHistory history(mine);  // before the times change: an older save has no other history
+    TransferOrders();
+    if (BelongsToOtherAccount() && !remoteTimes.empty()) PlayHistory::Forget(mine);
+    PlayHistory history(mine);  // read before the times change, because older saves have no other history
     history.Add(PlayHistory(theirs));
     const std::string* players = Lookup(texts, PlayHistory::PlayersFile);
-    if (players && !Replaces(PlayHistory::PlayersFile, *players)) texts.clear();  // nothing of such a game
+    if (players && !CanReplace(PlayHistory::PlayersFile, *players)) texts.clear();  // ignores a damaged game
     for (const auto& [name, text] : texts)
       SaveFileManager::OverrideAllowOps(name, [&] {
-        if (text.empty() || !Replaces(name, text)) return;
+        if (text.empty() || !CanReplace(name, text)) return;
         name == SaveFileManager::MetaFile ? OverwriteMeta(text)
                                           : SaveFileManager::GetSaveFile(name).OverwriteWithJson(text);
         times[name] = LookupOr(remoteTimes, name, 0);
       });
-    for (const auto& [name, file] : SaveFileManager::TableOfContents)  // one without a time would not count elsewhere
+    for (const auto& [name, file] : SaveFileManager::TableOfContents)  // files without a time don't count elsewhere
       if (!file->CacheOnly && !file->Empty()) times.try_emplace(name, GameClock::UtcNowTicks());
     mine.Set(SaveFileManager::KeyLastSave, times);
     history.Store(mine);
@@ -262,19 +261,19 @@ void HybridSaveBackend::TakeOver(SaveFile& theirs, Fetched texts) {
     mine.Delete(keyPendingCheck);
     if (theirs.IsSet(keyOverride)) mine.Set(keyOverride, theirs.Get<int>(keyOverride));
   });
-  CollectAll();
+  QueueAllFiles();
   _decided = true;
 }
 
-// Whatever another device still sends, or was sending when it ended, the cloud's files are then those of one game.
-void HybridSaveBackend::CollectAll() {
+// Uploads everything again, so that the cloud has a single game, whatever another device was still uploading.
+void HybridSaveBackend::QueueAllFiles() {
   for (const auto& [name, file] : SaveFileManager::TableOfContents)
     if (!file->CacheOnly && !file->Empty()) _unsent[name] = file->Copy();
 }
 
-// Empty when all that is saved may go up. A run that began without the cloud is decided when the cloud is there, if
-// this device knows its game and nobody else has begun a session.
-std::string HybridSaveBackend::WhyNotSent() {
+// Empty if uploads are allowed. If this run started without the cloud, this decides later which game continues: the
+// device's, if it includes the cloud's and no other device has started a session.
+std::string HybridSaveBackend::ReasonNotToUpload() {
   if (SaveFileManager::Config.mode == SaveMode::ReadOnly) return "Not syncing files: the cloud may only be read.";
   if (_remoteMetaStatus == MetadataStatus::SignInConflict || _listenedUser != AuthController::UserId())
     return "Not syncing files as this session is not the most recently signed in.";
@@ -298,44 +297,44 @@ std::string HybridSaveBackend::WhyNotSent() {
 }
 
 SaveBackend::Copies HybridSaveBackend::SendNow() {
-  if (!Device::Reachable() || !WhyNotSent().empty()) return Copies::None;
+  if (!Device::Reachable() || !ReasonNotToUpload().empty()) return Copies::None;
   if (_unsent.empty() && !_sending) return Copies::Complete;
   _sendAt = 0;
   if (!_sending) _sending = Routines::Run(this, SyncAfterSaves());
   return Copies::UnderWay;
 }
 
-// A chest that is opened, or a match that ends, is saved several times within a moment. What fails goes up with a later
-// save, or when the program next loads.
+// Waits between uploads, because opening a chest or finishing a match saves several times in a row. Whatever fails is
+// uploaded with a later save, or after the next start.
 Routine HybridSaveBackend::SyncAfterSaves() {
-  for (bool whole = true; whole && !_unsent.empty();) {
+  for (bool complete = true; complete && !_unsent.empty();) {
     co_await Until([this] { return Time::RealNow() >= _sendAt; });
-    if (const std::string why = WhyNotSent(); !why.empty()) {
+    if (const std::string why = ReasonNotToUpload(); !why.empty()) {
       Log("{}", why);
       co_return;
     }
     Db().GoOnline();
     const auto files = std::make_shared<Texts>(std::exchange(_unsent, {}));
-    const Finally keep([this, files] { _unsent.merge(*files); });  // what has not arrived, unless it was saved again
+    const Finally keep([this, files] { _unsent.merge(*files); });  // keeps what failed, unless there is a newer version
     co_await UploadFiles(files);
-    whole = files->empty();
-    if (whole) Log("All files synced successfully.");
-    _sendAt = Time::RealNow() + collecting;
+    complete = files->empty();
+    if (complete) Log("All files synced successfully.");
+    _sendAt = Time::RealNow() + uploadInterval;
   }
 }
 
-double HybridSaveBackend::CalendarAhead() { return DateTime::UtcNow().UnixSeconds() - Time::RealNow(); }
+double HybridSaveBackend::SystemTimeOffset() { return DateTime::UtcNow().UnixSeconds() - Time::RealNow(); }
 
-// Whether he may have played elsewhere since the last look: the game was minimised, or the machine has slept, while
-// only the calendar goes on.
+// Whether the player may have played elsewhere since the last check: the game was minimised, or the machine slept,
+// which stops the program's clock but not the system time.
 bool HybridSaveBackend::WasAway() {
-  const double ahead = CalendarAhead();
-  _wasAway |= std::abs(ahead - std::exchange(_calendarAhead, ahead)) > 1;
+  const double ahead = SystemTimeOffset();
+  _wasAway |= std::abs(ahead - std::exchange(_systemTimeOffset, ahead)) > 1;
   return _wasAway;
 }
 
-// They arrive as one step: no other device finds a reward without the mark that it was claimed, or times of files that
-// are still to come.
+// Uploads all files atomically, so that no other device finds a reward without the mark that it was claimed, or the
+// times of files that are still missing.
 Routine HybridSaveBackend::UploadFiles(std::shared_ptr<Texts> files) {
   const std::string node = RootRef();
   using Sanitized = std::pair<std::vector<std::string>, Fetched>;  // marked keys, texts
@@ -350,17 +349,17 @@ Routine HybridSaveBackend::UploadFiles(std::shared_ptr<Texts> files) {
   });
   for (const std::string& key : sanitized.first)
     LogWarning("Key {} was not suitable for RTDB! Replacing it with a sane, reversible value.", key);
-  for (int i = 0; i < tries && WhyNotSent().empty(); ++i) {
-    if (WasAway()) {     // first asks the cloud whether he has played on elsewhere
-      _wasAway = false;  // he may go once more before the answer is there
+  for (int i = 0; i < maxAttempts && ReasonNotToUpload().empty(); ++i) {
+    if (WasAway()) {     // first checks whether the player has continued on another device
+      _wasAway = false;  // may be set again before the answer arrives
       const Task<Json> there = Db().Read(node + "/" + SaveFileManager::MetaFile);
       co_await Until([there] { return there.Done(); });
       const SaveFile::TextLater* meta = Lookup(*files, SaveFileManager::MetaFile);
-      const bool outranked = meta && there.Succeeded() && IsOutranked((*meta)(), ExtractJson(there.Value()));
-      _wasAway |= outranked || !there.Succeeded();
-      if (outranked) Log("Not uploading: the player's game goes on in a newer session.");
-      if (outranked || !WhyNotSent().empty()) co_return;
-      if (WasAway()) {  // nobody knows who has played meanwhile
+      const bool outdated = meta && there.Succeeded() && IsSessionOutdated((*meta)(), ExtractJson(there.Value()));
+      _wasAway |= outdated || !there.Succeeded();
+      if (outdated) Log("Not uploading: the player's game goes on in a newer session.");
+      if (outdated || !ReasonNotToUpload().empty()) co_return;
+      if (WasAway()) {  // the player may have played elsewhere
         co_await RealSeconds(1);
         continue;
       }
@@ -377,13 +376,13 @@ Routine HybridSaveBackend::UploadFiles(std::shared_ptr<Texts> files) {
   }
 }
 
-// All that the player has there, read in one step, so that the files belong together. Nothing when that fails.
+// Downloads everything the player has in the cloud, in one read, so that the files match. Empty after errors.
 Routine HybridSaveBackend::DownloadFiles(Fetched* texts) {
   const std::string node = RootRef();
   _loadStartTime = Time::RealNow();
-  for (int i = 0; i < tries && CloudIsAwaited(); ++i) {
+  for (int i = 0; i < maxAttempts && ShouldWaitForCloud(); ++i) {
     const Task<Json> read = Db().Read(node);
-    co_await Until([this, read] { return read.Done() || !CloudIsAwaited(); });
+    co_await Until([this, read] { return read.Done() || !ShouldWaitForCloud(); });
     if (read.Succeeded()) {
       for (const auto& [name, file] : read.Value().items()) (*texts)[name] = ExtractJson(file);
       co_return;

@@ -3,8 +3,8 @@
 namespace StandardModule::Utils {
 
 struct Constants {
-  // What is stored in a file of its own, beside the save files. Several may share one. A new one comes last, as
-  // Legacy.cpp tells old files by this order.
+  // What is stored in files of its own, besides the save files. Several types can share one. Add new types at the end,
+  // because Legacy.cpp recognises old files by this order.
   enum class FileType {
     Save,
     Inventory,

@@ -12,30 +12,31 @@ using enum Constants::FileType;
 namespace {
 
 struct Cipher {
-  std::string key, start;
+  std::string key, iv;
 };
 
 std::string KeyBytes(Constants::FileType file) {
   auto key = FromBase64(Crypto::GetFileKey(file));
   if (!key || key->size() != 24) throw std::runtime_error("the key of a file is not 32 characters of Base64");
-  key->resize(32);  // the last 8 bytes are zero, and stay so: players have files that were written with them
+  key->resize(32);  // the last 8 bytes are zero, and have to stay so, because players have such files
   return *std::move(key);
 }
 
-// Never destroyed: files may still be written while the program ends.
+// Never destroyed, because files may still be written while the program ends.
 const Cipher& CipherOf(Constants::FileType file) {
   static std::mutex lock;
-  static auto* const known = new std::map<Constants::FileType, Cipher>;
+  static auto* const ciphers = new std::map<Constants::FileType, Cipher>;
   const std::lock_guard hold(lock);
-  const auto found = known->find(file);
-  return found != known->end() ? found->second
-                               : known->emplace(file, Cipher{KeyBytes(file), Settings::Need("save.iv")}).first->second;
+  const auto found = ciphers->find(file);
+  return found != ciphers->end()
+             ? found->second
+             : ciphers->emplace(file, Cipher{KeyBytes(file), Settings::Need("save.iv")}).first->second;
 }
 
 }  // namespace
 
-// Never to change for a kind that exists: players have files that were written with its key. All without a key of their
-// own share the last one.
+// The key of an existing type must never change: players have files that were encrypted with it. Types without a key of
+// their own share the last one.
 std::string Crypto::GetFileKey(Constants::FileType file) {
   const auto key = [](const char* name) { return Settings::Need(std::string("save.fileKeys.") + name); };
   switch (file) {
@@ -56,12 +57,12 @@ std::string Crypto::GetFileKey(Constants::FileType file) {
 
 std::string Crypto::Encrypt(std::string_view plain, Constants::FileType file) {
   const Cipher& cipher = CipherOf(file);
-  return AesEncrypt(plain, cipher.key, cipher.start);
+  return AesEncrypt(plain, cipher.key, cipher.iv);
 }
 
 std::optional<std::string> Crypto::Decrypt(std::string_view cipher, Constants::FileType file) {
   const Cipher& own = CipherOf(file);
-  return AesDecrypt(cipher, own.key, own.start);
+  return AesDecrypt(cipher, own.key, own.iv);
 }
 
 }  // namespace StandardModules::Utils::QvFiles

@@ -4,8 +4,8 @@
 
 namespace StandardModules::Utils::QvFiles {
 
-// The cipher of the per-feature files: AES with 256 bits, a key for each kind of content. Keys are settings, and must
-// stay what they are for as long as players have files.
+// Encrypts the per-feature files with 256-bit AES, and a key for each type. The keys are settings that must never
+// change, because players have files that were encrypted with them.
 class Crypto {
  public:
   static std::string GetFileKey(Constants::FileType file);  // 32 characters of Base64

@@ -12,7 +12,7 @@
 namespace StandardModules::Utils::QvFiles {
 namespace {
 
-// Older versions stored "null" where there was nothing yet.
+// Older versions stored "null" if there was no data yet.
 bool IsRecord(const std::string& text) {
   const Json json = Json::parse(text, nullptr, false);
   return json.is_object() || json.is_null();
@@ -42,7 +42,7 @@ std::optional<std::string> FileLoad::LoadEncrypted(Constants::FileType fileType,
   const auto read = [&](const std::string& path) {
     const Files::Found found = Files::Read(path, [&](const std::string& cipher) {
       text = Crypto::Decrypt(cipher, fileType);
-      if (text && !IsRecord(*text)) text.reset();  // the cipher alone does not notice all damage
+      if (text && !IsRecord(*text)) text.reset();  // decryption alone doesn't detect all damage
       return text.has_value();
     });
     if (found == Files::Found::Damaged || found == Files::Found::Closed)
@@ -51,15 +51,15 @@ std::optional<std::string> FileLoad::LoadEncrypted(Constants::FileType fileType,
   };
   using enum Files::Found;
   std::error_code ignored;
-  const Files::Found now = read(saveFilePath);
-  const Files::Found before = now == Damaged || now == Nothing ? read(old) : Nothing;
-  if (now == Nothing && before == Nothing) LogWarning("Save file does not exist : {}", saveFilePath);
-  if (now == Closed || before == Closed) {
+  const Files::Found current = read(saveFilePath);
+  const Files::Found previous = current == Damaged || current == Nothing ? read(old) : Nothing;
+  if (current == Nothing && previous == Nothing) LogWarning("Save file does not exist : {}", saveFilePath);
+  if (current == Closed || previous == Closed) {
     FileSerializer::FileLocks.LockFile(fileType);
     return std::nullopt;
   }
   FileSerializer::FileLocks.UnlockFile(fileType);
-  if (before == Whole && Files::PutAside(saveFilePath)) std::filesystem::rename(old, saveFilePath, ignored);
+  if (previous == Whole && Files::PutAside(saveFilePath)) std::filesystem::rename(old, saveFilePath, ignored);
   return text;
 }
 

@@ -14,24 +14,24 @@ void FileSave::Save(Constants::FileType file, TextLater data, WriteIntent intent
   if (isReadOnlyMode) return;
   QueuedWrite& queued = SaveQueue[file];
   queued = {std::move(data), std::max(queued.intent, intent)};
-  asked = true;
+  requested = true;
 }
 
 void FileSave::SaveAlong() {
-  asked |= !SaveQueue.empty();
+  requested |= !SaveQueue.empty();
   FlushSaveQueue();
 }
 
-// What could not be written is tried again at the next request, or as soon as another write succeeds: otherwise the
-// files on the disk would no longer belong together.
+// Writes that fail are retried with the next request, or as soon as another write succeeds. Otherwise the files on disk
+// would no longer match each other.
 void FileSave::FlushSaveQueue() {
   OnCollect.Raise();
-  if (isReadOnlyMode || !std::exchange(asked, false)) return;
-  const WriteQueue::Together oneStep;  // such as a reward, and the mark that it was collected
-  SaveFileManager::SaveAlong();        // which calls this function once more; only one of the two finds the queue full
+  if (isReadOnlyMode || !std::exchange(requested, false)) return;
+  const WriteQueue::Together oneBatch;  // such as a reward, and the mark that it was collected
+  SaveFileManager::SaveAlong();  // calls this function again, but only one of the two calls finds anything in the queue
   const auto batch = std::exchange(SaveQueue, {});
-  const int step = ++steps;
-  for (const auto& [file, write] : batch) newest[file] = step;
+  const int batchNumber = ++batchCount;
+  for (const auto& [file, write] : batch) newestBatch[file] = batchNumber;
   std::vector<WriteQueue::Later> files;
   for (const auto& [file, write] : batch) {
     if (!MayWrite(file, write.intent)) continue;
@@ -39,7 +39,7 @@ void FileSave::FlushSaveQueue() {
     files.push_back({path, [file, path, write] {
                        Prepare(path);
                        std::optional<std::string> content;
-                       Guard("[FileSave]", [&] {  // a mistake costs only this file
+                       Guard("[FileSave]", [&] {  // an error only affects this file
                          const std::string text = write.data();
                          CheckHoldsSomething(file, text, path);
                          content = write.plain ? text : Crypto::Encrypt(text, file);
@@ -47,18 +47,18 @@ void FileSave::FlushSaveQueue() {
                        return content;
                      }});
   }
-  WriteQueue::Add(std::move(files), [batch, step](bool stored) {
+  WriteQueue::Add(std::move(files), [batch, batchNumber](bool stored) {
     if (stored) {
-      asked |= !SaveQueue.empty();
+      requested |= !SaveQueue.empty();
       return;
     }
     for (const auto& [file, write] : batch)
-      if (newest[file] == step) SaveQueue.insert({file, write});  // unless there is a newer one
+      if (newestBatch[file] == batchNumber) SaveQueue.insert({file, write});  // unless there is a newer one
   });
 }
 
 bool FileSave::Stored() {
-  asked = true;
+  requested = true;
   FlushSaveQueue();
   WriteQueue::Finish();
   return SaveQueue.empty();

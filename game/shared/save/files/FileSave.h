@@ -5,19 +5,17 @@
 
 namespace StandardModules::Utils::QvFiles {
 
-// Writes the records that have a file of their own: enciphered JSON, with the previous version kept as ".old". What is
-// saved within a frame is written at its end, as one step (see WriteQueue). For the main thread only, except
-// SaveEncrypted.
+// Writes the per-feature files: encrypted JSON, with the previous version kept as ".old". Everything saved in a frame
+// is written at its end, in one batch (see WriteQueue). Except for SaveEncrypted, only for the main thread.
 class FileSave {
  public:
-  // From weak to strong: of several writes of a file in one frame the strongest counts. Only UserAction passes a locked
-  // file.
+  // In ascending order: of several writes in a frame, the highest intent counts. Only UserAction ignores locks.
   enum class WriteIntent { BackgroundSync, UserAction };
-  using TextLater = std::function<std::string()>;  // of a copy: it runs on another thread
+  using TextLater = std::function<std::string()>;  // owns its data, because it runs on another thread
   struct QueuedWrite {
     TextLater data;
     WriteIntent intent = WriteIntent::BackgroundSync;
-    bool plain = false;  // not enciphered
+    bool plain = false;  // not encrypted
   };
 
   static void Save(Constants::FileType file, TextLater data, WriteIntent intent);
@@ -31,15 +29,15 @@ class FileSave {
     Save(file, std::move(data), WriteIntent::UserAction);
     if (!isReadOnlyMode) SaveQueue[file].plain = true;
   }
-  // Raised at the end of every frame, before anything is written. A record that has changed is handed over then, so
-  // that all records of a frame are one step: coins paid, and the card they were paid for.
+  // Raised at the end of every frame, before anything is written. Listeners save their changes then, so that they are
+  // in the same batch, such as the coins that were paid and the card that was bought.
   static inline Event<> OnCollect;
   static void FlushSaveQueue();
-  static void SaveAlong();  // joins a step of the save files, with what the disk refused before
-  static bool Stored();     // writes what waits, and tells whether all of it is on the disk
+  static void SaveAlong();  // joins a batch of the save files, and retries what failed before
+  static bool Stored();     // writes everything that is queued; returns whether all of it is on disk
 
-  // At once, as text or as a record; members that hold their default are left out. Tells whether it is stored; throws
-  // for a record that holds nothing.
+  // Writes a text or an object immediately, without members that have default values. Returns whether it was stored;
+  // throws if there is nothing to store.
   template <class T>
   static bool SaveEncrypted(Constants::FileType fileType, const T& data, const std::string& saveFilePath,
                             WriteIntent intent = WriteIntent::BackgroundSync) {
@@ -48,10 +46,10 @@ class FileSave {
     else
       return Write(fileType, JsonText(ToJson(data, {.leaveOutDefaults = true})), saveFilePath, intent);
   }
-  static bool IsSpaceEnough(int64_t freeMiB, size_t bytes);  // for SaveEncrypted, which leaves some to the others
+  static bool IsSpaceEnough(int64_t freeMiB, size_t bytes);  // for SaveEncrypted, which leaves space for other files
 
   static inline OrderedMap<Constants::FileType, QueuedWrite> SaveQueue;
-  static inline Action<int64_t> onNotEnoughSpace;  // with the bytes that were to be written
+  static inline Action<int64_t> onNotEnoughSpace;  // passes the size of the write, in bytes
   static inline bool isReadOnlyMode = false;       // nothing is queued or written
 
  private:
@@ -61,9 +59,9 @@ class FileSave {
   static void CheckHoldsSomething(Constants::FileType fileType, std::string_view text, const std::string& saveFilePath);
   static bool HasRoom(const std::string& cipher);
   static void Prepare(const std::string& saveFilePath);
-  static inline bool asked = false;                         // for a write since the last flush
-  static inline int steps = 0;                              // handed over in this run
-  static inline std::map<Constants::FileType, int> newest;  // the step that holds the newest version of a file
+  static inline bool requested = false;                          // a write was requested since the last flush
+  static inline int batchCount = 0;                              // batches so far in this run
+  static inline std::map<Constants::FileType, int> newestBatch;  // the batch with the newest version of each file
 };
 
 }  // namespace StandardModules::Utils::QvFiles

@@ -47,7 +47,7 @@ void FileSerializer::DeleteAllSavedPlayerFiles() {
   Files::Delete(PathPersistentData() + "user_data.json");
   for (const auto file : PlayersFiles()) {
     Files::Delete(GetFilePath(file));
-    Files::Delete(GetFilePath(file) + ".old");  // or it would come back
+    Files::Delete(GetFilePath(file) + ".old");  // otherwise it would be restored
   }
 }
 

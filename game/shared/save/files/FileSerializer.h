@@ -7,7 +7,7 @@
 
 namespace StandardModules::Utils::QvFiles {
 
-// Kinds of content that background writes leave alone, because what lies on the device could not be read.
+// The file types that background writes must not change, because the file on the device couldn't be read.
 class FileLocks {
  public:
   void LockFile(Constants::FileType file);
@@ -19,12 +19,12 @@ class FileLocks {
   std::set<Constants::FileType> locked;
 };
 
-// Where the per-feature files lie, and who may touch them.
+// The paths of the per-feature files, and their locks.
 class FileSerializer {
  public:
   static std::string PathPersistentData();  // ends with "/"
   static std::string GetFilePath(Constants::FileType file, bool includePersistentDataPath = true);
-  static const std::vector<Constants::FileType>& PlayersFiles();  // that hold what a player has in the card game
+  static const std::vector<Constants::FileType>& PlayersFiles();  // those with the player's data in the card game
   static void DeleteAllSavedPlayerFiles();
 
   static inline QvFiles::FileLocks FileLocks;

@@ -13,13 +13,13 @@ using enum Constants::FileType;
 
 namespace {
 
-// Records were stored as their text, but for the card game's record of the player.
+// The data was stored as text, except for the card game's player data.
 std::optional<std::string> TextOf(const ObjectGraph& graph, Constants::FileType file) {
   if (file == Save) return graph.type == "UserDataInfo" ? std::optional(JsonText(graph.value)) : std::nullopt;
   return graph.value.is_string() ? std::optional(graph.value.get<std::string>()) : std::nullopt;
 }
 
-// Most files kept their names when the form changed, so only their content tells which form it is.
+// Most files kept their names when the format changed, so only the content shows which format it is.
 std::optional<std::string> Early2021Text(Constants::FileType file, const std::string& path) {
   auto content = Files::Read(path);
   if (!content) return std::nullopt;
@@ -36,7 +36,7 @@ std::optional<std::string> Early2021Text(Constants::FileType file, const std::st
 
 std::string Legacy::GetEarly2021FilePath(Constants::FileType file, bool includePersistentDataPath) {
   if (file == Save) return FileSerializer::PathPersistentData() + "gamedata.save";
-  constexpr auto none = Constants::FileType(-1);  // its path is the folder alone, where there is nothing to read
+  constexpr auto none = Constants::FileType(-1);  // its path is just the folder, which can't be read as a file
   const bool existedThen = file <= LimitedSales;
   return FileSerializer::GetFilePath(existedThen ? file : none, includePersistentDataPath);
 }

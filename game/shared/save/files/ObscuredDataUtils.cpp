@@ -6,12 +6,12 @@
 namespace StandardModules::Scripts {
 namespace {
 
-int64_t Whole(const Json& json) {
+int64_t Integer(const Json& json) {
   if (json.is_string()) {
     if (const auto number = ParseWhole(Trimmed(json.get_ref<const std::string&>()))) return *number;
     throw std::runtime_error("no whole number: " + json.dump());
   }
-  return json.is_number_float() ? std::llrint(json.get<double>()) : json.get<int64_t>();  // halves go to the even one
+  return json.is_number_float() ? std::llrint(json.get<double>()) : json.get<int64_t>();  // rounds halves to even
 }
 
 double Number(const Json& json) {
@@ -20,7 +20,7 @@ double Number(const Json& json) {
   throw std::runtime_error("no number: " + json.dump());
 }
 
-bool Flag(const Json& json) {
+bool Boolean(const Json& json) {
   if (!json.is_string()) return json.get<double>() != 0;
   const std::string text = LowerCase(std::string(Trimmed(json.get_ref<const std::string&>())));
   if (text != "true" && text != "false") throw std::runtime_error("neither true nor false: " + json.dump());
@@ -34,9 +34,9 @@ std::optional<Json> ObscuredDataConverter::Convert(const Json& json, Json::value
   if (json.type() == kind || (whole && json.is_number_integer()) || !json.is_primitive()) return std::nullopt;
   switch (kind) {
     case Json::value_t::boolean:
-      return Flag(json);
+      return Boolean(json);
     case Json::value_t::number_integer:
-      return json.is_boolean() ? int64_t(json.get<bool>()) : Whole(json);
+      return json.is_boolean() ? int64_t(json.get<bool>()) : Integer(json);
     case Json::value_t::number_float:
       return Number(json);
     default:  // a text

@@ -3,28 +3,29 @@
 
 namespace StandardModules::Scripts {
 
-// Reads what other versions wrote: flags, numbers and texts may stand for one another.
+// Reads data of other game versions. Converts between booleans, numbers and texts if necessary.
 class ObscuredDataConverter : public ReadContext {
  public:
   explicit ObscuredDataConverter(Nulls onNull) { nulls = onNull; }
-  std::optional<Json> Convert(const Json& json, Json::value_t kind) override;  // throws when it cannot
+  std::optional<Json> Convert(const Json& json, Json::value_t kind) override;  // throws if it can't
   void Error(std::string_view message) override;
-  std::string Faults() const { return fmt::format("{}", fmt::join(errors, "")); }  // "_message for: member" each
+  // "_MESSAGE for: MEMBER" for each error
+  std::string Faults() const { return fmt::format("{}", fmt::join(errors, "")); }
 };
 
-// Records as JSON text and back.
+// Converts objects to JSON text and back.
 class ObscuredDataUtils {
  public:
   template <class T>
-  static std::string GetJson(const T& data) {  // a text stays as it is; members that hold nothing are left out
+  static std::string GetJson(const T& data) {  // a text stays as it is; null members are left out
     if constexpr (std::is_convertible_v<T, std::string>)
       return data;
     else
       return JsonText(ToJson(data, {.leaveOutNull = true}));
   }
 
-  // Throws for faults, and null leaves a member as it was. With `catchErrors` faults are reported and cost only their
-  // member, and null empties one.
+  // Throws if there are errors, and ignores null. With `catchErrors`, errors are reported and only affect their own
+  // member, and null clears a member.
   template <class T>
   static T FromJson(std::string_view jsonString, bool catchErrors) {
     T record{};

@@ -12,11 +12,11 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Marks of the card game's guides that lie in the device's preferences, too: those that settings/device_keys.json
-// names. One that is missing here would count as done for the next player. The records bring them back.
-constexpr const char* guides[] = {"tut1complete",     "tut2complete",       "tut3complete",
-                                  "coopTutComplete",  "rosterTutComplete",  "draftTutComplete",
-                                  "skipTutQuestStep", "skipTutUpgradeStep", "IsTutorialEverShown"};
+// Flags of completed guides that are also in the device's preferences, see settings/device_keys.json. If one is missing
+// here, the next player won't see that guide. The save data restores them.
+constexpr const char* guideFlags[] = {"tut1complete",     "tut2complete",       "tut3complete",
+                                      "coopTutComplete",  "rosterTutComplete",  "draftTutComplete",
+                                      "skipTutQuestStep", "skipTutUpgradeStep", "IsTutorialEverShown"};
 
 fs::path FolderOf(const std::string& account) { return RecordsAside::Folder() / ToHex(Md5(account)); }
 
@@ -28,7 +28,7 @@ std::vector<fs::path> Stored() {
   return files;
 }
 
-const AtStartup takesUp(Wave::BeforeFirstScene, [] {
+const AtStartup restoreAtStartup(Wave::BeforeFirstScene, [] {
   if (Accounts::Current()) Guard("[RecordsAside]", [] { RecordsAside::TakeUp(Accounts::Current()->id); });
 });
 
@@ -36,12 +36,12 @@ const AtStartup takesUp(Wave::BeforeFirstScene, [] {
 
 fs::path RecordsAside::Folder() { return Files::DataFolder() / "players"; }
 
-// All files are there under their new name before the first one goes. A program that is killed in between still has the
-// player signed in, and takes them up again at its next start.
+// Copies all files before it deletes the first one. If the program is killed in between, the player is still signed in,
+// and gets the data back at the next start.
 void RecordsAside::Put(const std::string& account) {
   WriteQueue::Finish();
   fs::path place = FolderOf(account);
-  // Never over what lies there already, such as the records of an earlier guest.
+  // Never overwrites an existing folder, such as that of an earlier guest.
   for (int i = 2; fs::exists(place); ++i) place = FolderOf(account).string() + "-" + std::to_string(i);
   const fs::path unfinished = Folder() / "unfinished";
   fs::remove_all(unfinished);
@@ -51,7 +51,7 @@ void RecordsAside::Put(const std::string& account) {
       throw std::runtime_error("the records cannot be put aside");
   fs::rename(unfinished, place);
   FileSerializer::DeleteAllSavedPlayerFiles();
-  for (const char* guide : guides) QvPrefs::DeleteKey(guide, true);
+  for (const char* guide : guideFlags) QvPrefs::DeleteKey(guide, true);
 }
 
 void RecordsAside::TakeUp(const std::string& account) {
@@ -62,7 +62,7 @@ void RecordsAside::TakeUp(const std::string& account) {
     files.push_back({Files::DataFolder() / file.filename(), Files::Read(file).value()});
   if (!Stored().empty()) Put("a guest");
   if (!Files::WriteTogether(files)) throw std::runtime_error("the records cannot be taken up");
-  const fs::path unfinished = Folder() / "unfinished";  // at once, as a part of them would count as the whole
+  const fs::path unfinished = Folder() / "unfinished";  // renamed first: a partly deleted folder would seem complete
   fs::remove_all(unfinished);
   fs::rename(place, unfinished);
   fs::remove_all(unfinished);

@@ -5,14 +5,15 @@
 
 namespace StandardModules::Utils::QvFiles {
 
-// What a player has in the card game has no copy in the cloud. When he signs out it is put aside for his account, so
-// that the next player begins anew, and he finds it again when he is back.
+// Keeps the card game's save data of players who have signed out, because the cloud has no copy of it. The next player
+// starts from scratch, and they get it back when they sign in again.
 class RecordsAside {
  public:
-  static std::filesystem::path Folder();  // with a folder for each player who has left
-  // Nothing may be stored afterwards in this run, see FileSave::isReadOnlyMode.
+  static std::filesystem::path Folder();  // contains a folder for each of these players
+  // Moves the current data there. Nothing may be saved in this run after that, see FileSave::isReadOnlyMode.
   static void Put(const std::string& account);
-  // Before anything is loaded. What a guest has won meanwhile is put aside, too: there is no other copy.
+  // Restores an account's data, before anything is loaded. Data of a guest who has played since then is kept, too,
+  // because there is no other copy.
   static void TakeUp(const std::string& account);
 };
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/shared/core/Singleton.h"
 
-// What the advertisements are doing, in words for testers. Nothing is recorded unless a scene has this object.
+// The current state of the ads as text, for testers. Nothing is recorded unless a scene contains this object.
 class AdEventGUIPrinter : public StrictSingleton<AdEventGUIPrinter> {
  public:
   std::string sdkStatus, bannerStatus, interstitialStatus, rewardedStatus, canShowAdsStatus, banneradUnit,

@@ -7,23 +7,23 @@
 #include "game/shared/shop/ads/AdEventGUIPrinter.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 
-// Which players may see an advertisement, and when. New players win some levels first.
+// Decides which players see ads, and when. New players have to win some levels first.
 
 namespace {
 
 int WonLevels() { return QvPrefs::GetInt(QvGameAdManager::PREF_SM_WINCOUNT); }
 
-// A report without this word counts as a won level, also that of a race that was left. LevelComplete.cpp and
+// Reports without this word count as a won level, even if the player has left the race. LevelComplete.cpp and
 // MatchReports.cpp write it, and DailyChallengeController.cpp looks for it, too.
-bool SaysFail(const std::string& text) { return HasAny(LowerCase(text), {"fail"}); }
+bool ReportsFailure(const std::string& text) { return HasAny(LowerCase(text), {"fail"}); }
 
 }  // namespace
 
-// A report that had to wait is sent a second time, but its level counts only once.
+// Reports that had to wait are sent a second time, but their level only counts once.
 void QvGameAdManager::CheckForGameWin(const StandardModule::PlayerStat& stat) {
   if (stat.eventName != "Level Complete" || stat.sentBefore) return;
   for (const std::string& text : {stat.end_state, stat.counter, stat.type, stat.type_2})
-    if (SaysFail(text)) return;
+    if (ReportsFailure(text)) return;
   Log("Incrementing win count after all level complete event checks in Ad Manager");
   QvPrefs::Increment(PREF_SM_WINCOUNT, 1, std::numeric_limits<int>::min(), std::numeric_limits<int>::max());
   CheckAndRequestAds();
@@ -38,7 +38,7 @@ void QvGameAdManager::CheckAndRequestAds() {
   if (!Requested(AdType::Rewarded)) loadAvailableRewardedVideos();
 }
 
-// A kind that passes all checks counts as requested from then on: CheckAndRequestAds leaves it alone.
+// An ad type that passes all checks counts as requested from then on, so CheckAndRequestAds() skips it.
 AdCheckResult QvGameAdManager::CanShowAds(AdType adType, bool isLoadCheck) {
   const RunFacts* run = RunningGame();
   if (!run) return AdCheckResult::QvGameManagerNull;
@@ -47,8 +47,8 @@ AdCheckResult QvGameAdManager::CanShowAds(AdType adType, bool isLoadCheck) {
   if (_adSDKStatus == AdSDKStatus::InitCalled) return AdCheckResult::SDKInitCalled;
   if (adType != AdType::Rewarded) {
     if (!run->showAds) return AdCheckResult::ShowAdsFalse;
-    // For who has come by an advertisement neither the won levels count nor the pause between two. Each level that he
-    // wins requests this kind anew.
+    // Players who came from an ad see ads without having to win levels, and without a cooldown. Their ad types don't
+    // count as requested, so each level they win requests them again.
     if (!run->IsOrganicUser() && !Remote().DelayAdsForNonOrganics) return AdCheckResult::ShowAds;
   }
   if (!CanAdShowChecksAndroid(adType)) return AdCheckResult::PlatformSpecificChecksNotMet;
@@ -73,7 +73,7 @@ bool QvGameAdManager::GameSpecificChecks(AdType adType) const {
   return WonLevels() >= Remote().showAdsLevel;
 }
 
-// None when the last one was long enough ago. The wait passes faster for players who were paid to install the game.
+// Returns nothing once the cooldown is over. It is shorter for players who were paid to install the game.
 std::optional<AdCheckResult> QvGameAdManager::Cooldown() const {
   int64_t elapsed = (GameClock::UtcNowTicks() - showLastInterstitialTime) / TimeSpan::perSecond;
   if (ThisRun().IsIncentUser()) elapsed *= Remote().showAdsTimeMultiplierForIncentUsers;
@@ -86,7 +86,7 @@ std::optional<AdCheckResult> QvGameAdManager::Cooldown() const {
 }
 
 AdCheckResult QvGameAdManager::MapCooldownAdCheckWithTimeRemaining(double secondsLeft) {
-  // The shortest wait first.
+  // shortest wait first
   constexpr std::pair<int, AdCheckResult> steps[] = {
       {5, AdCheckResult::CoolDownInEffect5},   {10, AdCheckResult::CoolDownInEffect10},
       {15, AdCheckResult::CoolDownInEffect15}, {20, AdCheckResult::CoolDownInEffect20},
@@ -114,7 +114,7 @@ std::string QvGameAdManager::GetShowAdsDebug(AdType adType, AdCheckResult reason
   } else if (reason == AdCheckResult::GameSpecificChecksNotMet) {
     text += " [Failed at game specific Checks]";
   } else if (reason == AdCheckResult::PlatformSpecificChecksNotMet) {
-    // Days and games of an older rule: nothing but this text asks for them.
+    // These belong to an older rule, and are only used in this text.
     if (!QvPrefs::GetBool(PREF_SM_NEWADLOGIC)) return text;
     const DateTime now = GameClock::UtcNow();
     const int days = int((now - QvPrefs::GetDate(PREF_SM_FIRSTDAY, now)).TotalDays());

@@ -1,12 +1,12 @@
 #pragma once
 #include "game/Game.h"
 
-// The numbers are part of saved records and reports.
+// These numbers are stored and reported, so never change them.
 enum class AdType { Banner, Interstitial, Rewarded };
 enum class AdNetworkType { ApplovinMax, Admob, IronSource };
 enum class BannerAdPosition { Top, Bottom, Center };
 
-// Whether an advertisement may be loaded or shown now, and if not, why.
+// Whether an ad may be loaded or shown now, and if not, why.
 enum class AdCheckResult {
   ShowAds,
   SDKInitNotCalled,
@@ -14,12 +14,12 @@ enum class AdCheckResult {
   SDKNotInit,
   QvGameManagerNull,
   RemoteConfigNotFetched,
-  ShowAdsFalse,                  // this player sees none
+  ShowAdsFalse,                  // the player has no ads
   PlatformSpecificChecksNotMet,  // too few levels won for a banner
-  GameSpecificChecksNotMet,      // too few levels won for one between races
+  GameSpecificChecksNotMet,      // too few levels won for an interstitial
   NO_AD_UNIT_ID,
   NO_AD_LOADED,
-  CoolDownInEffect5,  // the last one is not long ago: at most 5 seconds to wait, at most 10 …
+  CoolDownInEffect5,  // cooldown after the last ad: at most 5 seconds left, at most 10 …
   CoolDownInEffect10,
   CoolDownInEffect15,
   CoolDownInEffect20,

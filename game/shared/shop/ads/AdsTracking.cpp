@@ -12,12 +12,12 @@ REGISTER(TestingAdsTracking)
 namespace {
 
 constexpr const char* trackingKey = "AdsTrackingv3";
-constexpr const char* trackingFile = "AdsTrackingInfov3";  // LocalBackend.cpp knows this name: the file may be lost
+constexpr const char* trackingFile = "AdsTrackingInfov3";  // LocalBackend.cpp names it, too: the file is expendable
 
 bool SavesReady() { return SaveFileManager::LoadedStatus() == LoadStatus::Loaded; }
 int64_t SecondsBetween(int64_t from, int64_t to) { return (to - from) / TimeSpan::perSecond; }
 
-// "I_0_3_1_0": each answer and how often it came
+// "I_0_3_1_0": number and count of each AdCheckResult
 std::string CountsText(const char* kind, const AdsTrackingInfo::Counts& counts) {
   std::string text = kind;
   for (int i = 0; i < adCheckResultCount; ++i)
@@ -124,7 +124,7 @@ void AdsTracking::OnRewardedVideoShown() { Mark(&Tracked::rewardedWatchedTicks, 
 
 void AdsTracking::StartTimer() { tempStartTick = GameClock::UtcNowTicks(); }
 
-// An advertisement that covers the game takes its focus, too: that is no time away.
+// A full-screen ad takes the focus, too, but that doesn't count as time away.
 void AdsTracking::OnApplicationFocus(bool focus) {
   const GameAdManager* ads = GameAdManager::IfAvailable();
   if (!ads) return;
@@ -136,7 +136,7 @@ void AdsTracking::OnApplicationFocus(bool focus) {
     return;
   }
   const int64_t left = std::exchange(applicationLostFocusTick, 0);
-  if (!left) return;  // for an advertisement, or before there were any
+  if (!left) return;  // lost to an ad, or before the ads had started
   const std::string away = fmt::format("x{}", SecondsBetween(left, now));
   for (auto* moments : {&info.bannerShowTimeTicks, &info.interstitialWatchedTicks, &info.rewardedWatchedTicks})
     moments->push_back(away);
@@ -172,7 +172,7 @@ void AdsTracking::SendAdInfo() {
 }
 
 std::string AdsTracking::TimeDifferences(const std::vector<std::string>& moments, int64_t from) {
-  constexpr size_t longest = 100;  // characters: the service cuts off what is longer
+  constexpr size_t maxLength = 100;  // characters; the service cuts off longer texts
   std::string text;
   for (const std::string& moment : moments) {
     const bool away = moment.starts_with('x');
@@ -185,7 +185,7 @@ std::string AdsTracking::TimeDifferences(const std::vector<std::string>& moments
     text += std::to_string(SecondsBetween(from, ticks));
     from = ticks;
   }
-  if (text.size() <= longest) return text;
-  const size_t cut = text.rfind('_', longest);
-  return text.substr(0, cut == std::string::npos ? longest : cut);
+  if (text.size() <= maxLength) return text;
+  const size_t cut = text.rfind('_', maxLength);
+  return text.substr(0, cut == std::string::npos ? maxLength : cut);
 }

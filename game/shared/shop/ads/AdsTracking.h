@@ -2,22 +2,21 @@
 #include "game/shared/core/Singleton.h"
 #include "game/shared/shop/ads/AdTypes.h"
 
-// What one session of play saw of advertisements. A moment in a list is its UTC ticks as text; "x12" stands for 12
-// seconds that the player spent elsewhere.
+// Ad statistics of one session. The lists contain UTC ticks as text, and "x12" if the player was away for 12 seconds.
 struct AdsTrackingInfo {
   using Counts = std::map<std::string, int>;  // by the name of an AdCheckResult
   Counts bannerAdShowAfterCheckCounter, interstitialShowAfterCheckCounter, rewardedShowAfterCheckCounter;
-  Counts bannerShowAfterCheckCounter;  // its name in older records
+  Counts bannerShowAfterCheckCounter;  // the former name of bannerAdShowAfterCheckCounter
   std::vector<std::string> bannerShowTimeTicks, interstitialWatchedTicks, rewardedWatchedTicks;
   int64_t gameStartTick = 0;
   int bannerLoadAdCalledCounter = 0, bannerAdLoadedCounter = 0, bannerFailedToLoadedCounter = 0;
   int interstitialShowAdCalledCounter = 0, interstitialLoadedCounter = 0, interstitialFailToLoadCounter = 0;
   int rewardedShowAdCalledCounter = 0, rewardedLoadedCounter = 0, rewardedFailToLoadCounter = 0;
-  bool firstTime = true;  // until a start has looked at it
+  bool firstTime = true;  // the very first start has no previous session to report
 
   AdsTrackingInfo() { AddDefaultKeys(); }
   void AddDefaultKeys();
-  void Reset();  // all but `firstTime`
+  void Reset();  // keeps `firstTime`
 };
 FIELDS(AdsTrackingInfo, bannerAdShowAfterCheckCounter, bannerShowAfterCheckCounter, interstitialShowAfterCheckCounter,
        rewardedShowAfterCheckCounter, bannerShowTimeTicks, interstitialWatchedTicks, rewardedWatchedTicks,
@@ -25,8 +24,8 @@ FIELDS(AdsTrackingInfo, bannerAdShowAfterCheckCounter, bannerShowAfterCheckCount
        interstitialShowAdCalledCounter, interstitialLoadedCounter, interstitialFailToLoadCounter,
        rewardedShowAdCalledCounter, rewardedLoadedCounter, rewardedFailToLoadCounter, firstTime)
 
-// Counts what became of each request for an advertisement. The next start of the game reports it, where the remote
-// value `sendADIssueTrackingEvent` asks for that.
+// Counts the results of all ad requests. The next start of the game reports them if the remote value
+// `sendADIssueTrackingEvent` is set.
 class AdsTracking : public StandardModules::Scripts::AbstractSingleton<AdsTracking> {
  public:
   AdsTrackingInfo info;
@@ -52,7 +51,7 @@ class AdsTracking : public StandardModules::Scripts::AbstractSingleton<AdsTracki
   void OnRewardedAdFailedToLoadEvent(int errorCode);
   void OnRewardedVideoShown();
 
-  // "30_65_x12-35": seconds from one moment to the next, and those away
+  // Returns the seconds from one time to the next, and those that the player was away: "30_65_x12-35".
   static std::string TimeDifferences(const std::vector<std::string>& moments, int64_t from);
 
  private:
@@ -65,7 +64,7 @@ class AdsTracking : public StandardModules::Scripts::AbstractSingleton<AdsTracki
   int64_t tempStartTick = 0, applicationLostFocusTick = 0;
 };
 
-// Buttons that drive the tracking by hand.
+// Buttons that trigger the tracking by hand, for tests.
 class TestingAdsTracking : public Component {
  public:
   void LoadBannerCalled() { AdsTracking::Instance()->LoadBannerCalled(); }

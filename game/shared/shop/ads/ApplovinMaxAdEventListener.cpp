@@ -24,7 +24,7 @@ namespace {
 
 using Printer = AdEventGUIPrinter;
 
-// Does nothing when there is no manager any more: the program may be ending.
+// Does nothing if there is no manager, because the program may be shutting down.
 template <class... P, class... A>
 void Tell(void (QvGameAdManager::*report)(P...), A... arguments) {
   if (GameAdManager* ads = GameAdManager::IfAvailable()) (ads->*report)(arguments...);
@@ -57,7 +57,7 @@ void ApplovinMaxAdEventListener::RefreshCachedDaysSinceInstall() {
   cachedDaysSinceInstall = int((now - QvPrefs::GetDate(QvGameAdManager::PREF_SM_FIRSTDAY, now)).TotalDays());
 }
 
-// OnDisable leaves them all.
+// OnDisable() removes them again.
 void ApplovinMaxAdEventListener::AddEventListeners() {
   using Me = ApplovinMaxAdEventListener;
   Ads::loaded.Add(this, &Me::OnLoaded);
@@ -89,8 +89,8 @@ void ApplovinMaxAdEventListener::Cover(bool cover) {
   QvModal::covered = cover;
   AndroidBackButtonHandler* back = AndroidBackButtonHandler::IfAvailable();
   if (!back) return;
-  const Action<> keep(this, &ApplovinMaxAdEventListener::KeepBackKey);
-  cover ? back->RegisterDialog(keep) : back->UnregisterDialog(keep);
+  const Action<> callback(this, &ApplovinMaxAdEventListener::LeaveBackKeyToAd);
+  cover ? back->RegisterDialog(callback) : back->UnregisterDialog(callback);
 }
 
 void ApplovinMaxAdEventListener::OnLoaded(AdKind kind, const AdFacts& ad) {
@@ -202,19 +202,19 @@ void ApplovinMaxAdEventListener::LoadInterstitialAd() { Tell(&QvGameAdManager::l
 void ApplovinMaxAdEventListener::LoadRewardedAd() { Tell(&QvGameAdManager::loadAvailableRewardedVideos); }
 
 double ApplovinMaxAdEventListener::GetRetryDelay(int fails) {
-  // 2, 4, 8 … seconds, but no longer than after `most` failures
-  const auto doubled = [fails](int most) { return std::exp2(std::min(most, fails)); };
+  // 2, 4, 8 … seconds; stops growing after `maxFails` failures
+  const auto exponential = [fails](int maxFails) { return std::exp2(std::min(maxFails, fails)); };
   const RunFacts* run = RunningGame();
-  if (!run) return doubled(4);
-  const double longest = Remote().MaxAdRefetchDelay, steady = 10.0 * fails;
-  if (run->IsIncentUser()) return std::min(doubled(3), longest);
+  if (!run) return exponential(4);
+  const double maxDelay = Remote().MaxAdRefetchDelay, linear = 10.0 * fails;
+  if (run->IsIncentUser()) return std::min(exponential(3), maxDelay);
   switch (ExperimentValue("adRefreshLogic")) {
     case 1:
-      return steady;
+      return linear;
     case 2:
-      return std::min(steady, longest);
+      return std::min(linear, maxDelay);
     default:
-      return std::min(doubled(6), longest);
+      return std::min(exponential(6), maxDelay);
   }
 }
 
@@ -231,7 +231,7 @@ void ApplovinMaxAdEventListener::ResetFields() {
   price = 0;
 }
 
-// Some banners open their page by themselves, soon after they were loaded.
+// Some banners open their page by themselves, shortly after they have loaded.
 void ApplovinMaxAdEventListener::OnPause(bool paused) {
   if (paused) CheckForSuspiciousBannerRedirect();
 }

@@ -12,15 +12,15 @@ class PlayerStat;
 
 namespace Qv::ApplovinMax {
 
-// Hears all that the ad network reports and passes it on to the ad manager. It asks again after failures, later each
-// time, and tells analytics and attribution what an advertisement earned.
+// Passes the ad network's events on to the ad manager. Tries again after failures, with increasing delays, and reports
+// the revenue to analytics and attribution.
 class ApplovinMaxAdEventListener : public Component {
  public:
-  int consecutiveInterstitialFails = 0, consecutiveRewardedFails = 0;  // since the last one that was loaded
+  int consecutiveInterstitialFails = 0, consecutiveRewardedFails = 0;  // since the last ad that was loaded
 
   void OnSdkInitializedEvent();                            // the service has started
   static double GetRetryDelay(int consecutiveFails);       // seconds
-  void SetSource(const StandardModule::PlayerStat* info);  // what the next rewarded one is watched for
+  void SetSource(const StandardModule::PlayerStat* info);  // context of the next rewarded ad, for analytics
   void RefreshCachedDaysSinceInstall();
   void LogCurrentBannerInfo() const;
   static std::pair<std::string, std::string> SplitIdInHalf(const std::string& id);
@@ -43,7 +43,7 @@ class ApplovinMaxAdEventListener : public Component {
   void LoadInterstitialAd();
   void LoadRewardedAd();
 
-  // What it earned: ApplovinMaxRevenue.cpp
+  // Revenue, see ApplovinMaxRevenue.cpp
   void ReportStoredRevenue();
   void OnAdRevenuePaidEvent(AdKind kind, const AdFacts& ad);
   void SendAdView(const AdFacts& ad) const;
@@ -51,9 +51,9 @@ class ApplovinMaxAdEventListener : public Component {
   static void TrackAdClick(const char* type, const AdFacts& ad);
   void ResetFields();
 
-  // While an advertisement covers the game, game time stands still and the back key does nothing in the game.
+  // While an ad covers the game, game time is stopped and the game ignores the back key.
   void Cover(bool covered);
-  void KeepBackKey() { Input::TakeBack(false); }  // the advertisement has a button with that key
+  void LeaveBackKeyToAd() { Input::TakeBack(false); }  // the ad reacts to it itself
   TimeHold covered;
 
   void CheckForSuspiciousBannerRedirect() const;
@@ -66,7 +66,7 @@ class ApplovinMaxAdEventListener : public Component {
   float price = 0;
   int cachedSessionNumber = 0, cachedDaysSinceInstall = 0;
   std::string cachedAdjustAdid, cachedRconfig = "Offline";
-  std::set<std::string> clickedInterstitials;  // and rewarded ones: units whose click has been reported
+  std::set<std::string> clickedInterstitials;  // units whose click has been reported; also for rewarded ads
 };
 
 }  // namespace Qv::ApplovinMax

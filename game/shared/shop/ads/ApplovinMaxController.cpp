@@ -14,8 +14,8 @@ namespace {
 
 using Printer = AdEventGUIPrinter;
 
-// Whether the player has agreed to personalised advertisements. None: he did not have to be asked.
-std::optional<bool> PlayersAnswer() {
+// Whether the player has agreed to personalised ads. Empty if they didn't have to be asked.
+std::optional<bool> PersonalisationConsent() {
   const auto purposes = Consent::Value("IABTCF_PurposeConsents");
   if (!purposes) return {};
   return purposes->find('1') != std::string::npos;
@@ -46,7 +46,7 @@ void ApplovinMaxController::Init(const std::string& banner, const std::string& i
   rewardedAdUnitID = rewarded;
   bannerPosition = place;
   bannerBGColor = background;
-  Ads::SetConsent(PlayersAnswer());
+  Ads::SetConsent(PersonalisationConsent());
   Ads::Start(Settings::Text("ads.key"), {banner, interstitial, rewarded}).Then([this](const Task<bool>& started) {
     if (!started.Succeeded() || !started.Value())
       return LogError("[Ads] the service did not start: {}", started.Succeeded() ? "no key" : started.Error());
@@ -64,7 +64,7 @@ void ApplovinMaxController::OnSdkInitializedEvent() {
   if (rewardedAdUnitID.empty()) ApplovinMaxLogger::Log("No rewarded ad unit to Init rewarded");
 }
 
-// Banners, beside the game
+// Banners
 
 bool ApplovinMaxController::HasBanner() const {
   if (!Ads::Started())
@@ -95,7 +95,7 @@ void ApplovinMaxController::HideBanner(bool hide) {
   if (!HasBanner()) return;
   const Printer* printer = Printer::IfAvailable();
   const bool loaded = printer && printer->bannerStatus.find("loaded") != std::string::npos;
-  // While it is shown, the line that names its network stays: ApplovinMaxAdEventListener.cpp begins it with "loaded".
+  // While the banner is shown, the line with its network's name stays. The event listener begins it with "loaded".
   if (hide || !loaded) Printer::Say(&Printer::bannerStatus, hide ? "hide banner" : "show banner");
   Ads::ShowBanner(bannerAdUnitID, !hide);
 }
@@ -109,11 +109,11 @@ void ApplovinMaxController::DestroyBannerAd() {
 float ApplovinMaxController::GetBannerAdHeightPixels() const {
   constexpr float dotsPerUnit = 160;
   if (!Ads::Started() || bannerAdUnitID.empty()) return -1;
-  const float dots = Screen::DotsPerInch();
-  return Ads::BannerHeight() * (dots > 0 ? dots / dotsPerUnit : 1);
+  const float dpi = Screen::DotsPerInch();
+  return Ads::BannerHeight() * (dpi > 0 ? dpi / dotsPerUnit : 1);
 }
 
-// Between races
+// Interstitials, shown between races
 
 bool ApplovinMaxController::IsInterstitialLoaded() const {
   const bool ready = Ads::Started() && Ads::Ready(AdKind::Interstitial, interstitialAdUnitID);
@@ -158,7 +158,7 @@ AdCheckResult ApplovinMaxController::ShowInterstitialAd() {
   return AdCheckResult::ShowAds;
 }
 
-// For a reward
+// Rewarded ads
 
 bool ApplovinMaxController::IsRewardedLoaded() const {
   return Ads::Started() && !rewardedAdUnitID.empty() && Ads::Ready(AdKind::Rewarded, rewardedAdUnitID);

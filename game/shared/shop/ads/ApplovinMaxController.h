@@ -13,24 +13,24 @@ class ApplovinMaxAdEventListener;
 
 enum class AdStatus { NotRequested, NoFill, Requested };
 
-// Speaks with the ad network for the ad manager: starts it with the game's units, loads and shows. What the network has
-// to say in return goes to ApplovinMaxAdEventListener.
+// Starts the ad network with the game's units, and loads and shows ads for the ad manager. The network's events go to
+// ApplovinMaxAdEventListener.
 class ApplovinMaxController : public Object {
  public:
   static ApplovinMaxController& Instance();
 
   Ref<ApplovinMaxAdEventListener> applovinMaxAdEventListener;
-  std::string bannerAdUnitID, interstitialAdUnitID, rewardedAdUnitID;  // empty: this kind is not served
+  std::string bannerAdUnitID, interstitialAdUnitID, rewardedAdUnitID;  // empty: no ads of this type
   AdStatus bannerStatus = AdStatus::NotRequested, interstitialStatus = AdStatus::NotRequested;
 
   void Init(const std::string& banner, const std::string& interstitial, const std::string& rewarded, BannerPlace place,
             Colour background, Action<> initialized);
 
   void RequestBannerAd();
-  void RequestMaxBannerAd(bool showBanner);  // even for players who have paid for none: ask RequestBannerAd()
+  void RequestMaxBannerAd(bool showBanner);  // even for players who have paid to remove ads: use RequestBannerAd()
   void HideBanner(bool hide);
   void DestroyBannerAd();
-  float GetBannerAdHeightPixels() const;  // −1: there can be none
+  float GetBannerAdHeightPixels() const;  // −1: no banner is possible
 
   void LoadInterstitial();
   bool IsInterstitialLoaded() const;
@@ -38,7 +38,7 @@ class ApplovinMaxController : public Object {
 
   void LoadRewardedAd();
   bool IsRewardedLoaded() const;
-  AdCheckResult ShowRewardedAd(const StandardModule::PlayerStat* info);  // `info`: what the player gets, if known
+  AdCheckResult ShowRewardedAd(const StandardModule::PlayerStat* info);  // `info`: context for analytics, or null
 
   void OnApplicationFocus(bool focus) const;
 
@@ -52,7 +52,7 @@ class ApplovinMaxController : public Object {
   BannerPlace bannerPosition = BannerPlace::Bottom;
 };
 
-// A log for developers: the preference "ShowQvAdsLogs" switches it on.
+// A log for developers. The preference "ShowQvAdsLogs" enables it.
 struct ApplovinMaxLogger {
   static void Log(const std::string& message);
   static bool ShowLogs();

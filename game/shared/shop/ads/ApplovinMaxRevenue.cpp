@@ -9,7 +9,7 @@
 #include "services/Attribution.h"
 #include "services/SocialNetwork.h"
 
-// What advertisements earned, in US dollars, and where it is reported.
+// Reports what ads have earned, in US dollars.
 
 namespace Qv::ApplovinMax {
 namespace {
@@ -19,10 +19,10 @@ using Stat = StandardModule::PlayerStat;
 constexpr const char *KEY_APPLOVIN_MAX_BANNER_IMPRESSION = "applovinMaxBannerImpressions",
                      *KEY_APPLOVIN_MAX_BANNER_REVENUE = "applovinMaxBannerRevenue";
 constexpr const char* KEY_APPLOVIN_MAX_TOTAL_REVENUE = "applovinTotalAdRevenue";  // not reported yet
-constexpr const char* KEY_APPLOVIN_MAX_TOTAL_LTV = "applovinTotalLTV";            // since the first one
+constexpr const char* KEY_APPLOVIN_MAX_TOTAL_LTV = "applovinTotalLTV";            // in total
 constexpr const char* source = "applovin_max_sdk";
 
-// Each sum is reported by an event of its own, once for each player.
+// Each of these amounts has its own event, which is sent once per player.
 constexpr struct {
   float earned;
   const char *event, *sent;
@@ -35,7 +35,7 @@ void AddTo(const char* key, double revenue) { QvPrefs::SetFloat(key, QvPrefs::Ge
 
 }  // namespace
 
-// The first half is the shorter one.
+// If the length is odd, the first half is the shorter one.
 std::pair<std::string, std::string> ApplovinMaxAdEventListener::SplitIdInHalf(const std::string& id) {
   return {id.substr(0, id.size() / 2), id.substr(id.size() / 2)};
 }
@@ -63,12 +63,12 @@ void ApplovinMaxAdEventListener::TrackAdClick(const char* type, const AdFacts& a
       .SendEvent("Ad Click");
 }
 
-// One report for ten banners.
+// Sends one report for ten banners.
 void ApplovinMaxAdEventListener::SendBannerViews(const AdFacts& ad, float revenue) {
-  constexpr int together = 10;
+  constexpr int batchSize = 10;
   const int count = QvPrefs::GetInt(KEY_APPLOVIN_MAX_BANNER_IMPRESSION) + 1;
   const float sum = QvPrefs::GetFloat(KEY_APPLOVIN_MAX_BANNER_REVENUE) + revenue;
-  const bool full = count >= together;
+  const bool full = count >= batchSize;
   QvPrefs::SetInt(KEY_APPLOVIN_MAX_BANNER_IMPRESSION, full ? 0 : count);
   QvPrefs::SetFloat(KEY_APPLOVIN_MAX_BANNER_REVENUE, full ? 0 : sum);
   if (!full) return;

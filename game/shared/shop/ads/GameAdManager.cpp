@@ -35,7 +35,7 @@ void GameAdManager::showLoadedInterstitials(int gameState) {
 
 void GameAdManager::_showInterstitialOnCallback() { QvGameAdManager::showLoadedInterstitials(0); }
 
-// For a reward
+// Rewarded ads
 
 bool GameAdManager::ShowRewardedVideo(Action<> success, Action<> fail, const StandardModule::PlayerStat* info) {
   if (rewardedVideoState != RewardedVideoState::Idle || !IsRewardedLoaded()) {
@@ -50,7 +50,7 @@ bool GameAdManager::ShowRewardedVideo(Action<> success, Action<> fail, const Sta
   return false;
 }
 
-// Ends the request, so that the callback may begin the next one.
+// Ends the request first, so that the callback can start the next one.
 Action<> GameAdManager::TakeRewardedVideoCallback(bool success) {
   const Action<> taken = success ? rewardedAdSuccess : rewardedAdFail;
   rewardedAdSuccess = rewardedAdFail = {};

@@ -1,29 +1,27 @@
 #pragma once
 #include "game/shared/shop/ads/QvGameAdManager.h"
 
-// Advertisements in this game, and what the player gets for watching them. A caller that asks for one gets exactly one
-// answer:
+// Shows the game's ads, and rewards players for watching them. A request always gets exactly one answer:
 //
 //   GameAdManager::Instance()->ShowRewardedVideo({this, &GasPopup::AddGas}, {this, &GasPopup::TellThatNothingCame});
 class GameAdManager : public QvGameAdManager {
  public:
   int numUpgradesBeforeInterstitialsStart = 10;
-  // Stored when the player has answered the offer of a game without advertisements: before that there are none between
-  // races.
+  // Stored once the player has answered the offer to remove ads. There are no interstitials before that.
   static constexpr const char* answeredOfferKey = "noads-prompt-shown";
-  static constexpr int inGarage = 1;  // GameState::IN_GARAGE, which lies further up; AdsBetweenRaces.cpp compares them
+  static constexpr int inGarage = 1;  // equals GameState::IN_GARAGE, see AdsBetweenRaces.cpp
 
-  static bool AdsAllowed();  // between races: not for players who have paid for anything
-  // False when no ad begins; `fail` has run then.
+  static bool AdsAllowed();  // for interstitials: false if the player has ever paid
+  // Returns false if no ad starts. `fail` has been called then.
   bool ShowRewardedVideo(Action<> success, Action<> fail, const StandardModule::PlayerStat* info = nullptr);
   void showLoadedInterstitials(int gameState) override;
-  void _showInterstitialOnCallback();  // the player would not pay to skip it
+  void _showInterstitialOnCallback();  // the player doesn't want to pay for skipping the ad
   int GetGameProgress() const override { return progress(); }
 
-  // What the game answers whose races they come between
-  static inline std::function<bool()> hasPass = [] { return false; };       // who has paid for one sees none
-  static inline std::function<int()> progress = [] { return 0; };           // how far the player is, for reports
-  static inline std::function<bool()> offersToSkip = [] { return false; };  // true: he is asked to pay instead
+  // Set by the game that shows interstitials between its races
+  static inline std::function<bool()> hasPass = [] { return false; };       // players with a pass see no ads
+  static inline std::function<int()> progress = [] { return 0; };           // the player's progress, for reports
+  static inline std::function<bool()> offersToSkip = [] { return false; };  // true: the player is asked to pay instead
 
   void OnRewardedVideoReceivedReward() override;
   void OnRewardedVideoDismissed() override;
@@ -32,7 +30,7 @@ class GameAdManager : public QvGameAdManager {
   MEMBERS(GameAdManager, QvGameAdManager, numUpgradesBeforeInterstitialsStart)
 
  private:
-  // The reward and the end of an advertisement are reported separately, in either order, and one may be missing.
+  // The network reports the reward and the end of an ad separately, in any order, and one of them may be missing.
   enum class RewardedVideoState { Idle, Showing, Rewarded, WaitingForReward };
   Action<> TakeRewardedVideoCallback(bool success);
   Routine WaitForRewardCallback();

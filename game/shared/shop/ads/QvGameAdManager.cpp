@@ -16,7 +16,7 @@
 #include "game/shared/shop/ads/popups/PostInterstitialController.h"
 #include "services/Consent.h"
 
-// Starting the service, and the three kinds of advertisements. The rules are in AdRules.cpp.
+// Starts the ad service, and handles the three types of ads. The rules are in AdRules.cpp.
 
 using Qv::ApplovinMax::ApplovinMaxController;
 
@@ -26,10 +26,10 @@ REGISTER(AdEventGUIPrinter)
 namespace {
 
 AdNetworkType Network() { return AdNetworkType(Remote().adNetwork); }
-bool OnMax() { return Network() == AdNetworkType::ApplovinMax; }
+bool UsesMax() { return Network() == AdNetworkType::ApplovinMax; }
 
-// None when the remote values choose another network.
-ApplovinMaxController* Max() { return OnMax() ? &ApplovinMaxController::Instance() : nullptr; }
+// Null if the remote values select another network.
+ApplovinMaxController* Max() { return UsesMax() ? &ApplovinMaxController::Instance() : nullptr; }
 
 }  // namespace
 
@@ -52,7 +52,7 @@ void QvGameAdManager::StartAdSdk() {
     AdEventGUIPrinter::Say(&AdEventGUIPrinter::sdkStatus, "no consent");
     LogError("[Ads] starting without the player's consent");
   }
-  const bool isFirst = IsFirstSession();  // notes it, too
+  const bool isFirst = IsFirstSession();  // also stores it
   Log("[Ads] start after {:.1f} s, first session: {}", Time::RealNow(), isFirst);
   AndroidANRInfo::Instance().NewStateEvent("startAdSDK");
   showLastInterstitialTime = GameClock::UtcNowTicks();
@@ -61,8 +61,8 @@ void QvGameAdManager::StartAdSdk() {
   const UnitTable* tables[] = {&_bannerDict, &_interstitialDict, &_rewardedDict};
   if (std::all_of(std::begin(tables), std::end(tables), [](const UnitTable* table) { return table->empty(); }))
     return LogWarning("[Ads] no ad unit is configured");
-  if (Network() == AdNetworkType::Admob || Network() == AdNetworkType::IronSource) return;  // not built in
-  if (!OnMax()) return LogError("No ad network type defined!!!");
+  if (Network() == AdNetworkType::Admob || Network() == AdNetworkType::IronSource) return;  // not part of this build
+  if (!UsesMax()) return LogError("No ad network type defined!!!");
   const auto unit = [](const UnitTable& table) {
     const auto found = table.find("Applovin");
     return found == table.end() || found->second.empty() ? std::string() : found->second.front();
@@ -89,14 +89,14 @@ void QvGameAdManager::OnAdSDKInitialized() {
 
 void QvGameAdManager::OnFocus(bool focused) {
   if (isAdSDKInitialized()) AdsTracking::Instance()->OnApplicationFocus(focused);
-  if (RunningGame() && OnMax()) ApplovinMaxController::Instance().OnApplicationFocus(focused);
+  if (RunningGame() && UsesMax()) ApplovinMaxController::Instance().OnApplicationFocus(focused);
 }
 
 void QvGameAdManager::StartGuiPrinter() {
   if (!AdEventGUIPrinter::Available()) (new SceneObject("AdEventsGuiPrinter"))->Add<AdEventGUIPrinter>();
 }
 
-// Banners, beside the game
+// Banners
 
 void QvGameAdManager::LoadBanner() {
   AdsTracking::Instance()->LoadBannerCalled();
@@ -139,7 +139,7 @@ void QvGameAdManager::OnBannerFailedLoaded(QvAdErrorInfo error) {
   AdsTracking::Instance()->OnBannerAdFailedToLoadEvent(error.errorCode);
 }
 
-// Between races
+// Interstitials, shown between races
 
 void QvGameAdManager::loadAvailableInterstitials() {
   const AdCheckResult result = CanShowAds(AdType::Interstitial, true);
@@ -192,7 +192,7 @@ void QvGameAdManager::OnInterstitialDismissed() {
   OnInterstitialDismissedCallback.Raise();
 }
 
-// For a reward
+// Rewarded ads
 
 void QvGameAdManager::loadAvailableRewardedVideos() {
   if (Remote().hideRewarded != 0)

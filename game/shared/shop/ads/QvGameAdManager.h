@@ -11,8 +11,8 @@ struct QvAdErrorInfo {
   int errorCode = 0;
 };
 
-// The rules of advertisements: who sees them, from when on, and how often. It asks the network through
-// ApplovinMaxController and hears from it what became of each.
+// Decides who sees ads, from when on, and how often. Requests them through ApplovinMaxController, which reports back
+// what became of each.
 class QvGameAdManager : public Singleton<GameAdManager> {
  public:
   enum class AdSDKStatus { InitNotCalled, InitCalled, Initialized, FailedToInitialize };
@@ -20,33 +20,33 @@ class QvGameAdManager : public Singleton<GameAdManager> {
                               *PREF_SM_FIRSTDAY = "firstDay-StandardModulesAdManager",
                               *PREF_SM_NEWADLOGIC = "2024AdLogic-StandardModulesAdManager";
 
-  // Start
+  // Start-up
   void WakeUp(Action<> onAdSDKInitialized);
   void StartAdSdk();
   bool isAdSDKInitialized() const { return _adSDKStatus == AdSDKStatus::Initialized; }
 
-  // Whether an advertisement may be loaded or shown now
+  // Whether an ad may be loaded or shown now
   AdCheckResult CanShowAds(AdType adType, bool isLoadCheck);
   static AdCheckResult MapCooldownAdCheckWithTimeRemaining(double secondsLeft);
   std::string GetShowAdsDebug(AdType adType, AdCheckResult reason) const;
-  void CheckAndRequestAds();  // all kinds that have not been requested yet
+  void CheckAndRequestAds();  // all types that haven't been requested yet
   void CheckForGameWin(const StandardModule::PlayerStat& stat);
-  bool IsFirstSession() const;  // if so, it also stores that, for GetShowAdsDebug
+  bool IsFirstSession() const;  // if true, also stores that for GetShowAdsDebug()
   virtual int GetGameProgress() const = 0;
 
-  // Between races
+  // Interstitials, shown between races
   void loadAvailableInterstitials();
   virtual void showLoadedInterstitials(int gameState);
   bool IsInterstitialLoaded() const;
 
-  // For a reward
+  // Rewarded ads
   void loadAvailableRewardedVideos();
   AdCheckResult showLoadedRewarded(int coinsToReward, const StandardModule::PlayerStat* info);
   bool IsRewardedLoaded() const;
-  void ShowDummyRewardedAd();  // an advertisement of our own, for developers
+  void ShowDummyRewardedAd();  // one of our own ads, for developers
 
-  // Banners, beside the game
-  // StartAdSdk reads the place and the colour once: changed later, they have no effect.
+  // Banners
+  // StartAdSdk() reads position and colour once, so later changes have no effect.
   BannerAdPosition bannerAdPosition = BannerAdPosition::Bottom;
   Colour bannerBGColor{0, 0, 0, 0};
   bool bannerShouldBeVisible = true;  // set by HideBanner
@@ -56,14 +56,13 @@ class QvGameAdManager : public Singleton<GameAdManager> {
   void DestroyBanner();
   float GetBannerHeightInPixels() const;
   bool BannerVisible() const { return bannerShouldBeVisible && _bannerLoaded; }
-  [[nodiscard]] bool ShowBanner() const { return bannerShouldBeVisible; }  // only asks: HideBanner(false) shows it
+  [[nodiscard]] bool ShowBanner() const { return bannerShouldBeVisible; }  // only a query; HideBanner(false) shows it
 
-  // An advertisement for the whole screen has been asked for. One for a reward counts until it is closed, one between
-  // races only until it is there.
+  // Whether a full-screen ad was requested. Rewarded ads count until they are closed, interstitials until they appear.
   bool IsFullScreenAdShowing() const { return fullScreenAdShowing; }
   void SetFullScreenAdShowingValue(bool showing) { fullScreenAdShowing = showing; }
 
-  // What the network reports. Each does its own work and then raises the event of its name.
+  // Called when the network reports something. Each does its own work, and then raises the event of the same name.
   void OnBannerLoaded();
   void OnBannerFailedLoaded(QvAdErrorInfo error);
   void OnBannerDestroyed() { OnBannerDestroyedCallback.Raise(); }
@@ -90,7 +89,7 @@ class QvGameAdManager : public Singleton<GameAdManager> {
   MEMBERS(QvGameAdManager, Component)
 
  protected:
-  // By network; the first one counts. GameAdManager.cpp and QvGameAdManager.cpp both name the network "Applovin".
+  // Ad units by network; only the first is used. GameAdManager.cpp and QvGameAdManager.cpp call the network "Applovin".
   using UnitTable = std::map<std::string, std::vector<std::string>>;
   UnitTable _bannerDict, _interstitialDict, _rewardedDict;
   virtual bool GameSpecificChecks(AdType adType) const;
@@ -103,9 +102,9 @@ class QvGameAdManager : public Singleton<GameAdManager> {
   bool Requested(AdType adType) const { return adUnitsRequestedByte & BitOf(adType); }
   static uint32_t BitOf(AdType adType) { return 2u << int(adType); }
 
-  uint32_t adUnitsRequestedByte = 0;  // a bit for each kind that has passed all checks once
+  uint32_t adUnitsRequestedByte = 0;  // one bit per ad type that has passed all checks
   AdSDKStatus _adSDKStatus = AdSDKStatus::InitNotCalled;
-  int64_t showLastInterstitialTime = 0;  // ticks: from then on the next one has to wait
+  int64_t showLastInterstitialTime = 0;  // ticks; the cooldown starts here
   bool _bannerLoaded = false, fullScreenAdShowing = false;
   Action<> onAdSDKInitialized;
 };

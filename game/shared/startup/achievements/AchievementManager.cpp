@@ -26,10 +26,10 @@ std::string QvAchievement::ToString() const {
 namespace Scripts {
 namespace {
 
-constexpr float betweenReports = 1;  // seconds
+constexpr float reportInterval = 1;  // seconds
 
-// Achievements that are closest to completion come first, those that have gone beyond it last.
-double ToGo(const Achievement& achievement) {
+// Puts achievements that are closest to completion first, and those above 100% last.
+double PercentLeft(const Achievement& achievement) {
   const double known = AchievementManager::GetCachedProgress(*achievement);
   return known > 100 ? std::numeric_limits<int>::max() : 100 - known;
 }
@@ -82,7 +82,7 @@ Routine AchievementManager::Check() {
 
 Routine AchievementManager::ProcessAchievements() {
   std::vector<Achievement>& all = QvGameManager::Instance()->Achievements;
-  std::ranges::stable_sort(all, {}, ToGo);
+  std::ranges::stable_sort(all, {}, PercentLeft);
   for (const Achievement& achievement : std::vector(all)) {
     bool wait = true;
     try {
@@ -91,7 +91,7 @@ Routine AchievementManager::ProcessAchievements() {
       LogWarning("Achievements - Exception while checking achievement unlock {}: {}", achievement->CanonicalName,
                  fault.what());
     }
-    if (wait) co_await Seconds(betweenReports);
+    if (wait) co_await Seconds(reportInterval);
   }
 }
 
@@ -111,7 +111,7 @@ void AchievementManager::ReportProgressCallback(const Achievement& achievement, 
     _shouldCheckAgain = true;
     return;
   }
-  // Before the new progress is noted: afterwards it would not be known that this is the first time.
+  // Must come before SetCachedProgress(). Otherwise this wouldn't count as the first completion.
   if (GetCachedProgress(*achievement) < 100 && achievement->GetProgress() > 99) ReportAchievementEvent(*achievement);
   SetCachedProgress(*achievement, achievement->GetProgress());
 }

@@ -10,11 +10,11 @@ namespace StandardModules::QvQuestRewards {
 
 enum class RewardCategory { background, tileset, CardFace, CardBack };
 
-// An item of the player's collection, unlocked by stars.
+// An item that is unlocked with stars.
 struct Reward {
   int ID = 0;
   RewardCategory Category = RewardCategory::background;
-  int Cost = 0;  // stars; they are not spent
+  int Cost = 0;  // stars needed; they aren't spent
   std::string TexturePath;
 
   bool IsAffordable() const;
@@ -22,16 +22,16 @@ struct Reward {
   std::string ToString() const;
 };
 
-// Turns achievements into stars, and stars into such items. The game adds its items before the first award.
+// Gives stars for achievements, and unlocks rewards with them. The game must add its rewards before the first award.
 class QvQuestRewards {
  public:
   static constexpr int starsForAchievement = 3;
   std::vector<Reward> Rewards;                 // in the order in which they are announced
-  OrderedMap<int, Action<>> RewardActivators;  // by the item's ID: puts it to use
+  OrderedMap<int, Action<>> RewardActivators;  // by reward ID; called when the player activates the reward
 
   int GetStars() const;
-  void SetStars(int value);                                              // announces what this unlocks
-  void Award(const Social_Platform_Plugin::QvAchievement& achievement);  // once for each
+  void SetStars(int value);                                              // announces the rewards that this unlocks
+  void Award(const Social_Platform_Plugin::QvAchievement& achievement);  // once per achievement
   void Activate(const Reward& reward);
   void SetSelectedRewardID(RewardCategory category, int id);
 };

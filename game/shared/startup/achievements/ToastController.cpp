@@ -56,10 +56,10 @@ bool ToastController::Approach(float height) {
 }
 
 void AchievementToastController::Send(const std::string& message, float hangTime) {
-  constexpr int most = 3;
-  int& waiting = _messageCounts[message];
-  if (waiting >= most) return;
-  ++waiting;
+  constexpr int maxQueued = 3;
+  int& queued = _messageCounts[message];
+  if (queued >= maxQueued) return;
+  ++queued;
   ToastController::Send(message, hangTime);
 }
 

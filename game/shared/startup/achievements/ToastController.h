@@ -8,17 +8,17 @@ namespace StandardModules::Toast {
 
 enum class ToastState { Hidden, Showing, Displayed, Hiding };
 
-// Notices on a banner that slides in from above the screen, one after the other. It is placed by its middle, measured
-// from the lower edge of its canvas.
+// Shows messages one after the other on a banner that slides in from the top. Its position is that of its centre,
+// measured from the bottom of the canvas.
 class ToastController : public Component {
  public:
   static constexpr float ToastDisplayTime = 4;       // seconds
-  static constexpr float InterpolationSpeed = 0.2f;  // of the remaining way, 60 times a second
-  static constexpr float CloseThreshold = 0.1f;      // units from its destination
+  static constexpr float InterpolationSpeed = 0.2f;  // fraction of the remaining distance, 60 times per second
+  static constexpr float CloseThreshold = 0.1f;      // units; closer than this counts as arrived
   Ref<Rect> toastContainer;
   Ref<Text> toastText;
 
-  virtual void Send(const std::string& message, float hangTime = -1);  // negative: the usual time
+  virtual void Send(const std::string& message, float hangTime = -1);  // negative: ToastDisplayTime
   ToastState State() const { return _state; }
 
   void OnUpdate() override;
@@ -37,17 +37,17 @@ class ToastController : public Component {
   std::deque<Waiting> _toastQueue;
 
  private:
-  bool Approach(float height);  // tells whether it is there
+  bool Approach(float height);  // returns whether it has arrived
   void MoveTo(float height) { toastContainer->SetAt({toastContainer->At().x, height}); }
   ToastState _state = ToastState::Hidden;
-  float _defaultHangTime = 0;  // seconds that the banner still stays
+  float _defaultHangTime = 0;  // seconds that the current message stays
 };
 
-// The same for what the player has achieved, shown 18 % of the screen below its upper edge. The same message waits at
-// most three times.
+// Shows messages about achievements, 18% of the screen height below the top. Queues the same one up to three times.
 class AchievementToastController : public ToastController {
  public:
-  static inline std::map<std::string, Action<const std::string&>> OnClickListeners;  // get the text that was tapped
+  // called with the text of the message that was tapped
+  static inline std::map<std::string, Action<const std::string&>> OnClickListeners;
 
   void Send(const std::string& message, float hangTime = -1) override;
   void OnClick();
@@ -59,7 +59,7 @@ class AchievementToastController : public ToastController {
   float GetShownPosition() const override { return ScreenHeight() / 1.225f; }
 
  private:
-  std::map<std::string, int> _messageCounts;  // how often each waits
+  std::map<std::string, int> _messageCounts;  // how often each message is queued
 };
 
 }  // namespace StandardModules::Toast

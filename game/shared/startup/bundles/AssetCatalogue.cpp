@@ -19,8 +19,8 @@ std::string AssetManager::StripBundleSuffix(std::string name) {
   return name;
 }
 
-// An experiment may put another version in the place of a bundle: the first key whose variant is the player's wins.
-// A key is the experiment and its variant, "Cars_2"; a second "_" and what follows it do not count.
+// An experiment can replace a bundle with another version. Each key consists of an experiment and a variant, such as
+// "Cars_2"; a second "_" and what follows are ignored. The first key with the player's variant wins.
 bool AssetManager::GetVariantInfo(const std::string& name, std::string& url, ContentHash& hash) {
   url.clear();
   hash = {};

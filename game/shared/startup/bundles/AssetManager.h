@@ -13,18 +13,18 @@ struct CarDataInfo;
 
 namespace StandardModule {
 
-// Loads the game's content bundles: reads the catalogue, fetches and keeps what it names, and hands out the assets by
-// bundle and name. Each topic has a source file.
+// Loads the game's content bundles: reads the catalogue, downloads and caches the bundles listed there, and provides
+// their assets by bundle and name. Each topic has a source file.
 class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, public IOnDemandBundleLeaseProvider {
  public:
   static ::AssetManager* instance();
 
-  // The start
-  static constexpr int AssetBundleCount = 9;        // to which its bar counts: those that are not on demand
-  Event<> onP1BundlesLoaded, onAssetBundlesLoaded;  // those of priority 0; all
-  Event<BundleType> onP2BundleLoaded;               // each of a later priority
-  Event<BundleType> onOnDemandBundleLoaded;  // always with Data: onBundleLoadedByName, which follows, says which it is
-  // A bundle that the device holds already may come without this: whoever waits for one first looks for it.
+  // Start-up
+  static constexpr int AssetBundleCount = 9;        // number of bundles that aren't on demand, for the progress bar
+  Event<> onP1BundlesLoaded, onAssetBundlesLoaded;  // all bundles of priority 0 have loaded; all bundles have
+  Event<BundleType> onP2BundleLoaded;               // one of the others has loaded
+  Event<BundleType> onOnDemandBundleLoaded;  // always with Data; onBundleLoadedByName follows and names the bundle
+  // Bundles that are already on the device may load without this event, so look for a bundle before you wait for it.
   Event<const std::string&> onBundleLoadedByName;
   static bool AssetBundlesReady();
   bool BundlesLoading() const { return bundlesToLoad != bundlesLoaded; }
@@ -42,10 +42,10 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   std::vector<std::string> GetRemoteBundleBaseNames(const std::string& prefix);
   virtual bool IsValidBundle(const RemoteAssetBundle&) { return true; }
 
-  // Loaded bundles and their assets. A required one may also be built in, at `fallbackPath` or else BUNDLE/ASSET; when
-  // it is not there either, the player is told that the game has to restart.
+  // Loaded bundles and their assets. If a required asset is missing, the one that comes with the build is used, from
+  // `fallbackPath` or else BUNDLE/ASSET. If that is missing, too, the player is told to restart the game.
   Bundle* GetAssetBundle(const std::string& name);
-  Bundle* LoadAssetBundle(const std::string& name);  // a file of the build
+  Bundle* LoadAssetBundle(const std::string& name);  // from a file that comes with the build
   void UnloadAssetBundle(const std::string& name);
   TextAsset LoadTextAsset(const std::string& bundle, const std::string& asset, bool isRequired = false,
                           const std::string& fallbackPath = {});
@@ -53,7 +53,7 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
                     const std::string& fallbackPath = {});
   std::shared_ptr<Material> LoadMaterial(const std::string& bundle, const std::string& asset, bool isRequired = false,
                                          const std::string& fallbackPath = {});
-  // A picture to be shown within a text.
+  // A picture for use inside a text.
   Sprite LoadRichTextSprite(const std::string& bundle, const std::string& asset, bool isRequired = false,
                             const std::string& fallbackPath = {}) {
     return LoadSprite(bundle, asset, isRequired, fallbackPath);
@@ -72,7 +72,7 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
                                   const std::string& fallbackPath = {}) override {
     return LoadObjectTemplate(GetBundleName(type), asset, isRequired, fallbackPath);
   }
-  static Sprite GetSprite(const std::string& path);  // a built-in one; a missing one is looked for once
+  static Sprite GetSprite(const std::string& path);  // from the build; cached, even if it is missing
   virtual TextAsset LoadQuestDataSO(BundleType, const std::string&) { return {}; }
 
   // Bundles on demand
@@ -110,7 +110,7 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   using Failover = BundleDownloadFailover;
   using Entries = std::vector<RemoteAssetBundle>;
 
-  // The start
+  // Start-up
   Routine Init();
   bool ReadCatalogue(const std::string& text);
   Routine InitWithCatalogue();
@@ -121,7 +121,7 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   bool ReadManifest(const Failover::Holder& holder);
   Entries SelectPriorityZero();
   Routine LoadPriorityZero(Entries batch);
-  Routine LoadTheRest(Entries batch);
+  Routine LoadRemaining(Entries batch);
   void InvokeCallbacks(bool p1BundlesLoaded, bool allbundlesLoaded);
   void UpdateProgressBar();
   Routine AssetBundlesFailed(bool raiseP1 = true);
@@ -130,7 +130,7 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   bool IsMandatoryStartupBundle(const RemoteAssetBundle& entry) const;
   void LogTimes(const std::vector<std::string>& head, const char* last, double total) const;
 
-  // One download
+  // Downloads
   bool Register(const RemoteAssetBundle& entry, std::shared_ptr<Bundle> bundle, bool skipValidCheck);
   Routine ShowDownloadFailedPopup(bool retry);
   void InitCache();
@@ -138,14 +138,14 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
 
   // Assets
   struct FoundAsset {
-    Bundle* bundle = nullptr;  // none: built in
+    Bundle* bundle = nullptr;  // null: comes with the build
     std::string name;
   };
   std::string GetOverride(const std::string& asset);
   std::optional<FoundAsset> FindAsset(const std::string& bundle, const std::string& asset, std::string_view kind,
                                       bool isRequired, const std::string& fallbackPath);
   std::string FindPath(const std::string& bundle, const std::string& asset, std::string_view kind, bool isRequired,
-                       const std::string& fallbackPath);  // for the loader of its kind; empty when there is none
+                       const std::string& fallbackPath);  // for the loader of this kind; empty if there is none
   void HandleCriticalAssetFailure(const std::string& bundle, const std::string& asset);
 
   // On demand
@@ -154,11 +154,11 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   Routine LoadOnDemandBundle(std::string name, OnDemandBundleReloadSource source, bool cacheOnly);
   Routine LoadOnDemandBundleFromExactLocalSource(RemoteAssetBundle entry, OnDemandBundleReloadSource source);
   void CompleteOnDemandLoad(const std::string& name, bool success);
-  void EvictUnderPressure();
+  void RegisterEvictionHandler();
 
   std::map<std::string, AssetBundleWrapper> assetBundles;  // by exact name
   RemoteAssetBundleHandler remoteAssetBundles;
-  std::map<std::string, ContentHash> manifest;  // the content in force, by bundle name
+  std::map<std::string, ContentHash> manifest;  // hashes of the current content, by bundle name
   EmbeddedBundleProvider _embeddedBundles;
   bool initialized = false, initializing = false, _coroutineManagingProgressBar = false;
   int bundlesToLoad = 0, bundlesLoaded = 0, offlineBundlesLoaded = 0;
@@ -181,8 +181,8 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
 
 }  // namespace StandardModule
 
-// The assets of the games by their names. Those of a car are found by game/driving/player/cars/CarAssets.cpp: a game
-// that has no cars needs none of it.
+// Provides the games' data assets, with a function for each. Those for cars are implemented in
+// game/driving/player/cars/CarAssets.cpp, because only the driving game needs them.
 class AssetManager : public StandardModule::AssetManager {
  public:
   TextAsset LoadSkinDb();

@@ -8,7 +8,7 @@
 namespace StandardModule {
 namespace {
 
-// A picture that cannot be loaded counts as missing.
+// Returns null if the picture can't be loaded.
 Sprite LoadPicture(const std::string& path) {
   Sprite sprite;
   if (!path.empty()) Guard("[AssetManager] " + path, [&] { sprite = Texture::Load(path); });
@@ -34,7 +34,7 @@ void AssetManager::UnloadAssetBundle(const std::string& name) {
   if (const auto gone = assetBundles.extract(name)) gone.mapped().bundle->Unload();
 }
 
-// An experiment may put another asset of the databases in the place of this one.
+// An experiment can replace an asset with another one from the databases.
 std::string AssetManager::GetOverride(const std::string& asset) {
   const auto& catalog = remoteAssetBundles.catalog;
   if (!catalog || catalog->BuildType != BuildType::TestedCombined || !QvGameManager::Available()) return "";
@@ -52,20 +52,19 @@ std::string AssetManager::GetOverride(const std::string& asset) {
   return "";
 }
 
-// The copies of a bundle that may hold an asset, most wanted first; then, for what the game cannot do without, the
-// built-in one.
+// Looks for an asset in the copies of a bundle, in order of preference. If it is required, also looks in the build.
 std::optional<AssetManager::FoundAsset> AssetManager::FindAsset(const std::string& bundle, const std::string& asset,
                                                                 std::string_view kind, bool isRequired,
                                                                 const std::string& fallbackPath) {
-  const auto in = [&](const std::string& from, const std::string& name) -> std::optional<FoundAsset> {
+  const auto findIn = [&](const std::string& from, const std::string& name) -> std::optional<FoundAsset> {
     for (const std::string_view copy : OnDemandBundleName::copies)
       if (Bundle* loaded = GetAssetBundle(from + std::string(copy)); loaded && loaded->Text(name, kind))
         return FoundAsset{loaded, name};
     return {};
   };
   if (const std::string tested = GetOverride(asset); !tested.empty())
-    if (const auto replaced = in(GetBundleName(BundleType::Databases), tested)) return replaced;
-  if (const auto found = in(bundle, asset)) return found;
+    if (const auto replaced = findIn(GetBundleName(BundleType::Databases), tested)) return replaced;
+  if (const auto found = findIn(bundle, asset)) return found;
   if (!isRequired) return {};
   const std::string path = fallbackPath.empty() ? bundle + "/" + asset : fallbackPath;
   LogWarning("Required asset {} from bundle {} failed to load. Attempting fallback from Resources: {}", asset, bundle,

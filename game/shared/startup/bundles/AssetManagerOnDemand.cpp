@@ -16,7 +16,7 @@ std::string SafeBundleName(const std::string& name) {
   return trimmed.empty() ? "<invalid>" : std::string(trimmed);
 }
 
-// Whether `names` has a copy of this bundle.
+// Returns whether `names` contains a copy of this bundle.
 bool HasCopy(const auto& names, const std::string& bundle) {
   return std::ranges::any_of(OnDemandBundleName::copies,
                              [&](std::string_view ending) { return names.contains(bundle + std::string(ending)); });
@@ -77,8 +77,8 @@ void AssetManager::TryLoadOnDemandBundle(const std::string& bundle, Action<bool>
   Run(LoadOnDemandBundle(name, source, context.IsOffline));
 }
 
-// Which version the player should have, and where it is: an experiment's, the manifest's, the build's own, or the one
-// that this version of the program fetched last.
+// Finds the version that the player should have, and its address. The first of these counts: the version of an
+// experiment, of the manifest, of the build, or the last one that this version of the program has downloaded.
 bool AssetManager::TryGetCurrentBundleLocation(const RemoteAssetBundle& entry, std::string& uri, ContentHash& hash) {
   if (!GetVariantInfo(entry.name, uri, hash)) {
     uri = entry.bundleUri;
@@ -96,7 +96,7 @@ Routine AssetManager::LoadOnDemandBundle(std::string name, Source source, bool c
         NameOf(source));
     CompleteOnDemandLoad(name, success);
   });
-  if (!cacheOnly && manifest.empty()) {  // the game began without a connection
+  if (!cacheOnly && manifest.empty()) {  // the game was started offline
     const auto holder = std::make_shared<Failover::Holder>();
     co_await GetStartupManifest(holder);
     cacheOnly = !ReadManifest(*holder);
@@ -104,7 +104,7 @@ Routine AssetManager::LoadOnDemandBundle(std::string name, Source source, bool c
   const RemoteAssetBundle* found = FindOnDemand(name);
   if (!found) co_return;
   const RemoteAssetBundle entry = *found;
-  // The old copy makes room for the new one, and comes back when that cannot be had.
+  // Removes the old copy first, and restores it if the new one can't be loaded.
   const auto old = assetBundles.extract(name);
   if (cacheOnly)
     co_await LoadOnDemandBundleFromExactLocalSource(entry, source);
@@ -116,7 +116,7 @@ Routine AssetManager::LoadOnDemandBundle(std::string name, Source source, bool c
   else if (old)
     old.mapped().bundle->Unload();
   if (!success) co_return;
-  onOnDemandBundleLoaded.Raise(BundleType::Data);  // always: the next event tells which it was
+  onOnDemandBundleLoaded.Raise(BundleType::Data);  // always Data; the next event names the bundle
   onBundleLoadedByName.Raise(name);
 }
 
@@ -229,8 +229,8 @@ OnDemandBundleEvictionResult AssetManager::TryEvictOnDemandBundle(const std::str
 
 namespace {
 
-// Unloads only bundles that nobody needs; assets that were taken from a bundle stay with their holders.
-struct EvictsOnDemandBundles : StandardModules::Performance::Memory::IMemoryPressureHandler {
+// Only unloads bundles that aren't in use. Assets that were taken from a bundle remain valid.
+struct OnDemandBundleEvictor : StandardModules::Performance::Memory::IMemoryPressureHandler {
   Ref<AssetManager> owner;
   const std::set<std::string>* registered = nullptr;  // of the owner
 
@@ -244,12 +244,12 @@ struct EvictsOnDemandBundles : StandardModules::Performance::Memory::IMemoryPres
 
 }  // namespace
 
-// This handler is asked before all others: to load a bundle again costs the player least.
-void AssetManager::EvictUnderPressure() {
+// This handler runs before all others, because loading a bundle again affects the player least.
+void AssetManager::RegisterEvictionHandler() {
   static MemoryPressureCoordinator::Token registration;
   auto* coordinator = MemoryPressureCoordinator::IfAvailable();
   if (registration || !coordinator) return;
-  auto handler = std::make_shared<EvictsOnDemandBundles>();
+  auto handler = std::make_shared<OnDemandBundleEvictor>();
   handler->owner = this;
   handler->registered = &_onDemandBundleOwnership.registeredBundles;
   registration = coordinator->RegisterHandler(handler, 0);

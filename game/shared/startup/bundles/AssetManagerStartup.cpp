@@ -13,14 +13,14 @@ REGISTER(StandardModule::AssetManager)
 namespace StandardModule {
 namespace {
 
-constexpr int lastAttempt = 3;  // to get the manifest
+constexpr int maxManifestAttempts = 3;
 
 QvGameManager* Manager() { return QvGameManager::IfAvailable(); }
 bool InStage(LoadingStage stage) { return Manager() && Manager()->Stage() == stage; }
-double Share(double seconds, double total) { return total > 0 ? seconds / total * 100 : 0; }
+double Percent(double seconds, double total) { return total > 0 ? seconds / total * 100 : 0; }
 
-// A bundle whose name is not that of a kind counts as Data.
-BundleType KindOf(const std::string& bundleName) {
+// Returns Data if no type has this name.
+BundleType TypeOf(const std::string& bundleName) {
   for (int kind = 0; !NameOf(BundleType(kind)).empty(); ++kind)
     if (AssetManager::GetBundleName(BundleType(kind)) == bundleName) return BundleType(kind);
   return BundleType::Data;
@@ -44,8 +44,7 @@ void AssetManager::OnUpdate() {
     UpdateProgressBar();
 }
 
-// A first start that is given up while the player still reads the consent form starts again when this component is
-// enabled.
+// If this component is disabled during the consent form of a first start, initialisation restarts when it is enabled.
 void AssetManager::OnDisable() {
   if (!_consentManifestCatalog) return;
   _startupInitCoroutine.Stop();
@@ -121,10 +120,10 @@ Routine AssetManager::Init() {
   initStart = Time::RealNow();
   _bundleDownloadTimes.clear();
   _bundleWasCached.clear();
-  // One wrong character there must not cost every player the content that his build carries.
+  // A typo in the remote catalogue must not cost players the content that comes with their build.
   const bool readable = ReadCatalogue(text) || ReadCatalogue(RemoteAssetBundleHandler::BuiltIn());
   if (readable) {
-    EvictUnderPressure();
+    RegisterEvictionHandler();
     OnBeforeBundleInit();
     _embeddedBundles.LoadManifest();
     InitCache();
@@ -132,7 +131,8 @@ Routine AssetManager::Init() {
   }
   ReleaseConsentManifest();
   if (!readable) {
-    ShowDamaged("resources/AssetBundles.json");  // the build's own, too: without it there is not a single mission
+    // The built-in catalogue is damaged, too, and without it there are no missions.
+    ShowDamaged("resources/AssetBundles.json");
     co_return co_await AssetBundlesFailed();
   }
   co_await InitBundlesOffline();
@@ -150,7 +150,7 @@ Routine AssetManager::InitWithCatalogue() {
   for (int attempt = 1;; ++attempt) {
     co_await GetStartupManifest(holder);
     if (ReadManifest(*holder)) break;
-    if (attempt == lastAttempt) {
+    if (attempt == maxManifestAttempts) {
       LogError("[AssetManager] Request to get asset bundle manifest failed several times. Giving up.");
       co_return co_await AssetBundlesFailed();
     }
@@ -165,7 +165,7 @@ Routine AssetManager::InitWithCatalogue() {
   const double batchStart = Time::RealNow();
   const Entries first = SelectPriorityZero();
   co_await LoadPriorityZero(first);
-  // If one could not be fetched in all attempts, the start goes on with what the device already holds.
+  // If a bundle is still missing after all attempts, the game starts with what is on the device.
   const auto missing = [this](const RemoteAssetBundle& entry) {
     return !assetBundles.contains(entry.name) && IsValidBundle(entry);
   };
@@ -179,7 +179,7 @@ Routine AssetManager::InitWithCatalogue() {
   Entries rest;
   for (const RemoteAssetBundle& entry : remoteAssetBundles.Bundles())
     if (!entry.isOnDemand && entry.loadPriority > 0) rest.push_back(entry);
-  co_await LoadTheRest(rest);
+  co_await LoadRemaining(rest);
   if (std::any_of(rest.begin(), rest.end(), missing)) co_return co_await AssetBundlesFailed(false);
   for (RemoteAssetBundle& entry : remoteAssetBundles.Bundles())
     if (entry.isOnDemand && !assetBundles.contains(entry.name))
@@ -187,18 +187,17 @@ Routine AssetManager::InitWithCatalogue() {
 
   const double total = Time::RealNow() - initStart, restSeconds = Time::RealNow() - restStart;
   LogTimes({"=== [AssetManager] Startup Timing Summary ===", Format("  Total Init:      {0:F2}s", total),
-            Format("  Manifest:        {0:F2}s ({1:F1}%)", manifestSeconds, Share(manifestSeconds, total)),
+            Format("  Manifest:        {0:F2}s ({1:F1}%)", manifestSeconds, Percent(manifestSeconds, total)),
             Format("  P0 Phase:        {0:F2}s ({1:F1}%) — {2} bundles", priorityZeroSeconds,
-                   Share(priorityZeroSeconds, total), first.size()),
-            Format("  P1 Phase:        {0:F2}s ({1:F1}%) — {2} bundles", restSeconds, Share(restSeconds, total),
+                   Percent(priorityZeroSeconds, total), first.size()),
+            Format("  P1 Phase:        {0:F2}s ({1:F1}%) — {2} bundles", restSeconds, Percent(restSeconds, total),
                    rest.size())},
            "=== End Startup Timing Summary ===", total);
   Log("[AssetManager] All bundles loaded successfully");
   InvokeCallbacks(false, true);
 }
 
-// The manifest may have been fetched during the consent form. Then the server is only asked whether it has changed
-// since.
+// The manifest may have been fetched during the consent form. Then this only asks the server whether it has changed.
 Routine AssetManager::GetStartupManifest(std::shared_ptr<Failover::Holder> holder) {
   const RemoteAssetBundleData& data = remoteAssetBundles.Current();
   const auto early = _consentManifestRequest;
@@ -207,7 +206,8 @@ Routine AssetManager::GetStartupManifest(std::shared_ptr<Failover::Holder> holde
   if (early && early->Result() == WebResult::Success && _consentManifestCatalog == Manager()->RemoteAssetBundles &&
       early->Url() == data.manifest)
     tag = early->Header("ETag");
-  if (tag.starts_with("W/") || tag.starts_with("w/")) tag.clear();  // a weak tag may stay when the content changes
+  // A weak tag may stay the same when the content changes.
+  if (tag.starts_with("W/") || tag.starts_with("w/")) tag.clear();
 
   const Finally release([this] {
     _currentWebRequest.reset();
@@ -245,7 +245,7 @@ bool AssetManager::ReadManifest(const Failover::Holder& holder) {
   return true;
 }
 
-// What the game cannot begin without, and whatever is on the device already: that costs no download.
+// Bundles that the game can't start without, and those that are on the device already, which cost no download.
 AssetManager::Entries AssetManager::SelectPriorityZero() {
   Entries batch;
   const auto add = [&](const RemoteAssetBundle& entry) {
@@ -254,11 +254,11 @@ AssetManager::Entries AssetManager::SelectPriorityZero() {
   };
   for (const RemoteAssetBundle& entry : remoteAssetBundles.Bundles())
     if ((entry.loadPriority == 0 && !entry.isOnDemand) || IsMandatoryStartupBundle(entry)) add(entry);
-  const bool spareMemory =
+  const bool saveMemory =
       Device::Profile().platform == Platform::Android && Manager() && Manager()->AndroidMemoryOptimizationEnabled;
   for (const RemoteAssetBundle& entry : remoteAssetBundles.Bundles()) {
     if (!BundleCache::IsCached(entry.name, GetRemoteHash(entry.name))) continue;
-    if (IsMandatoryStartupBundle(entry) || !spareMemory || !entry.isOnDemand) {
+    if (IsMandatoryStartupBundle(entry) || !saveMemory || !entry.isOnDemand) {
       add(entry);
       continue;
     }
@@ -286,7 +286,7 @@ Routine AssetManager::LoadPriorityZero(Entries batch) {
   }
 }
 
-Routine AssetManager::LoadTheRest(Entries batch) {
+Routine AssetManager::LoadRemaining(Entries batch) {
   if (batch.empty()) co_return;
   Log("[AssetManager] Loading {} remaining bundles with priority > 0", batch.size());
   const auto ended = std::make_shared<size_t>(0);
@@ -296,7 +296,7 @@ Routine AssetManager::LoadTheRest(Entries batch) {
       co_await DownloadAndCacheAssetBundle(entry, 1, remoteAssetBundles.Current().skipValidCheck, false);
       if (!assetBundles.contains(entry.name)) co_return;
       Log("[AssetManager] Bundle {} loaded, calling onP2BundleLoaded", entry.name);
-      onP2BundleLoaded.Raise(KindOf(entry.name));
+      onP2BundleLoaded.Raise(TypeOf(entry.name));
       onBundleLoadedByName.Raise(entry.name);
     });
   while (*ended < batch.size()) {
@@ -308,7 +308,7 @@ Routine AssetManager::LoadTheRest(Entries batch) {
   }
 }
 
-// Who hears onP1BundlesLoaded still finds AssetBundlesReady() false, who hears onAssetBundlesLoaded finds it true.
+// AssetBundlesReady() is still false for listeners of onP1BundlesLoaded, and true for those of onAssetBundlesLoaded.
 void AssetManager::InvokeCallbacks(bool p1BundlesLoaded, bool allbundlesLoaded) {
   if (p1BundlesLoaded) onP1BundlesLoaded.Raise();
   if (Manager() && Manager()->WaitForAllBundles && !allbundlesLoaded) return;
@@ -323,7 +323,7 @@ void AssetManager::LogTimes(const std::vector<std::string>& head, const char* la
   for (const std::string& line : head) text += line + "\n";
   text += "  --- Per-Bundle Breakdown (sorted slowest first) ---\n";
   for (const auto& [name, seconds] : slowest) {
-    text += Format("  {0,-40} {1,7:F2}s  {2,5:F1}%  [{3}]\n", name, seconds, Share(seconds, total),
+    text += Format("  {0,-40} {1,7:F2}s  {2,5:F1}%  [{3}]\n", name, seconds, Percent(seconds, total),
                    LookupOr(_bundleWasCached, name, false) ? "CACHED" : "DOWNLOADED");
   }
   Log("{}{}", text, last);
@@ -336,29 +336,29 @@ Routine AssetManager::AssetBundlesFailed(bool raiseP1) {
   InvokeCallbacks(raiseP1, true);
 }
 
-// Without a usable connection the game still gets what its build carries. What the device has fetched counts only if
-// this version has had all bundles of priority 0 once.
+// Without a usable connection, the game uses the bundles that come with the build. Downloaded ones are only used if
+// this version has already had all bundles of priority 0.
 Routine AssetManager::InitBundlesOffline() {
   const Entries entries = remoteAssetBundles.Bundles();
-  const auto loaded = [this](const RemoteAssetBundle& entry, const std::shared_ptr<Bundle>& bundle) {
+  const auto registerOffline = [this](const RemoteAssetBundle& entry, const std::shared_ptr<Bundle>& bundle) {
     if (!Register(entry, bundle, false)) return false;
     ++offlineBundlesLoaded;
-    if (entry.loadPriority > 0) onP2BundleLoaded.Raise(KindOf(entry.name));
+    if (entry.loadPriority > 0) onP2BundleLoaded.Raise(TypeOf(entry.name));
     return true;
   };
   for (const RemoteAssetBundle& entry : entries)
     if (!assetBundles.contains(entry.name) && _embeddedBundles.TryGetHash(entry.name) &&
-        loaded(entry, _embeddedBundles.Load(entry.name)))
+        registerOffline(entry, _embeddedBundles.Load(entry.name)))
       Log("[AssetManager] {} loaded OFFLINE from EMBEDDED build copy.", entry.name);
 
   const auto missing = [this](const RemoteAssetBundle& entry) {
     return !entry.isOnDemand && !assetBundles.contains(entry.name);
   };
-  if (std::none_of(entries.begin(), entries.end(), missing)) co_return;  // the build carried everything
+  if (std::none_of(entries.begin(), entries.end(), missing)) co_return;  // the build contained everything
   const auto damaged = std::find_if(entries.begin(), entries.end(), [&](const RemoteAssetBundle& entry) {
     return missing(entry) && _embeddedBundles.TryGetHash(entry.name);
   });
-  if (damaged != entries.end()) co_return ShowDamaged(damaged->name);  // no connection would mend that
+  if (damaged != entries.end()) co_return ShowDamaged(damaged->name);  // a connection wouldn't fix that
   const std::string lastVersion = Preferences::GetString(LAST_BUNDLE_DOWNLOAD_VERSION_KEY);
   if (lastVersion != Device::version) {
     ShowNativeDialog({"txtOutdatedAssetsTitle", "Outdated Assets"},
@@ -387,7 +387,7 @@ Routine AssetManager::InitBundlesOffline() {
     }
     _bundleDownloadTimes[entry.name] = Time::RealNow() - begin;
     _bundleWasCached[entry.name] = true;
-    loaded(entry, bundle);
+    registerOffline(entry, bundle);
     ++fromCache;
     Log("[AssetManager] Bundle loaded OFFLINE: {}\t{}\tcache count {}", bundle->Assets().size(), bundle->Name(),
         BundleCache::All().size());

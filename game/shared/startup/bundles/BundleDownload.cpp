@@ -11,7 +11,7 @@ constexpr int maxRequestAttempts = 3;
 
 }  // namespace
 
-// Puts a bundle in the table of those in use. Only then does its content count as the version that this device holds.
+// Adds a bundle to those in use. Only then is its hash stored as that of the version on this device.
 bool AssetManager::Register(const RemoteAssetBundle& entry, std::shared_ptr<Bundle> bundle, bool skipValidCheck) {
   if (!bundle || assetBundles.contains(entry.name)) return false;
   entry.SetHash(bundle->Hash());
@@ -21,8 +21,8 @@ bool AssetManager::Register(const RemoteAssetBundle& entry, std::shared_ptr<Bund
   return true;
 }
 
-// Ends when the bundle is in the table, or when all attempts are used up. After a failure the player is asked before
-// the next try; without `attemptLimit` the first failure is tried again without asking.
+// Ends when the bundle is in use or all attempts have failed. After each failure, the player is asked before the next
+// attempt. Without `attemptLimit`, the first retry happens without asking.
 Routine AssetManager::DownloadAndCacheAssetBundle(RemoteAssetBundle entry, int requestCount, bool skipValidCheck,
                                                   bool attemptLimit) {
   if ((!skipValidCheck && !IsValidBundle(entry)) || assetBundles.contains(entry.name)) co_return;
@@ -31,7 +31,7 @@ Routine AssetManager::DownloadAndCacheAssetBundle(RemoteAssetBundle entry, int r
     if (assetBundles.contains(name))
       ++bundlesLoaded;
     else
-      --bundlesToLoad;  // given up: nobody waits for it any more
+      --bundlesToLoad;  // given up, so nothing waits for it any more
   });
 
   for (;; ++requestCount) {
@@ -110,13 +110,13 @@ Routine AssetManager::DownloadAndCacheAssetBundle(RemoteAssetBundle entry, int r
     if (networkFailed && attemptLimit)
       co_await ShowDownloadFailedPopup(true);
     else if (networkFailed)
-      requestCount = 0;  // the silent second try counts as the first
+      requestCount = 0;  // the retry counts as the first attempt
     if (requestCount >= maxRequestAttempts) co_return;
     attemptLimit = true;
   }
 }
 
-// Waits for the player's answer. Without `retry` the only button ends the game.
+// Waits for the player's answer. If `retry` is false, the only button quits the game.
 Routine AssetManager::ShowDownloadFailedPopup(bool retry) {
   const auto answered = std::make_shared<bool>(false);
   const DialogText title = {"txtDownloadFailTitle", "Failed to download data"};

@@ -59,23 +59,23 @@ std::string BundleDownloadFailover::ExtractBundleName(const std::string& url) {
 }
 
 Routine BundleDownloadFailover::RunWithWatchdog(Request request, std::string kind,
-                                                std::shared_ptr<std::string> tripped) {
+                                                std::shared_ptr<std::string> abortReason) {
   request->Send();
   const double start = Time::RealNow();
   double lastProgress = start, frame = start;
   int64_t lastBytes = 0;
   while (!request->Done()) {
     const double now = Time::RealNow(), previous = std::exchange(frame, now);
-    if (request->Progress() < 1) {  // afterwards the bundle is being unpacked, which may take its time
+    if (request->Progress() < 1) {  // at 1, the bundle is being unpacked, which may take a while
       const int64_t bytes = request->DownloadedBytes();
-      if (bytes > lastBytes || now - previous > 1) lastProgress = now;  // a pause of the game is no stall
+      if (bytes > lastBytes || now - previous > 1) lastProgress = now;  // a pause of the game isn't a stall
       lastBytes = std::max(lastBytes, bytes);
       const bool stalled = now - lastProgress > BundleDownloadFailoverConfig::StallTimeoutSeconds;
       const double overall = BundleDownloadFailoverConfig::OverallTimeoutSeconds;
       if (stalled || (overall > 0 && now - start > overall)) {
-        *tripped = stalled ? "stalled" : "overall_timeout";
+        *abortReason = stalled ? "stalled" : "overall_timeout";
         LogWarning("[BundleDownloadFailover] {} {} (bytes={}, elapsed={:.1f}s, sinceLastProgress={:.1f}s). Aborting {}",
-                   kind, *tripped, bytes, now - start, now - lastProgress, request->Url());
+                   kind, *abortReason, bytes, now - start, now - lastProgress, request->Url());
         request->Abort();
         co_return;
       }
@@ -84,51 +84,52 @@ Routine BundleDownloadFailover::RunWithWatchdog(Request request, std::string kin
   }
 }
 
-Routine BundleDownloadFailover::SendWithFailover(Order order) {
-  const bool manifest = !order.hash;
-  Request primary = std::make_shared<BundleRequest>(order.primaryUrl, order.bundleName, order.hash);
-  if (manifest && order.ifNoneMatch) {
+Routine BundleDownloadFailover::SendWithFailover(Order download) {
+  const bool manifest = !download.hash;
+  Request primary = std::make_shared<BundleRequest>(download.primaryUrl, download.bundleName, download.hash);
+  if (manifest && download.ifNoneMatch) {
     primary->SetHeader("Cache-Control", "no-cache");
-    if (!order.ifNoneMatch->empty()) primary->SetHeader("If-None-Match", *order.ifNoneMatch);
+    if (!download.ifNoneMatch->empty()) primary->SetHeader("If-None-Match", *download.ifNoneMatch);
   }
-  order.onRequestActive(primary);
+  download.onRequestActive(primary);
   const double start = Time::RealNow();
-  const auto tripped = std::make_shared<std::string>();
-  co_await RunWithWatchdog(primary, "primary", tripped);
+  const auto abortReason = std::make_shared<std::string>();
+  co_await RunWithWatchdog(primary, "primary", abortReason);
 
   const double seconds = Time::RealNow() - start;
   const int64_t bytes = primary->DownloadedBytes();
-  const bool notModified = manifest && order.ifNoneMatch && !order.ifNoneMatch->empty() && primary->Code() == 304;
-  std::string reason = *tripped;
+  const bool notModified = manifest && download.ifNoneMatch && !download.ifNoneMatch->empty() && primary->Code() == 304;
+  std::string reason = *abortReason;
   if (reason.empty() && !notModified) reason = ClassifyResult(primary.get());
-  *order.holder = {primary, false};
-  if (reason.empty() || (tripped->empty() && !IsFailedResult(primary.get()))) co_return;
+  *download.holder = {primary, false};
+  if (reason.empty() || (abortReason->empty() && !IsFailedResult(primary.get()))) co_return;
 
-  const std::string mirrorUrl = TryRewriteForMirror(order.primaryUrl, order.mirrorPrimaryBase, order.mirrorBase);
+  const std::string mirrorUrl =
+      TryRewriteForMirror(download.primaryUrl, download.mirrorPrimaryBase, download.mirrorBase);
   if (mirrorUrl.empty()) {
     LogWarning(
         "[BundleDownloadFailover] Primary failed but no mirror is configured for URL {}. Returning primary "
         "result so caller can run its standard retry path.",
-        order.primaryUrl);
-    ReportFailoverEvent(order, reason, "no_mirror", seconds, bytes);
+        download.primaryUrl);
+    ReportFailoverEvent(download, reason, "no_mirror", seconds, bytes);
     co_return;
   }
   Log("[BundleDownloadFailover] Switching to mirror: {}", mirrorUrl);
-  const Request mirror = std::make_shared<BundleRequest>(mirrorUrl, order.bundleName, order.hash);
-  order.onRequestActive(mirror);
-  tripped->clear();
-  co_await RunWithWatchdog(mirror, "mirror", tripped);
-  *order.holder = {mirror, true};
-  const bool failed = !tripped->empty() || IsFailedResult(mirror.get());
-  ReportFailoverEvent(order, reason, failed ? "mirror_failed" : "mirror_ok", seconds, bytes);
+  const Request mirror = std::make_shared<BundleRequest>(mirrorUrl, download.bundleName, download.hash);
+  download.onRequestActive(mirror);
+  abortReason->clear();
+  co_await RunWithWatchdog(mirror, "mirror", abortReason);
+  *download.holder = {mirror, true};
+  const bool failed = !abortReason->empty() || IsFailedResult(mirror.get());
+  ReportFailoverEvent(download, reason, failed ? "mirror_failed" : "mirror_ok", seconds, bytes);
 }
 
-void BundleDownloadFailover::ReportFailoverEvent(const Order& order, const std::string& primaryReason,
+void BundleDownloadFailover::ReportFailoverEvent(const Order& download, const std::string& primaryReason,
                                                  const std::string& outcome, double primarySeconds,
                                                  int64_t primaryBytes) {
   if (!Remote().BundleFailoverAnalyticsEnabled) return;
-  Analytics::Log("bundle_failover", {{"kind", order.hash ? "bundle" : "manifest"},
-                                     {"bundle", ExtractBundleName(order.primaryUrl)},
+  Analytics::Log("bundle_failover", {{"kind", download.hash ? "bundle" : "manifest"},
+                                     {"bundle", ExtractBundleName(download.primaryUrl)},
                                      {"primary_reason", primaryReason},
                                      {"outcome", outcome},
                                      {"primary_seconds", int(std::nearbyint(primarySeconds))},

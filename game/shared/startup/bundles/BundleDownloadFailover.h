@@ -3,12 +3,12 @@
 #include "game/Game.h"
 
 struct BundleDownloadFailoverConfig {
-  static inline double StallTimeoutSeconds = 12;   // without a single byte
-  static inline double OverallTimeoutSeconds = 0;  // 0: downloads may take as long as they like
+  static inline double StallTimeoutSeconds = 12;   // without receiving anything
+  static inline double OverallTimeoutSeconds = 0;  // 0: no limit
 };
 
-// Sends one request, watches it, and tries the mirror once when the first address fails for a reason worth another try.
-// The caller reads the request that counts and does its own retries.
+// Downloads a bundle. If the first address stalls or fails for a reason that may be temporary, it tries the mirror
+// once. The caller reads the result from `holder`, and does further retries itself.
 class BundleDownloadFailover {
  public:
   struct Holder {
@@ -21,19 +21,19 @@ class BundleDownloadFailover {
     std::string mirrorPrimaryBase, mirrorBase;
     std::function<void(std::shared_ptr<BundleRequest>)> onRequestActive;
     std::shared_ptr<Holder> holder;
-    std::optional<std::string> ifNoneMatch;  // the manifest's entity tag; empty: only bypass caches
+    std::optional<std::string> ifNoneMatch;  // ETag of the known manifest; empty: only bypasses caches
   };
-  static Routine SendWithFailover(Order order);
+  static Routine SendWithFailover(Order download);
 
   static std::string TryRewriteForMirror(const std::string& url, const std::string& mirrorPrimaryBase,
-                                         const std::string& mirrorBase);  // empty: no mirror
+                                         const std::string& mirrorBase);  // empty if there is no mirror
   static bool IsFailedResult(const BundleRequest* request);
-  static std::string ClassifyResult(const BundleRequest* request);  // empty for a success
+  static std::string ClassifyResult(const BundleRequest* request);  // empty on success
   static std::string ExtractBundleName(const std::string& url);
 
  private:
   static Routine RunWithWatchdog(std::shared_ptr<BundleRequest> request, std::string kind,
-                                 std::shared_ptr<std::string> tripped);
-  static void ReportFailoverEvent(const Order& order, const std::string& primaryReason, const std::string& outcome,
+                                 std::shared_ptr<std::string> abortReason);
+  static void ReportFailoverEvent(const Order& download, const std::string& primaryReason, const std::string& outcome,
                                   double primarySeconds, int64_t primaryBytes);
 };

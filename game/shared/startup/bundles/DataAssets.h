@@ -5,10 +5,10 @@
 namespace StandardModule {
 
 using TextAsset = std::optional<std::string>;
-using Sprite = std::shared_ptr<Texture>;  // none when missing
+using Sprite = std::shared_ptr<Texture>;  // null if missing
 
-// Where each data asset of the game lies. What the game cannot do without comes with the build too, and is taken from
-// there when its bundle is missing.
+// Loads the data assets of the games. Those that the games can't do without also come with the build, and are taken
+// from there if their bundle is missing.
 class DataAssets {
  public:
   virtual ~DataAssets() = default;
@@ -19,16 +19,16 @@ class DataAssets {
   virtual SceneObject* LoadObjectTemplate(BundleType type, const std::string& asset, bool isRequired = false,
                                           const std::string& fallbackPath = {}) = 0;
 
-  TextAsset LoadPlayerData() { return Needed("players"); }
-  TextAsset LoadInventoryData() { return Needed("inventory"); }
-  TextAsset LoadInventoryUpgradeData() { return Needed("inventoryUpgrade"); }
-  TextAsset LoadChestData() { return Needed("chestsNew"); }
-  TextAsset LoadArenaData() { return Needed("arena"); }
-  TextAsset LoadQuestData() { return Needed("quests"); }
-  TextAsset LoadQuestManagerData() { return Needed("questManager"); }
-  TextAsset LoadDailyDealData() { return Needed("dailyDeals"); }
-  TextAsset LoadTrophyRewardData() { return Needed("trophyRewards"); }
-  TextAsset LoadCurrencyXcData() { return Needed("currencyExchange"); }
+  TextAsset LoadPlayerData() { return Required("players"); }
+  TextAsset LoadInventoryData() { return Required("inventory"); }
+  TextAsset LoadInventoryUpgradeData() { return Required("inventoryUpgrade"); }
+  TextAsset LoadChestData() { return Required("chestsNew"); }
+  TextAsset LoadArenaData() { return Required("arena"); }
+  TextAsset LoadQuestData() { return Required("quests"); }
+  TextAsset LoadQuestManagerData() { return Required("questManager"); }
+  TextAsset LoadDailyDealData() { return Required("dailyDeals"); }
+  TextAsset LoadTrophyRewardData() { return Required("trophyRewards"); }
+  TextAsset LoadCurrencyXcData() { return Required("currencyExchange"); }
 
   TextAsset LoadDailyDealLowCoinData() { return Data("dailyDealsLow"); }
   TextAsset LoadExpData() { return Data("experience"); }
@@ -42,7 +42,7 @@ class DataAssets {
   TextAsset LoadChurnData() { return Data("ChurnData"); }
   TextAsset LoadPoolData() { return Data("cardPools"); }
   TextAsset LoadSeasonData() { return Data("seasonData"); }
-  TextAsset LoadIapData();  // falls back on the built-in one without a warning
+  TextAsset LoadIapData();  // falls back to the one in the build without a warning
 
   TextAsset LoadBattlePassRewardData(int season) { return Text(BundleType::BattlePass, "BattlePass_", season); }
   Sprite LoadBattlePassBanner(int season) { return Picture(BundleType::BattlePass, "BattlePassBanner_", season); }
@@ -66,7 +66,7 @@ class DataAssets {
   TextAsset LoadSpecialEventsData() { return LoadTextAsset(BundleType::SpecialEvent, "SpecialEventsData"); }
   TextAsset LoadSpecialEventRewardsData() { return LoadTextAsset(BundleType::SpecialEvent, "SpecialEventRewards"); }
   Sprite LoadSpecialEventImage(int graphic) { return Picture(BundleType::SpecialEvent, "EventImage_", graphic); }
-  // `suffix` names the event, and its own number when it has one: "_MergeBonus_12".
+  // `suffix` is the event's name, followed by its number if it has one: "_MergeBonus_12".
   TextAsset LoadSpecialEventLoadout(int typeEventID, const std::string& suffix);
 
   TextAsset LoadTutorialTextAsset(const std::string& asset) { return LoadTextAsset(BundleType::Tutorial, asset); }
@@ -92,7 +92,7 @@ class DataAssets {
   }
   TextAsset LoadLocalizationXML(const std::string& name) { return LoadTextAsset(BundleType::Localization, name); }
 
-  // Nobody asks for these so far, and no bundle has them.
+  // Nothing calls these so far, and no bundle contains them.
   TextAsset LoadExpMods() { return Data("expMods"); }
   TextAsset LoadSaleData() { return Data("sales"); }
   TextAsset LoadTrophyMatchmakingCardLevel() { return Data("trophyMatchmaking_CardLevel"); }
@@ -113,8 +113,8 @@ class DataAssets {
 
  private:
   TextAsset Data(const std::string& asset) { return LoadTextAsset(BundleType::Data, asset); }
-  // Its file lies in content/resources/Data, which both the bundle and the build hold.
-  TextAsset Needed(const std::string& asset) { return LoadTextAsset(BundleType::Data, asset, true, "Data/" + asset); }
+  // The file is in content/resources/Data, which is part of both the bundle and the build.
+  TextAsset Required(const std::string& asset) { return LoadTextAsset(BundleType::Data, asset, true, "Data/" + asset); }
   TextAsset Text(BundleType type, const char* start, int number) {
     return LoadTextAsset(type, start + std::to_string(number));
   }

@@ -42,7 +42,7 @@ TextAsset AssetManager::LoadRacePassData() {
   return FromBundle(GetAssetBundle(dataBundle), "RacePassData", dataBundle, "RacePassData.asset");
 }
 TextAsset AssetManager::LoadQuestDataSO(BundleType, const std::string& assetName) {
-  const std::string name = std::filesystem::path(assetName).stem();  // bundles know their assets without an ending
+  const std::string name = std::filesystem::path(assetName).stem();  // asset names in bundles have no ending
   return FromBundle(GetAssetBundle(dataBundle), name.c_str(), dataBundle, assetName);
 }
 TextAsset AssetManager::LoadCratesData() { return LoadTextAsset(BundleType::Data, "CratesData"); }

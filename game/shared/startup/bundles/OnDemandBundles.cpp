@@ -10,7 +10,7 @@ std::string OnDemandBundleName::TryNormalize(std::string_view name) {
   return std::string(name) + std::string(suffix);
 }
 
-// The first rule that holds decides, so their order counts.
+// The first rule that applies wins, so their order matters.
 OnDemandBundleReloadDecision OnDemandBundleReloadPolicy::Evaluate(const OnDemandBundleReloadContext& context) {
   using enum OnDemandBundleReloadDecision;
   const std::pair<bool, OnDemandBundleReloadDecision> rules[] = {
@@ -46,7 +46,7 @@ OnDemandBundleReloadSource OnDemandBundleReloadPolicy::GetReloadSource(OnDemandB
   return OnDemandBundleReloadSource::None;
 }
 
-// The first rule that holds decides here, too.
+// Here, too, the first rule that applies wins.
 OnDemandBundleEvictionStatus OnDemandBundleEvictionExecutor::Evaluate(const OnDemandBundleEvictionContext& context) {
   using enum OnDemandBundleEvictionStatus;
   const std::pair<bool, OnDemandBundleEvictionStatus> rules[] = {

@@ -3,12 +3,12 @@
 
 #include "game/Game.h"
 
-// Names and rules of the bundles that are loaded only when somebody asks.
+// Names of the bundles that are only loaded on demand.
 struct OnDemandBundleName {
-  // The endings of a bundle's copies. An asset is taken from the first copy that has it.
+  // A bundle can have several copies, with these suffixes. An asset is taken from the first copy that contains it.
   static constexpr std::string_view copies[] = {"_ondemand", "_p1", ""};
   static constexpr std::string_view suffix = copies[0], priorityCopy = copies[1];
-  static std::string TryNormalize(std::string_view name);  // "gameboard" to "gameboard_ondemand"; empty when refused
+  static std::string TryNormalize(std::string_view name);  // "gameboard" to "gameboard_ondemand"; empty if invalid
   static std::string GetBaseName(const std::string& normalized) {
     return normalized.substr(0, normalized.size() - suffix.size());
   }
@@ -32,7 +32,7 @@ struct OnDemandBundleReloadContext {
 };
 struct OnDemandBundleReloadPolicy {
   static OnDemandBundleReloadDecision Evaluate(const OnDemandBundleReloadContext& context);
-  // From where a load that begins now takes the bundle; None where no load begins, even if the bundle is there.
+  // Where a new load gets the bundle from. None if no load starts, even if the bundle is already in memory.
   static OnDemandBundleReloadSource GetReloadSource(OnDemandBundleReloadDecision decision);
 };
 
@@ -62,12 +62,12 @@ struct OnDemandBundleEvictionResult {
 };
 struct OnDemandBundleEvictionExecutor {
   static OnDemandBundleEvictionStatus Evaluate(const OnDemandBundleEvictionContext& context);
-  // `unload` takes the flag and tells whether the bundle left the table.
+  // `unload` gets `unloadAllLoadedObjects`, and returns whether the bundle was unloaded.
   static OnDemandBundleEvictionResult Execute(const OnDemandBundleEvictionContext& context, bool unloadAllLoadedObjects,
                                               const std::function<bool(bool)>& unload);
 };
 
-// Which bundles may be unloaded when memory is short, and how often each is still in use.
+// Keeps track of which bundles may be unloaded when memory is low, and of how often each is still in use.
 class OnDemandBundleOwnershipRegistry : public Object {
  public:
   // A bundle stays loaded for as long as a lease on it exists.
@@ -99,7 +99,7 @@ class IOnDemandBundleLeaseProvider {
       const std::string& baseBundleName) = 0;
 };
 
-// Keeps a bundle in memory while the object that shows something of it is active.
+// Keeps a bundle in memory while the object that uses it is active.
 class OnDemandBundleLeaseOwner : public Component {
  public:
   bool Configure(Ref<IOnDemandBundleLeaseProvider> newProvider, std::function<std::string()> resolver);

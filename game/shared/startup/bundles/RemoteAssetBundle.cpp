@@ -34,7 +34,7 @@ RemoteAssetBundle::RemoteAssetBundle(std::string bundleName, std::string remoteB
       version(std::move(bundleVersion)),
       isOnDemand(ParseWhole(isBundleOnDemand).value_or(0) != 0) {}
 
-// Kept with the device and not in the save files: the bundles do not travel with the player either.
+// Stored on the device instead of in the save data, like the bundles themselves.
 ContentHash RemoteAssetBundle::Hash() const {
   return ContentHash::Parse(Preferences::GetString(std::string(hashKey) + name));
 }
@@ -42,13 +42,13 @@ void RemoteAssetBundle::SetHash(ContentHash hash) const {
   Preferences::SetString(std::string(hashKey) + name, hash.Text());
 }
 
-// Its addresses lead into the build's own content, wherever that lies.
+// The addresses in it point into the build's content folder, wherever that is installed.
 std::string RemoteAssetBundleHandler::BuiltIn() {
-  constexpr std::string_view place = "{content}";  // as tools/bundles/main.cpp writes it
-  std::string folder;                              // may have a name with spaces
+  constexpr std::string_view placeholder = "{content}";  // as tools/bundles/main.cpp writes it
+  std::string folder;                                    // escaped, because it may contain spaces
   for (const std::filesystem::path& name : Content::Folder().relative_path()) folder += "/" + EscapeUrl(name.string());
   std::string text = Resources::Text("AssetBundles").value_or("");
-  for (size_t at; (at = text.find(place)) != std::string::npos;) text.replace(at, place.size(), folder);
+  for (size_t at; (at = text.find(placeholder)) != std::string::npos;) text.replace(at, placeholder.size(), folder);
   return text;
 }
 

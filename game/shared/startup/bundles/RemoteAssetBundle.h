@@ -3,10 +3,10 @@
 #include "engine/base/OrderedMap.h"
 #include "game/Game.h"
 
-// Catalogues hold its number, so a new one comes last.
+// Catalogues store these as numbers, so add new ones at the end.
 enum class BuildType { Normal, TestedSeparate, TestedCombined };
 
-// In small letters each is the name of its bundle in content/bundles/bundles.json, which has only some of them so far.
+// The lower-case name is the bundle's name in content/bundles/bundles.json, which contains only some of them so far.
 enum class BundleType {
   BattlePass,
   PointEvent,
@@ -43,10 +43,10 @@ enum class BundleType {
 // One bundle of the content catalogue.
 struct RemoteAssetBundle {
   std::string name, bundleUri;
-  std::string requiredAsset;  // without it a download does not count as good; empty: anything goes
-  std::string version;        // a label; empty: that of the program
+  std::string requiredAsset;  // if a download lacks this asset, an older cached version that has it is preferred
+  std::string version;        // a label; empty: version of the program
   bool isOnDemand = false;
-  int loadPriority = 0;                                             // 0: loaded first
+  int loadPriority = 0;                                             // 0 is loaded first
   OrderedMap<std::string, std::string> variantURIs, variantHashes;  // by experiment and variant: "Cars_2"
   bool updateAvailable = false;
 
@@ -54,7 +54,7 @@ struct RemoteAssetBundle {
   RemoteAssetBundle(std::string bundleName, std::string remoteBundleUri, std::string bundleVersion,
                     const std::string& isBundleOnDemand, std::string bundleRequiredAsset);
 
-  ContentHash Hash() const;  // of the version that this device holds
+  ContentHash Hash() const;  // of the version on this device
   void SetHash(ContentHash hash) const;
 };
 FIELDS(RemoteAssetBundle, name, bundleUri, requiredAsset, version, isOnDemand, loadPriority, variantURIs, variantHashes,
@@ -64,7 +64,7 @@ struct RemoteAssetBundleData {
   std::string manifest, version = "Undefined";
   bool skipValidCheck = false;
   std::vector<RemoteAssetBundle> bundles;
-  // When a download fails from an address that begins with the first, the second takes the place of that beginning.
+  // If a download fails whose address begins with `mirrorPrimaryBase`, it is repeated with `mirrorBase` in its place.
   std::string mirrorPrimaryBase, mirrorBase;
 };
 FIELDS(RemoteAssetBundleData, manifest, version, skipValidCheck, bundles, mirrorPrimaryBase, mirrorBase)
@@ -75,7 +75,7 @@ struct RemoteAssetBundleCatalog {
 };
 FIELDS(RemoteAssetBundleCatalog, BuildType, AndroidBundles, IOSBundles, WindowsBundles, MacBundles, LinuxBundles)
 
-// Assets that take the place of others for the players of an experiment.
+// Replaces an asset for players with a certain variant of an experiment.
 struct AssetOverride {
   std::string experimentName, assetPathToOverride, overrideAsset;
   int variant = 0;
@@ -86,15 +86,15 @@ struct TestedAssetOverrides {
 };
 FIELDS(TestedAssetOverrides, activeTests)
 
-// The catalogue as it concerns the device that the game runs on.
+// The content catalogue for the platform that the game runs on.
 class RemoteAssetBundleHandler {
  public:
   std::optional<RemoteAssetBundleCatalog> catalog;
 
-  static std::string BuiltIn();         // the text of the build's own catalogue
-  void Parse(const std::string& text);  // throws when it is no catalogue, or none for this device
+  static std::string BuiltIn();         // the catalogue that comes with the build
+  void Parse(const std::string& text);  // throws if it isn't a catalogue, or has no bundles for this platform
   RemoteAssetBundleData* GetCurrentBundleData();
-  const RemoteAssetBundleData& Current();  // an empty one when there is none
+  const RemoteAssetBundleData& Current();  // empty if there is none
   std::vector<RemoteAssetBundle>& Bundles();
   RemoteAssetBundle* Find(std::string_view name);
   bool IsBlank();

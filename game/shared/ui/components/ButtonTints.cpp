@@ -13,10 +13,10 @@ void ButtonClickClearSelection::OnUpdate() {
 }
 
 void FadesWhenOff::OnUpdate() {
-  constexpr float shut = 0.4f;
+  constexpr float disabledAlpha = 0.4f;
   const Button* button = Get<Button>();
   Group* group = Get<Group>();
-  if (button && group) group->alpha = button->interactable ? 1 : shut;
+  if (button && group) group->alpha = button->interactable ? 1 : disabledAlpha;
 }
 
 void MultiImageButton::ShowState(State state, bool instant) {

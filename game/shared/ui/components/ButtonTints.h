@@ -2,28 +2,28 @@
 #include "engine/interface/Button.h"
 #include "game/Game.h"
 
-// Lets a button look chosen exactly while a pointer is over it.
+// Highlights a button as chosen while the pointer is over it.
 class ButtonClickClearSelection : public Component {
  public:
   void OnUpdate() override;
   MEMBERS(ButtonClickClearSelection, Component)
 };
 
-// Fades the icon and words that lie on a button while it can't be pressed.
+// Fades the icon and text on a button while it is disabled.
 class FadesWhenOff : public Component {
  public:
   void OnUpdate() override;
   MEMBERS(FadesWhenOff, Component)
 };
 
-// A button whose pictures and words all take the colour of its state; white while it is chosen.
+// A button that tints all of its images and texts by its state. They are white while it is chosen.
 class MultiImageButton : public Button {
  public:
   Colour normalColor, highlightedColor{0.96f, 0.96f, 0.96f, 1}, pressedColor{0.78f, 0.78f, 0.78f, 1},
       disabledColor{0.78f, 0.78f, 0.78f, 0.5f};
-  float fadeDuration = 0.1f;  // seconds, also while the game's clock is stopped
+  float fadeDuration = 0.1f;  // seconds, even while game time is stopped
 
   void ShowState(State state, bool instant) override;
-  void Draw(const Brush&) override {}  // only its parts are seen
+  void Draw(const Brush&) override {}  // only its children are visible
   MEMBERS(MultiImageButton, Button, normalColor, highlightedColor, pressedColor, disabledColor, fadeDuration)
 };

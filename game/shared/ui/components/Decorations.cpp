@@ -34,16 +34,16 @@ void RandomFade::OnUpdate() {
     currentTime = 0;
     currentDuration = Random::Range(minFadeDuration, maxFadeDuration);
   }
-  const float share = currentTime / currentDuration;
-  imageToFade->colour.value.a = fadeIn ? share : 1 - share;
+  const float fraction = currentTime / currentDuration;
+  imageToFade->colour.value.a = fadeIn ? fraction : 1 - fraction;
 }
 
-// It takes the layer of the canvas that carries it.
+// Uses the layer of the canvas that contains it.
 void SpriteText::UpdateText(const std::string& text) {
-  DisplayText = text;  // which is written again when the component starts
+  DisplayText = text;  // OnStart() writes it again
   Canvas* own = Get<Canvas>();
-  const Canvas* carrier = object->Parent() ? object->Parent()->GetInParents<Canvas>() : nullptr;
-  if (own && carrier) own->layer = carrier->layer;
+  const Canvas* outer = object->Parent() ? object->Parent()->GetInParents<Canvas>() : nullptr;
+  if (own && outer) own->layer = outer->layer;
   if (Text* words = Get<Text>()) words->SetWords(text);
 }
 
@@ -63,6 +63,6 @@ void MiniMap_LineColor::OnCreate() {
 void MiniMap_LineColor::OnUpdate() {
   if (!_image || duration <= 0) return;
   const double rounds = Time::now / double(duration);
-  const float share = Clamp01(1 - float(std::abs(std::fmod(rounds, 2) - 1)));
-  _image->colour = Lerp(colorA, colorB, share);
+  const float fraction = Clamp01(1 - float(std::abs(std::fmod(rounds, 2) - 1)));
+  _image->colour = Lerp(colorA, colorB, fraction);
 }

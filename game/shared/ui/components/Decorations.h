@@ -3,20 +3,20 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// Turns without end about its own axes.
+// Rotates continuously around its own axes.
 class AutoRotate : public Component {
  public:
-  float rotateX = 0, rotateY = 0, rotateZ = 0;  // degrees a second, times `speed`
+  float rotateX = 0, rotateY = 0, rotateZ = 0;  // degrees per second, multiplied by `speed`
   float speed = 100;
   void OnUpdate() override;
   MEMBERS(AutoRotate, Component, rotateX, rotateY, rotateZ, speed)
 };
 
-// Circles clockwise around the place where it began, from the top.
+// Moves clockwise in a circle around its initial position, starting at the top.
 class RotateCircular : public Component {
  public:
   static constexpr bool flat = true;
-  float rotateSpeed = 5;  // radians a second
+  float rotateSpeed = 5;  // radians per second
   float radius = 5;       // canvas units
   void OnStart() override;
   void OnUpdate() override;
@@ -27,7 +27,7 @@ class RotateCircular : public Component {
   float angle = 0;
 };
 
-// An image that fades in and out, each time over another random time.
+// Fades an image in and out, with a new random duration each time.
 class RandomFade : public Component {
  public:
   float minFadeDuration = 2, maxFadeDuration = 5;  // seconds
@@ -41,7 +41,7 @@ class RandomFade : public Component {
   bool fadeIn = true;
 };
 
-// Words on something that stands in the scene.
+// Text on an object in the scene.
 class SpriteText : public Component {
  public:
   std::string DisplayText = "1";
@@ -50,21 +50,21 @@ class SpriteText : public Component {
   MEMBERS(SpriteText, Component, DisplayText)
 };
 
-// One colour for a picture and its outline.
+// Gives a picture and its outline the same colour.
 class SpriteOutlineTintOverride : public Component {
  public:
-  bool OverrideSpriteColour = false;  // else the picture keeps its colour, and the outline takes that
+  bool OverrideSpriteColour = false;  // if not, the picture keeps its colour, and the outline copies it
   Colour overrideSpriteColour;
   void SetColours(Colour colour);
   void OnCreate() override { SetColours(overrideSpriteColour); }
   MEMBERS(SpriteOutlineTintOverride, Component, OverrideSpriteColour, overrideSpriteColour)
 };
 
-// A line on the map that goes from one colour to the other and back.
+// Fades a line on the map from one colour to the other and back.
 class MiniMap_LineColor : public Component {
  public:
   Colour colorA{1, 1, 1, 1}, colorB{0, 0, 0, 1};
-  float duration = 2;  // seconds, one way
+  float duration = 2;  // seconds in one direction
   void OnCreate() override;
   void OnUpdate() override;
   MEMBERS(MiniMap_LineColor, Component, colorA, colorB, duration)

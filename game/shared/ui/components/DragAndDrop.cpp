@@ -18,7 +18,7 @@ void Draggable::OnBeginDrag(const PointerEvent&) {
   siblingIndex = object->SiblingIndex();
   OnBeginDragCallback(siblingIndex);
   ActiveDraggable = this;
-  if (canvasGroup) canvasGroup->blocksPointer = false;  // so that the zone below it gets the drop
+  if (canvasGroup) canvasGroup->blocksPointer = false;  // so that the zone below gets the drop
   if (dragTransform) object->SetParent(dragTransform->object);
   beingDragged = true;
 }
@@ -43,7 +43,7 @@ void Draggable::OnUpdate() {
 
 void Draggable::OnEndDrag(const PointerEvent& event) {
   if (!ActiveDraggable) return;
-  if (ActiveDraggable != this) return ActiveDraggable->OnEndDrag(event);  // a tap had taken it before this drag
+  if (ActiveDraggable != this) return ActiveDraggable->OnEndDrag(event);  // picked up with a tap before this drag
   ActiveDraggable = nullptr;
   if (canvasGroup) canvasGroup->blocksPointer = true;
   beingDragged = false;
@@ -51,12 +51,12 @@ void Draggable::OnEndDrag(const PointerEvent& event) {
   if (!inZone) ResetParent();
 }
 
-// Hidden while it is carried: nobody would tell it of the end, and nothing else could be taken.
+// Ends the drag if the object is hidden. Otherwise OnEndDrag() would never run, and nothing else could be picked up.
 void Draggable::OnDisable() {
   if (ActiveDraggable == this) OnEndDrag({});
 }
 
-void Draggable::HangBelow(Transform* parent) {
+void Draggable::AttachTo(Transform* parent) {
   object->SetParent(parent->object, false);
   transform->SetPosition(vec3(0));
 }
@@ -64,13 +64,13 @@ void Draggable::HangBelow(Transform* parent) {
 void Draggable::ResetParent() {
   inZone = false;
   if (!oldParent) return;
-  HangBelow(oldParent.Get());
+  AttachTo(oldParent.Get());
   object->SetSiblingIndex(siblingIndex);
 }
 
 void Draggable::DroppedInZone(Transform* zone) {
   inZone = true;
-  HangBelow(zone);
+  AttachTo(zone);
 }
 
 void DropZone::OnDrop(const PointerEvent& event) {

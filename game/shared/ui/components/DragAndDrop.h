@@ -3,14 +3,14 @@
 #include "engine/interface/Widget.h"
 #include "game/Game.h"
 
-// Something that the player carries to another place, by a drag or by two taps: one to take it, one beside all that
-// answers to the pointer to let go. One is carried at a time. Let go outside a DropZone, it goes back to the parent
-// that it had at first, also from another zone.
+// Something that the player can move, by dragging it or with two taps: the first picks it up, and a second one on an
+// empty spot drops it. Only one can be moved at a time. If it is dropped outside a DropZone, it returns to its original
+// parent, even from another zone.
 class Draggable : public Component, public PointerTarget {
  public:
   Ref<Group> canvasGroup;
-  Ref<Transform> dragTransform;     // its parent while it is dragged; none: it keeps its own
-  Action<int> OnBeginDragCallback;  // with its place among its neighbours
+  Ref<Transform> dragTransform;     // its parent while it is being dragged; null: keeps its own
+  Action<int> OnBeginDragCallback;  // gets the object's index among its siblings
   Action<> OnEndDragCallback;
   static inline Ref<Draggable> ActiveDraggable;
 
@@ -31,14 +31,14 @@ class Draggable : public Component, public PointerTarget {
   MEMBERS(Draggable, Component, canvasGroup, dragTransform)
 
  private:
-  void HangBelow(Transform* parent);
+  void AttachTo(Transform* parent);
 
   Ref<Transform> oldParent;
   bool beingDragged = false, inZone = false;
   int siblingIndex = 0;
 };
 
-// Takes what is let go over it.
+// Accepts what is dropped on it.
 class DropZone : public Component, public PointerTarget {
  public:
   bool TakesDrop() const override { return true; }
@@ -46,7 +46,7 @@ class DropZone : public Component, public PointerTarget {
   MEMBERS(DropZone, Component)
 };
 
-// Marks one place of a zone that has several.
+// Marks a slot in a zone that has several.
 class DropZoneCell : public Component {
  public:
   MEMBERS(DropZoneCell, Component)

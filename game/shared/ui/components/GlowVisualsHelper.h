@@ -5,6 +5,6 @@
 class GlowVisualsHelper : public Component {
  public:
   std::vector<Ref<SceneObject>> GlowObjects;
-  void ActivateGlow();  // shows those that are hidden
+  void ActivateGlow();  // also shows those that are hidden
   MEMBERS(GlowVisualsHelper, Component, GlowObjects)
 };

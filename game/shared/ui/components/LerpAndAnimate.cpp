@@ -17,12 +17,12 @@ void LerpAndAnimateSpawner::SpawnLerpingObject() {
 }
 
 Routine LerpAndAnimateInstance::Fly() {
-  const auto place = [](const Ref<Transform>& at) { return at ? at->WorldPosition() : vec3(0); };
-  if (flight.startLocation) transform->SetWorldPosition(place(flight.startLocation));
+  const auto positionOf = [](const Ref<Transform>& at) { return at ? at->WorldPosition() : vec3(0); };
+  if (flight.startLocation) transform->SetWorldPosition(positionOf(flight.startLocation));
   if (flight.spawnToLerpDelay > 0) co_await Seconds(flight.spawnToLerpDelay);
 
   isLerping = true;
-  const vec3 start = place(flight.startLocation), end = place(flight.finishLocation);
+  const vec3 start = positionOf(flight.startLocation), end = positionOf(flight.finishLocation);
   for (float elapsed = 0; elapsed < flight.lerpDuration; elapsed += Time::delta) {
     transform->SetWorldPosition(Lerp(start, end, Clamp01(flight.lerpCurve.At(elapsed / flight.lerpDuration))));
     co_await NextFrame();

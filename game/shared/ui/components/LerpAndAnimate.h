@@ -2,20 +2,20 @@
 #include "engine/motion/Animator.h"
 #include "game/Game.h"
 
-// How an icon flies over the screen, and what it plays where it lands.
+// How an icon flies across the screen, and which animation it plays after landing.
 struct IconFlight {
   Ref<Transform> startLocation, finishLocation;
   float lerpDuration = 1;  // seconds
   Curve lerpCurve{{{0, 0, {}, {}}, {1, 1, {}, {}}}};
-  float spawnToLerpDelay = 0;  // seconds before it takes off
+  float spawnToLerpDelay = 0;  // seconds before it starts flying
   bool useAnimator = true;
-  float animatorDelay = 0.5f;  // seconds after it has landed
+  float animatorDelay = 0.5f;  // seconds after landing
   std::shared_ptr<Clips> animatorController;
 };
 FIELDS(IconFlight, startLocation, finishLocation, lerpDuration, lerpCurve, spawnToLerpDelay, useAnimator, animatorDelay,
        animatorController)
 
-// On the icon: it flies as soon as it is there.
+// Belongs to an icon, which flies as soon as it has been created.
 class LerpAndAnimateInstance : public Component {
  public:
   IconFlight flight;
@@ -30,7 +30,7 @@ class LerpAndAnimateInstance : public Component {
   Routine Fly();
 };
 
-// On the icon, too: places of its own instead of the spawner's.
+// Also belongs to an icon. Replaces the start and finish positions of the spawner.
 class LerpAndAnimateHelper : public Component {
  public:
   bool overrideStartLocation = false, overrideFinishLocation = false;
@@ -38,11 +38,11 @@ class LerpAndAnimateHelper : public Component {
   MEMBERS(LerpAndAnimateHelper, Component, overrideStartLocation, overrideFinishLocation, startLocation, finishLocation)
 };
 
-// Lets copies of an icon fly from one place of the screen to another.
+// Makes copies of an icon fly from one position on the screen to another.
 class LerpAndAnimateSpawner : public Component {
  public:
   Ref<SceneObject> iconTemplate;
-  Ref<SceneObject> parentForInstance;  // none: the spawner itself
+  Ref<SceneObject> parentForInstance;  // null: the spawner itself
   IconFlight flight;
   void SpawnLerpingObject();
   MEMBERS(LerpAndAnimateSpawner, Component, iconTemplate, parentForInstance, flight, SpawnLerpingObject)

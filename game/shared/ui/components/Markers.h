@@ -2,31 +2,31 @@
 #include "engine/draw/Texture.h"
 #include "game/Game.h"
 
-// Components without a behaviour: content marks its objects with them.
+// Components without behaviour, which mark objects in content.
 
-// Its texts stay as they are in every language.
+// The texts are never translated.
 class IgnoreLocalization : public Component {
  public:
   MEMBERS(IgnoreLocalization, Component)
 };
-// Its texts still wait for their translation.
+// The texts still have to be translated.
 class NotYetLocalized : public Component {
  public:
   MEMBERS(NotYetLocalized, Component)
 };
-// Its pictures are there to compare ways of packing them.
+// The pictures are for comparing compression formats.
 class TestCompression : public Component {
  public:
   MEMBERS(TestCompression, Component)
 };
-// Names the parts of a bar with the player's level and trophies.
+// The parts of a bar with the player's level and trophies.
 class TopBar : public Component {
  public:
   Ref<SceneObject> ExperienceLevel, TrophyLevel;
   MEMBERS(TopBar, Component, ExperienceLevel, TrophyLevel)
 };
 
-// A country with its flag; none where there is no picture of it.
+// A country with its flag, which is null if there is no picture.
 struct WcCountry {
   std::string name;
   std::shared_ptr<Texture> flag;

@@ -38,13 +38,13 @@ void SafeArea::Refresh() {
   ApplySafeArea(area);
 }
 
-// Lists of pages below it lay themselves out anew when their size changes.
+// Lists of pages inside the panel update their layout themselves when their size changes.
 void SafeArea::ApplySafeArea(ScreenArea area) {
   LastSafeArea = area;
   const vec2 screen = LastScreenSize;
-  const bool fits[] = {ConformX, ConformsY()};
+  const bool conforms[] = {ConformX, ConformsY()};
   for (const int axis : {0, 1})
-    if (!fits[axis]) {
+    if (!conforms[axis]) {
       area.at[axis] = 0;
       area.size[axis] = screen[axis];
     }

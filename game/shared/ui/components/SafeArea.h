@@ -3,12 +3,12 @@
 #include "engine/platform/Screen.h"
 #include "game/Game.h"
 
-// Keeps a panel that fills the screen inside the part that no camera hole, round corner or system bar covers.
+// Keeps a full-screen panel inside the area that no camera cutout, rounded corner or system bar covers.
 class SafeArea : public Component {
  public:
   static constexpr bool flat = true;
   bool ConformX = true, ConformY = true;
-  bool ConformFoldableY = false;  // also up and down, on a display that can be folded
+  bool ConformFoldableY = false;  // like ConformY, but only on foldable displays
   bool Logging = false;
 
   void QueueRefresh() { refreshPending = true; }
@@ -27,6 +27,6 @@ class SafeArea : public Component {
   Ref<Rect> Panel;
   ScreenArea LastSafeArea;
   ivec2 LastScreenSize{0};
-  ScreenOrientation LastOrientation = ScreenOrientation::AutoRotation;  // never reported: the first refresh applies
+  ScreenOrientation LastOrientation = ScreenOrientation::AutoRotation;  // never reported: forces the first refresh
   bool lastConformY = false, refreshPending = false;
 };

@@ -5,16 +5,16 @@
 
 // Not used so far.
 
-// Keeps a picture of the screen.
+// Saves a screenshot.
 class ScreenshotUtility : public Component {
  public:
   enum class ImageType { PNG, JPG };
-  Event<bool> imageSaved;      // whether it really was
-  std::string screenshotPath;  // the folder; empty: that of the player's data
+  Event<bool> imageSaved;      // false if it failed
+  std::string screenshotPath;  // folder; empty: the player's data folder
   std::string lastScreenshotPath;
   ImageType imageType = ImageType::JPG;
 
-  void TakeScreenshot() { Run(Take()); }  // of this frame, once it is drawn
+  void TakeScreenshot() { Run(Take()); }  // of this frame, after it has been drawn
   std::string ScreenShotName(int width, int height);
   MEMBERS(ScreenshotUtility, Component, screenshotPath, imageType, TakeScreenshot)
 

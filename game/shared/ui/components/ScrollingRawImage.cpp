@@ -3,7 +3,7 @@
 REGISTER(RawImage)
 REGISTER(ScrollingRawImage)
 
-// A piece for each repetition that is seen, cut where the rectangle ends.
+// Draws each visible repetition, clipped to the rectangle.
 void RawImage::Draw(const Brush& brush) {
   if (!picture || uvSize.x <= 0 || uvSize.y <= 0) return;
   const vec2 low = GetRect().Low(), unit = GetRect().Extent() / uvSize, end = uvPosition + uvSize;
@@ -19,5 +19,5 @@ void RawImage::Draw(const Brush& brush) {
 void ScrollingRawImage::OnUpdate() {
   if (!scrollingImage || !scrollingImage->object->Active()) return;
   const vec2 moved = scrollingImage->uvPosition + vec2(scrollingSpeedX, scrollingSpeedY);
-  scrollingImage->uvPosition = moved - glm::floor(moved);  // looks the same, and never grows too large to be exact
+  scrollingImage->uvPosition = moved - glm::floor(moved);  // looks the same, and stays small enough to be precise
 }

@@ -19,10 +19,10 @@ void TipController::OnStart() {
   for (int i = 0; i < int(tips.size()); ++i) Show(i, i == currentTip);
 }
 
-void TipController::Turn(int way) {
+void TipController::Turn(int step) {
   const int count = int(tips.size());
   if (count == 0) return;
   Show(currentTip, false);
-  currentTip = (currentTip + way + count) % count;
+  currentTip = (currentTip + step + count) % count;
   Show(currentTip, true);
 }

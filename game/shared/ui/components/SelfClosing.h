@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// A window that closes itself after some game time.
+// Closes a window after some game time.
 class WindowDisappear : public Component {
  public:
   bool autoClose = true;
@@ -13,7 +13,7 @@ class WindowDisappear : public Component {
   void Close() { object->SetActive(false); }
 };
 
-// The same for anything that is seen for a moment only.
+// The same for any other object.
 class selfVanish : public Component {
  public:
   int secondsToDisappear = 5;
@@ -32,7 +32,7 @@ class WindowHandler : public Component {
   MEMBERS(WindowHandler, Component, closeWindow)
 };
 
-// Shows one of several tips, at first a random one.
+// Shows one of several tips, starting with a random one.
 class TipController : public Component {
  public:
   std::vector<Ref<SceneObject>> tips;
@@ -43,6 +43,6 @@ class TipController : public Component {
   MEMBERS(TipController, Component, tips, NextTip, PrevTip)
 
  private:
-  void Turn(int way);
+  void Turn(int step);
   void Show(int tip, bool on) const;
 };

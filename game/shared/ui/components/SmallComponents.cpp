@@ -54,7 +54,7 @@ bool CanvasSortingTempOverride::FindCanvas() {
   canvas = Get<Canvas>();
   if (!canvas) return false;
   originalSortingOrder = canvas->layer;
-  originallyApart = canvas->ownOrder;
+  originalOwnOrder = canvas->ownOrder;
   return true;
 }
 
@@ -87,7 +87,7 @@ void CanvasSortingTempOverride::UpdateSortingOrder() {
 }
 
 void CanvasSortingTempOverride::Raise(bool above) {
-  canvas->ownOrder = above || originallyApart;
+  canvas->ownOrder = above || originalOwnOrder;
   canvas->layer = above ? OVERRIDE_SORTING_ORDER : originalSortingOrder;
 }
 

@@ -4,9 +4,9 @@
 #include "engine/interface/Toggle.h"
 #include "game/Game.h"
 
-// Parts that content drops onto an object, each for one thing.
+// Small components for use in content, each with a single purpose.
 
-// Covers the whole screen, and a little more, whatever panel it lies in.
+// Covers the whole screen, and a little more, whatever panel it belongs to.
 class ScreenBackdrop : public Component {
  public:
   static constexpr bool flat = true;
@@ -25,7 +25,7 @@ class Touchable : public Widget {
 
 namespace StandardModules::UI {
 
-// Separate callbacks for on and off.
+// Provides separate callbacks for on and off.
 class QvToggle : public Component {
  public:
   bool toggleEnabled = true;
@@ -40,7 +40,7 @@ class QvToggle : public Component {
 
 }  // namespace StandardModules::UI
 
-// Tells when its object appears or disappears.
+// Raises an event when its object is activated or deactivated.
 class StateNotifier : public Component {
  public:
   Event<> OnStateChanged;
@@ -53,12 +53,12 @@ class StateNotifier : public Component {
   bool wasActive = false;
 };
 
-// Lifts its canvas above all others while one of some objects is shown. No two of these may track the same object: the
-// first to be switched off would take the notifier from the other.
+// Moves its canvas above all others while one of the tracked objects is active. Two of these components must not track
+// the same object: the first one to be disabled would remove the other's notifier.
 class CanvasSortingTempOverride : public Component {
  public:
   static constexpr int OVERRIDE_SORTING_ORDER = 999;
-  std::vector<Ref<SceneObject>> trackedObjects, tempObjects;  // the latter are shown meanwhile
+  std::vector<Ref<SceneObject>> trackedObjects, tempObjects;  // `tempObjects` are only shown meanwhile
 
   void UpdateSortingOrder();
   void SetTempObjectsState(bool active);
@@ -72,10 +72,10 @@ class CanvasSortingTempOverride : public Component {
   void Raise(bool above);
   Ref<Canvas> canvas;
   int originalSortingOrder = 0;
-  bool originallyApart = true;
+  bool originalOwnOrder = true;
 };
 
-// Touches go through the transparent parts of its picture.
+// Lets touches through the transparent parts of its picture.
 class Clickable : public Component {
  public:
   float alphaThreshold = 0.1f;

@@ -2,7 +2,7 @@
 #include "engine/interface/CanvasParticles.h"
 #include "game/Game.h"
 
-// Switches its particles off once the last of them has gone out, and tells its listeners.
+// Deactivates its object when the last particle has disappeared, and notifies the listeners.
 class UIParticleController : public Component {
  public:
   float particleDuration = 0;  // seconds

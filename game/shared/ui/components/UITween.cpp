@@ -26,7 +26,7 @@ void UITween::Initialize() {
     LogWarning("{}", object->name);
   }
   translateModifier += translationAdjustValue;
-  if (const float* alpha = Faded()) initialAlpha = *alpha;
+  if (const float* alpha = FadedAlpha()) initialAlpha = *alpha;
 }
 
 void UITween::OnEnable() {
@@ -44,9 +44,9 @@ void UITween::UndoTween() {
   if (std::exchange(canUndo, false)) Reverse();
 }
 
-// Chance makes both the delay and the movement longer. The delay counts even without `delayAnim`.
+// The random time is added to both the delay and the movement. The delay counts even without `delayAnim`.
 float UITween::GetTweenDuration() {
-  const float longer = Faded() ? std::max(extendAnimationTime, extendFadeTime) : extendAnimationTime;
+  const float longer = FadedAlpha() ? std::max(extendAnimationTime, extendFadeTime) : extendAnimationTime;
   return delayTime + globalAnimTime + 2 * randomTimeVariable + longer;
 }
 
@@ -58,14 +58,14 @@ void UITween::TweenThis() {
   smallScale = _initialScale * scaleModifier;
   if (smallScale == vec3(0)) LogWarning("Tween adjusted scale is ZERO");
   if (!delayAnim) return Play();
-  if (float* alpha = Faded()) *alpha = 0;
+  if (float* alpha = FadedAlpha()) *alpha = 0;
   Run([this]() -> Routine {
     co_await Seconds(delayTime + randomTimeVariable);
     Play();
   });
 }
 
-float* UITween::Faded() const {
+float* UITween::FadedAlpha() const {
   if (useCanvasGroup) return myCanvasGroup ? &myCanvasGroup->alpha : nullptr;
   return useImage && myImage ? &myImage->colour.value.a : nullptr;
 }
@@ -76,16 +76,16 @@ Tween UITween::Move(float seconds, const Easing& easing, std::function<void(floa
 }
 
 void UITween::Fade(bool in) {
-  if (!Faded()) return;
+  if (!FadedAlpha()) return;
   if (fade) fade->Kill();
   const bool custom = in ? useCustomFadeIn : useCustomFadeOut;
   const Easing easing =
       custom ? Easing([curve = in ? customFadeInCurve : customFadeOutCurve](float t) { return curve.At(t); })
              : Easing(UsualEase);
   const float from = in ? 0 : initialAlpha, to = in ? initialAlpha : 0;
-  *Faded() = from;
+  *FadedAlpha() = from;
   fade = Move(globalAnimTime + extendFadeTime + randomTimeVariable, easing, [=, this](float t) {
-    if (float* alpha = Faded()) *alpha = Lerp(from, to, t);
+    if (float* alpha = FadedAlpha()) *alpha = Lerp(from, to, t);
   });
 }
 
@@ -103,7 +103,7 @@ Tween UITween::Grow(vec3 from, vec3 to, const Easing& easing) {
 
 namespace {
 
-// Where it comes from, in units of `translateModifier`.
+// The side from which it comes, in multiples of `translateModifier`.
 vec2 SideOf(UITween::AnimType type) {
   switch (type) {
     case UITween::AnimType::Up:
@@ -117,7 +117,7 @@ vec2 SideOf(UITween::AnimType type) {
     case UITween::AnimType::Scale:
     case UITween::AnimType::Fade:
     case UITween::AnimType::CustomScale:
-      break;  // these stay in their place
+      break;  // these don't move
   }
   return {0, 0};
 }
@@ -128,7 +128,8 @@ void UITween::Play() {
   canUndo = true;
   Fade(true);
   if (animType == AnimType::Fade) {
-    _currentTween = useCanvasGroup ? std::nullopt : fade;  // StartTween and UndoTween complete only that of an image
+    // StartTween() and UndoTween() only complete the fade of an image.
+    _currentTween = useCanvasGroup ? std::nullopt : fade;
   } else if (animType == AnimType::Scale) {
     _currentTween = Grow(smallScale, _initialScale, UsualEase);
   } else if (animType == AnimType::CustomScale) {
@@ -155,7 +156,7 @@ void UITween::Reverse() {
   }
 }
 
-// Callers that wait for the old round are told before the new one begins.
+// If the previous round is still running, its callback is called before the new one begins.
 void TweenContainer::Begin(Round& round, Action<> callback, Routine work) {
   if (std::exchange(round.running, false)) {
     round.routine.Stop();
@@ -169,17 +170,17 @@ void TweenContainer::PlayTweens(Action<> tweensFinishedCallback) {
   Begin(play, std::move(tweensFinishedCallback), PlayAll());
 }
 void TweenContainer::UndoTweens(Action<> tweensFinishedCallback) {
-  GiveDelaysBack();  // those of a round that this one interrupts
+  RestoreDelays();  // in case this interrupts an earlier round
   Begin(undo, std::move(tweensFinishedCallback), UndoAll());
 }
 
 Routine TweenContainer::WaitForAll(bool undone, float seconds) {
   co_await Seconds(seconds);
-  if (undone) GiveDelaysBack();
+  if (undone) RestoreDelays();
   Round& round = undone ? undo : play;
-  const Action<> told = std::exchange(round.callback, {});
+  const Action<> finished = std::exchange(round.callback, {});
   round.running = false;
-  told();
+  finished();
 }
 
 Routine TweenContainer::PlayAll() {
@@ -206,7 +207,7 @@ Routine TweenContainer::UndoAll() {
   co_await WaitForAll(true, longest);
 }
 
-void TweenContainer::GiveDelaysBack() {
+void TweenContainer::RestoreDelays() {
   for (size_t i = 0; i < delays.size() && i < _tweens.size(); ++i)
     if (_tweens[i]) _tweens[i]->delayAnim = delays[i];
   delays.clear();

@@ -4,27 +4,27 @@
 #include "engine/motion/Tween.h"
 #include "game/shared/device/display/QvTween.h"
 
-// Brings a part of the interface in, and out again: from a side, from a smaller size, or by fading alone.
+// Animates a part of the UI in and out: from a side, from a smaller size, or only by fading.
 class UITween : public QvTween {
  public:
-  // Up and Down name where it moves as it comes in; Side_L and Side_R the side that it comes from.
+  // Up and Down are the directions in which it moves in; Side_L and Side_R are the sides from which it comes.
   enum class AnimType { Up, Down, Scale, Side_L, Side_R, Fade, CustomScale };
 
   AnimType animType = AnimType::Up;
-  float globalAnimTime = 0.3f;        // seconds, of movement and fade
-  float extendAnimationTime = 0;      // seconds more for the movement
-  float extendFadeTime = 0;           // seconds more for the fade
-  float randomizeTimeUpperLimit = 0;  // most seconds that chance adds, once for each object
-  float translateModifier = 300;      // units that it slides
-  float translationAdjustValue = 0;   // added to them
-  float scaleModifier = 0.25f;        // the small size, as a share of its own
+  float globalAnimTime = 0.3f;        // seconds, for movement and fade
+  float extendAnimationTime = 0;      // additional seconds for the movement
+  float extendFadeTime = 0;           // additional seconds for the fade
+  float randomizeTimeUpperLimit = 0;  // random extra seconds, at most; chosen once per object
+  float translateModifier = 300;      // distance that it slides, in units
+  float translationAdjustValue = 0;   // added to `translateModifier`
+  float scaleModifier = 0.25f;        // size that it grows from, as a fraction of its own
   bool playOnEnable = true;
-  bool useCanvasGroup = false;  // fades the group, else the image
+  bool useCanvasGroup = false;  // fades the group instead of the image
   bool useImage = true;
-  Curve scaleAnimCurve{{{0, 0, 1, 1}, {1, 1, 1, 1}}};  // of CustomScale
+  Curve scaleAnimCurve{{{0, 0, 1, 1}, {1, 1, 1, 1}}};  // for CustomScale
   bool useCustomFadeIn = false, useCustomFadeOut = false;
   Curve customFadeInCurve, customFadeOutCurve;
-  Ref<Rect> rectTransform;  // these three: found on its own object when content names none
+  Ref<Rect> rectTransform;  // these three are taken from its own object if content doesn't set them
   Ref<Group> myCanvasGroup;
   Ref<Image> myImage;
 
@@ -45,7 +45,7 @@ class UITween : public QvTween {
   void TweenThis();
   void Play();
   void Reverse();
-  float* Faded() const;  // the alpha that fades; none where nothing does
+  float* FadedAlpha() const;  // the alpha value to fade, or null
   void Fade(bool in);
   Tween Slide(vec2 from, vec2 to);
   Tween Grow(vec3 from, vec3 to, const Easing& easing);
@@ -58,7 +58,7 @@ class UITween : public QvTween {
   float initialAlpha = 1, randomTimeVariable = 0;
 };
 
-// Plays several of them together and tells when the longest has ended.
+// Plays several tweens together, and calls back when the longest one has ended.
 class TweenContainer : public Component {
  public:
   std::vector<Ref<QvTween>> _tweens;
@@ -77,7 +77,7 @@ class TweenContainer : public Component {
   Routine WaitForAll(bool undone, float seconds);
   Routine PlayAll();
   Routine UndoAll();
-  void GiveDelaysBack();
+  void RestoreDelays();
   Round play, undo;
-  std::vector<bool> delays;  // of the entries, while they are undone
+  std::vector<bool> delays;  // `delayAnim` of each tween, while they are being undone
 };

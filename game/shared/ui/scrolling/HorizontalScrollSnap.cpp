@@ -14,8 +14,8 @@ SceneObject* HorizontalScrollSnap::PageObject(int page) const {
 }
 
 float HorizontalScrollSnap::Spacing() const {
-  constexpr float unset = 3;  // widths from page to page where content names no step
-  return std::floor(Width()) * (pageStep == 0 ? unset : pageStep);
+  constexpr float defaultStep = 3;  // in widths of the view, if content sets no step
+  return std::floor(Width()) * (pageStep == 0 ? defaultStep : pageStep);
 }
 
 int HorizontalScrollSnap::PageAt(float x) const {
@@ -32,7 +32,7 @@ void HorizontalScrollSnap::GoToPage(int page) {
 }
 
 void HorizontalScrollSnap::RestOn(int page) {
-  currentPage = restedOn = std::clamp(page, 0, std::max(PageCount() - 1, 0));
+  currentPage = lastStop = std::clamp(page, 0, std::max(PageCount() - 1, 0));
   gliding = false;
   settled = true;
   View().SetVelocity(vec2(0));
@@ -46,7 +46,7 @@ bool HorizontalScrollSnap::IsRectMovingSlowerThanThreshold(float startingSpeed) 
 }
 
 void HorizontalScrollSnap::OnUpdate() {
-  constexpr float near = 0.1f;  // units
+  constexpr float tolerance = 0.1f;  // units
   if (!View().content || PageCount() == 0) return;
   if (!gliding && View().Velocity() == vec2(0)) {
     if (!settled && !held) GoToPage(PageAt(Place()));
@@ -56,8 +56,8 @@ void HorizontalScrollSnap::OnUpdate() {
   if (gliding) {
     const float end = -float(target) * Spacing();
     SetPlace(Lerp(Place(), end, Clamp01(transitionSpeed * Time::unscaledDelta)));
-    if (std::abs(Place() - end) < near) {
-      const int before = restedOn;
+    if (std::abs(Place() - end) < tolerance) {
+      const int before = lastStop;
       RestOn(target);
       if (before != currentPage) lastPage = before;
       return onPageChanged.Raise();
@@ -72,10 +72,10 @@ void HorizontalScrollSnap::OnDragged(bool begins) {
   if (begins) {
     gliding = settled = false;
     pageAtDrag = currentPage;
-    placeAtDrag = Place();
+    positionAtDrag = Place();
     return;
   }
-  const float moved = placeAtDrag - Place();  // towards later pages
+  const float moved = positionAtDrag - Place();  // positive towards later pages
   if (!useFastSwipe || std::abs(moved) >= Width() || std::abs(moved) < fastSwipeThreshold) return;
   View().SetVelocity(vec2(0));
   const int next = pageAtDrag + (moved > 0 ? 1 : -1);

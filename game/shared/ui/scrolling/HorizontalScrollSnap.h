@@ -2,24 +2,25 @@
 #include "engine/interface/ScrollView.h"
 #include "game/Game.h"
 
-// Pages side by side in the ScrollView of the same object, a child of its content each. It always comes to rest on one
-// of them. Places are those of the content's left edge: page 0 rests at 0, the others at less.
+// Shows pages side by side in the ScrollView of the same object, and always stops at one of them. Each child of the
+// view's content is a page. Positions are those of the content's left edge: 0 for the first page, negative for the
+// others.
 class HorizontalScrollSnap : public Component {
  public:
-  // What content sets
-  float pageStep = 1;                  // from page to page, in widths of the view; 0 counts as 3
-  float transitionSpeed = 20;          // share of the way to a page that it glides in a second
-  bool useFastSwipe = true;            // a short quick swipe turns one page
-  float fastSwipeThreshold = 24;       // units; a shorter swipe turns no page
-  float swipeVelocityThreshold = 600;  // units a second; once it is slower, it looks for a page
+  // Set by content
+  float pageStep = 1;                  // distance between pages, in widths of the view; 0 counts as 3
+  float transitionSpeed = 20;          // fraction of the remaining distance to a page, per second
+  bool useFastSwipe = true;            // a short, fast swipe turns one page
+  float fastSwipeThreshold = 24;       // units; shorter swipes turn no page
+  float swipeVelocityThreshold = 600;  // units per second; a slower list moves to the nearest page
 
-  Event<> onPageChanged;  // it has come to rest after a drag or a glide; never on the way
+  Event<> onPageChanged;  // it has stopped at a page, after a drag or a glide
 
   int PageCount() const { return int(Pages().size()); }
   int CurrentPage() const { return std::min(currentPage, std::max(PageCount() - 1, 0)); }
-  int LastPage() const { return lastPage; }  // that on which it rested before
-  SceneObject* PageObject(int page) const;   // none beyond the ends
-  void GoToPage(int page);                   // glides there
+  int LastPage() const { return lastPage; }  // the page where it stopped before
+  SceneObject* PageObject(int page) const;   // null if there is no such page
+  void GoToPage(int page);                   // with an animation
   void NextPage() { GoToPage(Target() + 1); }
   void PreviousPage() { GoToPage(Target() - 1); }
 
@@ -35,19 +36,19 @@ class HorizontalScrollSnap : public Component {
   float Spacing() const;
   float Place() const { return -View().Offset().x; }
   void SetPlace(float x) { View().SetOffset({-x, 0}); }
-  void RestOn(int page);  // at once, and without telling anybody
+  void RestOn(int page);  // immediately, without raising onPageChanged
   int Target() const { return gliding ? target : currentPage; }
   virtual void OnDragged(bool held);
 
  private:
   int PageAt(float x) const;
-  // Whether it still glides to either side of `startingSpeed`, but slower than a swipe. Not while it rests.
+  // Whether its speed differs from `startingSpeed`, but is lower than that of a swipe.
   bool IsRectMovingSlowerThanThreshold(float startingSpeed) const;
   void OnDragBegan() { OnDragged(true); }
   void OnDragEnded() { OnDragged(false); }
   void OnWheel(float notches);
 
-  int currentPage = 0, lastPage = 0, restedOn = 0, target = 0, pageAtDrag = 0;
-  float placeAtDrag = 0;
+  int currentPage = 0, lastPage = 0, lastStop = 0, target = 0, pageAtDrag = 0;
+  float positionAtDrag = 0;
   bool gliding = false, held = false, settled = true;
 };

@@ -19,12 +19,12 @@ void ScrollContent_Section_Tracker::SetupButtonListeners() {
 
 void ScrollContent_Section_Tracker::UpdateSectionVisibility() {
   if (!scrollRect) return;
-  const float at = scrollRect->Share().x;
+  const float position = scrollRect->Share().x;
   for (size_t i = 0; i < sections.size(); ++i) {
     const Section& section = sections[i];
     if (!section.textObject) continue;
     const bool first = i == 0, last = !first && i + 1 == sections.size();
-    const bool inView = (first || at >= section.startPercentage) && (last || at <= section.endPercentage);
+    const bool inView = (first || position >= section.startPercentage) && (last || position <= section.endPercentage);
     Colour colour = section.textObject->colour;
     colour.a = inView ? activeAlpha : inactiveAlpha;
     section.textObject->colour = colour;
@@ -46,13 +46,13 @@ void ScrollContent_Section_Tracker::ScrollToSection(int sectionIndex) {
 }
 
 Routine ScrollContent_Section_Tracker::AnimateScroll(float targetPosition) {
-  const auto place = [&](float share) { scrollRect->SetShare({share, scrollRect->Share().y}); };
+  const auto scrollTo = [&](float share) { scrollRect->SetShare({share, scrollRect->Share().y}); };
   const float start = scrollRect->Share().x;
   scrollRect->SetVelocity(vec2(0));
   for (float elapsed = 0; elapsed < scrollDuration;) {
     elapsed += Time::delta;
-    place(start + Clamp01(scrollCurve.At(elapsed / scrollDuration)) * (targetPosition - start));
+    scrollTo(start + Clamp01(scrollCurve.At(elapsed / scrollDuration)) * (targetPosition - start));
     co_await NextFrame{};
   }
-  place(targetPosition);
+  scrollTo(targetPosition);
 }

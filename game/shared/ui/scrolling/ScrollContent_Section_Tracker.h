@@ -4,14 +4,13 @@
 #include "engine/motion/Curve.h"
 #include "game/Game.h"
 
-// A list that runs to the right through sections. The header of the one in view stands out, and a press on another
-// goes there.
+// A horizontal list with sections. The header of the visible one is highlighted, and clicking another scrolls there.
 class ScrollContent_Section_Tracker : public Component {
  public:
   struct Section {
     Ref<Text> textObject;
     Ref<Button> sectionButton;
-    float startPercentage = 0, endPercentage = 0;  // of the way, 0 to 1
+    float startPercentage = 0, endPercentage = 0;  // fractions of the scroll range
   };
   Ref<ScrollView> scrollRect;
   std::vector<Section> sections;

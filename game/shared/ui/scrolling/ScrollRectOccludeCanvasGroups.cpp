@@ -19,7 +19,7 @@ void ScrollRectOccludeCanvasGroups::Init() {
   isHorizontal = scrollRect->horizontal;
   if (!scrollRect->content || scrollRect->content->Children().empty()) return;
 
-  // All items are about as large as the first. Until the margins are known, everything is in view.
+  // Assumes that all items are about as large as the first one. Until the margins are known, everything is visible.
   disableMarginX = disableMarginY = INFINITY;
   const std::vector<SceneObject*>& children = scrollRect->content->Children();
   if (!InitItem(*children.front())) return;
@@ -51,8 +51,9 @@ ScrollRectOccludeCanvasGroups::ScrollRectOccludee* ScrollRectOccludeCanvasGroups
 }
 
 bool ScrollRectOccludeCanvasGroups::IsItemVisible(const Rect& item) const {
-  const vec3 place = scrollRect->GetRect().FromWorld(item.WorldPosition());
-  return (!isVertical || std::abs(place.y) <= disableMarginY) && (!isHorizontal || std::abs(place.x) <= disableMarginX);
+  const vec3 position = scrollRect->GetRect().FromWorld(item.WorldPosition());
+  return (!isVertical || std::abs(position.y) <= disableMarginY) &&
+         (!isHorizontal || std::abs(position.x) <= disableMarginX);
 }
 
 void ScrollRectOccludeCanvasGroups::Refresh(bool forceInvoke) {

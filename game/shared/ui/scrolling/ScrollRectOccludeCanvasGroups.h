@@ -4,8 +4,8 @@
 #include "engine/interface/ScrollView.h"
 #include "game/Game.h"
 
-// Hides the items of a long list that lie more than half a view and one item away from its middle. They keep their
-// place and only turn transparent; a listener may load or release what an item shows.
+// Hides the items of a long list that are more than half a view and one item away from its centre. They only become
+// transparent, and keep their position. Listeners can load or release what an item shows.
 class ScrollRectOccludeCanvasGroups : public Component {
  public:
   struct ScrollRectOccludee {
@@ -19,12 +19,12 @@ class ScrollRectOccludeCanvasGroups : public Component {
     bool isVisible = true;
   };
 
-  // What content sets
+  // Set by content
   Ref<ScrollView> scrollRect;
-  bool initByUser = false;  // the owner calls Init(); else it runs by itself
+  bool initByUser = false;  // the owner calls Init() itself
 
-  void Init();                                        // once, when all items are there: it takes no later ones
-  ScrollRectOccludee* GetOccludee(const Rect* item);  // none when it is not in the list
+  void Init();                                        // call it once, when all items exist; later ones are ignored
+  ScrollRectOccludee* GetOccludee(const Rect* item);  // null if it isn't in the list
   bool IsItemVisible(const Rect& item) const;
 
   void OnCreate() override;

@@ -33,7 +33,7 @@ Routine HorizontalInfiniteScroll::DelayedSetup() {
   scrollRect->SetOffset({Length(), scrollRect->Offset().y});
 }
 
-// The list keeps its speed while it jumps.
+// The row keeps its speed when it jumps.
 void HorizontalInfiniteScroll::OnUpdate() {
   if (contentItems.empty() || itemWidth <= 0) return;
   const vec2 offset = scrollRect->Offset();
@@ -42,12 +42,12 @@ void HorizontalInfiniteScroll::OnUpdate() {
 }
 
 void AutoScrollRect::OnUpdate() {
-  constexpr float drift = 15;  // units a second
-  if (_autoScroll) SetVelocity(glm::max(Velocity(), vec2(drift, 0)));
+  constexpr float scrollSpeed = 15;  // units per second
+  if (_autoScroll) SetVelocity(glm::max(Velocity(), vec2(scrollSpeed, 0)));
   ScrollView::OnUpdate();
 }
 
-// The log has "paused" and "resuming" as errors, although nothing is wrong.
+// Logs "paused" and "resuming" as errors, although nothing is wrong.
 void AutoScrollRect::OnBeginDrag(const PointerEvent& event) {
   ScrollView::OnBeginDrag(event);
   LogError("paused");

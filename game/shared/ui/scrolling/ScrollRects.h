@@ -3,13 +3,13 @@
 #include "engine/interface/ScrollView.h"
 #include "game/Game.h"
 
-// A row without an end: its items stand in it three times, and it jumps back by one set of them whenever it leaves the
-// middle one. All items are equally wide, and there from the start: a later one would not be repeated.
+// An endless row. It contains its items three times, and jumps back by one set whenever it leaves the middle one. All
+// items must have the same width and exist from the start, because later ones aren't repeated.
 class HorizontalInfiniteScroll : public Component {
  public:
   Ref<ScrollView> scrollRect;
   Ref<SceneObject> contentPanelRectTransform;  // holds the items
-  Ref<StackLayout> horizontalLayoutGroup;      // sets them in a row
+  Ref<StackLayout> horizontalLayoutGroup;      // arranges them in a row
 
   void OnEnable() override;
   void OnStart() override;
@@ -25,7 +25,7 @@ class HorizontalInfiniteScroll : public Component {
   bool hasStarted = false;
 };
 
-// A list that drifts to the right by itself. It pauses for a while after the player has moved it.
+// A list that slowly scrolls to the right by itself. It pauses for a while after the player has moved it.
 class AutoScrollRect : public ScrollView {
  public:
   float timeAfterInterruptResumeAutoScroll = 2;  // seconds
@@ -41,7 +41,7 @@ class AutoScrollRect : public ScrollView {
   RoutineHandle _enableAutoScrollCoroutine;
 };
 
-// A list that only code moves. The wheel belongs to what is around it.
+// A list that only code can scroll. The mouse wheel is left to whatever is around it.
 class NoSwipeScrollRect : public ScrollView {
  public:
   bool TakesWheel() const override { return false; }

@@ -8,9 +8,9 @@
 namespace {
 
 struct PlaysTogether : CardFixture {
-  PlayerPrefsHandler& plays = *PlayerPrefsHandler::Instance();
+  PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
 
-  // The button as it is when the player comes back to the menu.
+  // A new button, as when the player returns to the menu.
   CoopModeButton* Open() {
     if (shown) Destroy(shown->object);
     shown = (new SceneObject)->Add<CoopModeButton>();
@@ -38,55 +38,55 @@ TEST_F(PlaysTogether, ComeBackOnceADay) {
 
 TEST_F(PlaysTogether, GiveWhatEachWayToThemSaysOnce) {
   UserData& user = *UserData::Instance;
-  plays.SetMaxCoopMode(5);
-  plays.SetCoopModeCount(3);
-  plays.SetLastCoopModeTicks(std::to_string(GameClock::UtcNowTicks()));
+  prefs.SetMaxCoopMode(5);
+  prefs.SetCoopModeCount(3);
+  prefs.SetLastCoopModeTicks(std::to_string(GameClock::UtcNowTicks()));
   CoopModeButton* button = Open();
-  EXPECT_EQ(plays.CoopModeCount(), 3);
+  EXPECT_EQ(prefs.CoopModeCount(), 3);
   button->IncreaseCoopCount(1);
-  EXPECT_EQ(plays.CoopModeCount(), 4);
+  EXPECT_EQ(prefs.CoopModeCount(), 4);
 
-  plays.SetCoopModeCount(0);
+  prefs.SetCoopModeCount(0);
   user.SetPremiumCurrency(button->gemCost - 1);
   button->SpendGem();
-  EXPECT_EQ(plays.CoopModeCount(), 0) << "a gem too few buys nothing";
+  EXPECT_EQ(prefs.CoopModeCount(), 0) << "a gem too few buys nothing";
   user.SetPremiumCurrency(2 * button->gemCost);
   button->SpendGem();
   button->SpendGem();
-  EXPECT_EQ(plays.CoopModeCount(), 5);
+  EXPECT_EQ(prefs.CoopModeCount(), 5);
   EXPECT_EQ(user.PremiumCurrency(), button->gemCost) << "a double click pays once";
 
-  plays.SetMaxCoopMode(10);
+  prefs.SetMaxCoopMode(10);
   button->OnPremiumCoopModePurchse();
-  EXPECT_EQ(plays.CoopModeCount(), 10);
+  EXPECT_EQ(prefs.CoopModeCount(), 10);
 
-  // The last refresh lies in the future, since the clock was wrong then: the next one comes a day from now, not a day
-  // from that moment.
-  plays.SetCoopModeCount(1);
-  plays.SetLastCoopModeTicks(std::to_string(GameClock::UtcNow().AddDays(400).Ticks()));
+  // The last refresh is in the future, because the clock was wrong at that time. The next one is due a day from now,
+  // not a day after that refresh.
+  prefs.SetCoopModeCount(1);
+  prefs.SetLastCoopModeTicks(std::to_string(GameClock::UtcNow().AddDays(400).Ticks()));
   Open();
-  EXPECT_EQ(plays.CoopModeCount(), 1);
+  EXPECT_EQ(prefs.CoopModeCount(), 1);
   Time::AdvanceFakeClock(25 * 3600);
   Open();
-  EXPECT_EQ(plays.CoopModeCount(), 10);
-  plays.SetCoopModeCount(1);
+  EXPECT_EQ(prefs.CoopModeCount(), 10);
+  prefs.SetCoopModeCount(1);
   Open();
-  EXPECT_EQ(plays.CoopModeCount(), 1) << "not again on the same day";
-  plays.SetCoopModeCount(10);
+  EXPECT_EQ(prefs.CoopModeCount(), 1) << "not again on the same day";
+  prefs.SetCoopModeCount(10);
   Time::AdvanceFakeClock(72 * 3600);
   Open();
-  plays.SetCoopModeCount(9);
+  prefs.SetCoopModeCount(9);
   Open();
-  EXPECT_EQ(plays.CoopModeCount(), 9) << "the first one after days of rest is used up, too";
+  EXPECT_EQ(prefs.CoopModeCount(), 9) << "the first one after days of rest is used up, too";
 
-  // While the game knows no time but the device's own, changing that clock brings no plays.
-  plays.SetCoopModeCount(1);
+  // While the device's clock is the only source of time, changing it doesn't bring any new matches.
+  prefs.SetCoopModeCount(1);
   NetworkInfo::Instance()->networkedTime = true;
   ASSERT_FALSE(SeasonCalendar::TimeIsTrusted());
   for (const double days : {2., -3., 400., 0.}) {
     Time::SetFakeUtc(GameClock::UtcNow().AddDays(days).Ticks());
     Open();
     app.Run(2);
-    EXPECT_EQ(plays.CoopModeCount(), 1) << days;
+    EXPECT_EQ(prefs.CoopModeCount(), 1) << days;
   }
 }

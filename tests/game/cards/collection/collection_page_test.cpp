@@ -10,7 +10,7 @@
 
 namespace {
 
-// The player's cards with the page that shows them, on a canvas without the rest of the menu.
+// The page with the player's cards, on a canvas without the rest of the menu.
 struct CardPage : CardFixture {
   SceneObject* canvas = nullptr;
   InventoryDisplay* page = nullptr;
@@ -27,7 +27,7 @@ struct CardPage : CardFixture {
     page = CopyObject(Template::Load("ui/cards/menu_cards"), canvas)->Get<InventoryDisplay>();
     for (int i = 0; i < 10; ++i) app.Step();
   }
-  // The cards of a kind, as they stand beside each other; those still to win in brackets.
+  // The names of all cards of a type, in the order on the page. Cards that the player doesn't own yet are in brackets.
   std::string Row(const std::string& kind) const {
     std::string names;
     for (const PlayerPrefab* tile : page->object->AllInChildren<PlayerPrefab>())
@@ -58,11 +58,11 @@ TEST_F(CardPage, PutsACardIntoTheLineUp) {
   EXPECT_TRUE(Card(tacoTom).IsSelected());
   EXPECT_FALSE(Card(grillBill).IsSelected());
   const struct {
-    int asked, selected;
-  } cases[] = {{1, 1}, {3, 1}, {7, 0}, {2, 2}, {-1, 0}};  // line-up 3 is for owners of the pass
+    int requested, selected;
+  } cases[] = {{1, 1}, {3, 1}, {7, 0}, {2, 2}, {-1, 0}};  // line-up 3 requires the season pass
   for (const auto& each : cases) {
-    page->SetSelectedRoster(each.asked);
-    EXPECT_EQ(cards->selectedRoster(), each.selected) << each.asked;
+    page->SetSelectedRoster(each.requested);
+    EXPECT_EQ(cards->selectedRoster(), each.selected) << each.requested;
   }
   UserData::Instance->UnlockBattlePass(true);
   page->SetSelectedRoster(3);
@@ -91,7 +91,7 @@ TEST_F(CardPage, TheLineUpsPullFollowsUpgradesOneByOneAndAllAtOnce) {
 
 TEST_F(CardPage, UpgradeAllSaysHowManyUpgradesWait) {
   StandardUIController::Instance()->rosterPrefab = Template::Load("ui/cards/roster");
-  UserData::Instance->SetExperiencePoints(110);  // with fewer there is no such button
+  UserData::Instance->SetExperiencePoints(110);  // with fewer, the button is still locked
   page->ChangeSortMode();
   app.Run(0.1f);
   for (int copies : {2, 5}) cards->AddCards(&Card(lemonDrop), copies);
@@ -124,7 +124,7 @@ TEST_F(CardPage, AWindowSaysWhatACardIsMissing) {
 
 struct CardRewards : CardPage {
   RewardPopup* popup = nullptr;
-  std::string answered;
+  std::string called;
 
   void SetUp() override {
     CardPage::SetUp();
@@ -132,9 +132,9 @@ struct CardRewards : CardPage {
     popup->object->SetActive(false);
   }
   Action<> Answer(const char* name) {
-    return [this, name] { answered += name; };
+    return [this, name] { called += name; };
   }
-  std::string Shows() const {
+  std::string ShownRewards() const {
     std::string cards;
     for (const RewardPopupPlayerCard* card : popup->object->AllInChildren<RewardPopupPlayerCard>())
       cards += card->tile->playerInfo->name + " " + card->cardCount->Words() + ", ";
@@ -148,15 +148,15 @@ TEST_F(CardRewards, OfOneFrameAreShownTogether) {
   popup->SetRewardPopupContents({{&Card(grillBill), 2}}, 100, 7, 0, "X", Answer("first "));
   popup->SetRewardPopupContents({{&Card(grillBill), 1}, {&Card(7), 1}}, 50, 0, 2, "Y", Answer("second "));
   app.Run(1);
-  EXPECT_EQ(Shows(), "X: Sundowner x1, Grill Bill x3, 150 7 2 ") << "the rarest first";
+  EXPECT_EQ(ShownRewards(), "X: Sundowner x1, Grill Bill x3, 150 7 2 ") << "the rarest first";
   popup->SetRewardPopupContents({{&Card(7), 1}}, 5, 0, 0, "", Answer("third "));
   app.Run(1);
-  EXPECT_EQ(Shows(), "REWARD: Sundowner x1, 5 ") << "nothing of the rewards before";
-  EXPECT_EQ(answered, "");
+  EXPECT_EQ(ShownRewards(), "REWARD: Sundowner x1, 5 ") << "nothing of the rewards before";
+  EXPECT_EQ(called, "");
   popup->OnOkButtonClick();
-  EXPECT_EQ(answered, "") << "only once it has closed";
+  EXPECT_EQ(called, "") << "only once it has closed";
   app.Run(1);
-  EXPECT_EQ(answered, "first third ") << "who still waited, too";
+  EXPECT_EQ(called, "first third ") << "who still waited, too";
   EXPECT_FALSE(popup->object->Active());
   EXPECT_FALSE(RewardPopup::popupActive);
 }

@@ -68,14 +68,14 @@ TEST_F(Exchange, MakesOneCardOfTwo) {
   EXPECT_EQ(ExchangeSettings::RemainingExchanges(), 7);
 }
 
-// What was true when the window opened may have changed when its button is pressed.
+// Conditions that were met when the window opened may no longer be met when its button is pressed.
 TEST_F(Exchange, IsRefusedWithoutGemsAndAfterItsDay) {
   cards->AddCards(legends[0], 9);
   cards->AddCards(legends[1], 9);
   const struct {
     const char* why;
     int day, gems, used;
-    bool happens;
+    bool succeeds;
   } cases[] = {{"Sunday", 0, 40, 0, true},
                {"too few gems", 0, 39, 0, false},
                {"Monday", 1, 40, 0, false},
@@ -84,13 +84,13 @@ TEST_F(Exchange, IsRefusedWithoutGemsAndAfterItsDay) {
     GoTo(c.day);
     UserData::Instance->SetPremiumCurrency(c.gems);
     UserData::Instance->ResetExchangeCount();
-    // One after the other, since the first one notes the day.
+    // One by one, because the first exchange stores the date.
     for (int i = UserData::Instance->ExchangeCount(); i < c.used; ++i) UserData::Instance->SetExchangeCount(i + 1);
     ExchangeController* window = Open();
     window->PlayerSelected(legends[0]);
     window->PlayerSelected(legends[1]);
-    EXPECT_EQ(window->ExchangeSelectedPlayers(), c.happens) << c.why;
-    EXPECT_EQ(Gems(), c.happens ? c.gems - 40 : c.gems) << c.why;
+    EXPECT_EQ(window->ExchangeSelectedPlayers(), c.succeeds) << c.why;
+    EXPECT_EQ(Gems(), c.succeeds ? c.gems - 40 : c.gems) << c.why;
   }
 }
 

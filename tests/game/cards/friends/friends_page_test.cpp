@@ -20,18 +20,20 @@ TEST(PingGraph, ShowsAsManyBarsAsTheLineIsWorth) {
 using FriendsPage = CardFixture;
 
 TEST_F(FriendsPage, ItsTabsSayWhatIsNewUntilTheyAreOpened) {
-  SocialPageController::NotifyContainer(NotifyOption::Referral, true);  // before there is a page
+  SocialPageController::NotifyContainer(NotifyOption::Referral, true);  // before the page exists
   SocialPageController::NotifyContainer(NotifyOption::Friends, true);
   SceneObject* page = Canvas::Show(Template::Load("ui/cards/menu_friends"));
   page->SetActive(true);
   app.Run(0.1f);
-  const auto lit = [&](const char* tab) { return page->Child(fmt::format("All/Tabs/{}/Alert", tab))->ActiveSelf(); };
+  const auto hasBadge = [&](const char* tab) {
+    return page->Child(fmt::format("All/Tabs/{}/Alert", tab))->ActiveSelf();
+  };
   const auto shown = [&](const char* part) { return page->Child(fmt::format("All/{}", part))->ActiveSelf(); };
-  EXPECT_TRUE(lit("Referral"));
-  EXPECT_FALSE(lit("Friends")) << "it is open";
+  EXPECT_TRUE(hasBadge("Referral"));
+  EXPECT_FALSE(hasBadge("Friends")) << "it is open";
   EXPECT_TRUE(shown("Friends") && !shown("Invites"));
   page->Child("All/Tabs/Referral")->Get<Toggle>()->Press();
-  EXPECT_FALSE(lit("Referral"));
+  EXPECT_FALSE(hasBadge("Referral"));
   EXPECT_TRUE(shown("Invites") && !shown("Friends"));
 }
 

@@ -21,7 +21,7 @@
 
 namespace {
 
-// The player's side of a friendship. Bob has no program here: the test writes what his would.
+// The player's side of a friendship. There is no client for Bob: the test writes what his client would write.
 struct Friendship : CardFixture {
   QvPhotonManager* manager = nullptr;
   std::string own;
@@ -49,30 +49,30 @@ struct Friendship : CardFixture {
     return task.Value();
   }
   QvPhotonFriends& Friends() { return *manager->PhotonFriends(); }
-  // Long enough for the service's answer, and for what follows from it.
+  // Waits for the service's response, and for everything that follows from it.
   void Settle() {
     for (int i = 0; i < 40; ++i) {
       app.Step(0.01f);
       engine::detail::WaitForPool(0.05f);
     }
   }
-  int64_t Ticks() { return GameClock::UtcNowTicks() + ++moment; }
-  int64_t moment = 0;
+  int64_t NextTimestamp() { return GameClock::UtcNowTicks() + ++timestamps; }
+  int64_t timestamps = 0;
 
   void Do(const std::string& step) {
     const std::map<std::string, std::function<void()>> steps = {
         {"I ask", [&] { Friends().SendFriendRequest("Bob", {}); }},
         {"I remove", [&] { Friends().DeleteFriendBackend({.PhotonUserId = "bob"}); }},
         {"I look", [&] { Friends().ResolveFriendRequestsAndUpdateDisplay(); }},
-        {"he asks", [&] { Write(own + "/friendRequests/bob", Ticks()); }},
+        {"he asks", [&] { Write(own + "/friendRequests/bob", NextTimestamp()); }},
         {"he removes", [&] {
-           Write(own + "/rejectedRequests/bob", Ticks());
+           Write(own + "/rejectedRequests/bob", NextTimestamp());
            SocialService::Data().Delete("socials/" + own + "/friendRequests/bob");
          }}};
     steps.at(step)();
     Settle();
   }
-  std::string Standing() {
+  std::string Relationship() {
     const UserDataInfo& record = UserData::Instance->userDataInfo;
     if (!record.friendPhotonIDs.empty()) return record.outgoingFriendRequests.empty() ? "friends" : "friends, asked";
     if (!record.outgoingFriendRequests.empty()) return "asked";
@@ -85,7 +85,7 @@ struct Friendship : CardFixture {
 TEST_F(Friendship, NeedsBothAndEndsWithEither) {
   const struct {
     std::vector<std::string> steps;
-    const char* standing;
+    const char* relationship;
   } cases[] = {
       {{"I ask", "I look"}, "asked"},
       {{"he asks", "I look"}, "he waits"},
@@ -96,7 +96,7 @@ TEST_F(Friendship, NeedsBothAndEndsWithEither) {
       {{"I ask", "he removes", "I look"}, "strangers"},
       {{"I ask", "he asks", "I look", "he removes", "I look"}, "strangers"},
       {{"I ask", "he asks", "I look", "I remove", "I look"}, "strangers"},
-      // Somebody who has removed the player and thinks better of it asks like anybody else.
+      // After removing the player, a former friend can ask again like anybody else.
       {{"I ask", "he asks", "I look", "he removes", "he asks", "I look", "I look"}, "he waits"},
       {{"I ask", "he removes", "he asks", "I look", "I look"}, "he waits"},
   };
@@ -106,15 +106,15 @@ TEST_F(Friendship, NeedsBothAndEndsWithEither) {
       story += step + ", ";
       Do(step);
     }
-    EXPECT_EQ(Standing(), c.standing) << story;
+    EXPECT_EQ(Relationship(), c.relationship) << story;
     Do("I remove");
     Do("he removes");
     Do("I look");
-    ASSERT_EQ(Standing(), "strangers") << "after: " << story;
+    ASSERT_EQ(Relationship(), "strangers") << "after: " << story;
   }
 }
 
-// In his row of the list, and in the window that it opens.
+// Checks the friend's row in the list, and the window that it opens.
 TEST_F(Friendship, ShowsWhoIsThereAndWhatToDoTogether) {
   for (const auto& [id, name, trophies] :
        {std::tuple("amy", "Amy", 80), {"bob", "Bob", 1200}, {"cid", "Cid", 5}, {"dan", "Dan", 5}}) {
@@ -123,14 +123,14 @@ TEST_F(Friendship, ShowsWhoIsThereAndWhatToDoTogether) {
   }
   UserData::Instance->userDataInfo.friendPhotonIDs = {"amy", "bob"};
   UserData::Instance->userDataInfo.outgoingFriendRequests = {"dan"};
-  Write(own + "/friendRequests/cid", Ticks());
+  Write(own + "/friendRequests/cid", NextTimestamp());
   Write("bob/onlineTimestamp", GameClock::UtcNowTicks(false));
   SceneObject* page = Canvas::Show(Template::Load("ui/cards/menu_friends"));
   page->SetActive(true);
   Friends().ChatClient->UpdateOnlineFriends();
   Do("I look");
 
-  const auto sees = [&] {
+  const auto shownRows = [&] {
     std::vector<std::string> rows;
     for (const SceneObject* row : page->Child("All/Friends/List/Content")->Children()) {
       if (!row->Active()) continue;
@@ -144,11 +144,11 @@ TEST_F(Friendship, ShowsWhoIsThereAndWhatToDoTogether) {
     return rows;
   };
   const std::string trophies = "<sprite=trophy> ";
-  EXPECT_EQ(sees(), (std::vector<std::string>{
-                        "Bob: Online, " + trophies + "1,200, face", "Amy: Offline, " + trophies + "80, face",
-                        "Cid: Wants to be friends, " + trophies + "??? !", "Dan: Invited, " + trophies + "???"}));
+  EXPECT_EQ(shownRows(), (std::vector<std::string>{
+                             "Bob: Online, " + trophies + "1,200, face", "Amy: Offline, " + trophies + "80, face",
+                             "Cid: Wants to be friends, " + trophies + "??? !", "Dan: Invited, " + trophies + "???"}));
 
-  const auto offers = [&](const char* id) {
+  const auto visibleParts = [&](const char* id) {
     FriendPopup* window = Canvas::Show(Template::Load("ui/cards/friend_popup"))->Get<FriendPopup>();
     window->Init(*Friends().FindProfile(id));
     std::string parts;
@@ -159,20 +159,20 @@ TEST_F(Friendship, ShowsWhoIsThereAndWhatToDoTogether) {
     app.Step();
     return parts;
   };
-  EXPECT_EQ(offers("bob"), "Pvp Coop Remove ");
-  EXPECT_EQ(offers("amy"), "PvpOff CoopOff Remove ");
-  EXPECT_EQ(offers("cid"), "PvpOff CoopOff Request/Accept Request/Refuse ");
-  EXPECT_EQ(offers("dan"), "PvpOff CoopOff Request/Refuse ");
+  EXPECT_EQ(visibleParts("bob"), "Pvp Coop Remove ");
+  EXPECT_EQ(visibleParts("amy"), "PvpOff CoopOff Remove ");
+  EXPECT_EQ(visibleParts("cid"), "PvpOff CoopOff Request/Accept Request/Refuse ");
+  EXPECT_EQ(visibleParts("dan"), "PvpOff CoopOff Request/Refuse ");
   for (const auto& [match, offered] :
        {std::pair("Multiplayer", "JoinPvp Remove "), {"MultiplayerCoop", "JoinCoop Remove "}}) {
     Friends().SaveAndDisplayMessage("bob", fmt::format("{},ABCD,us", match));
-    EXPECT_EQ(offers("bob"), offered);
+    EXPECT_EQ(visibleParts("bob"), offered);
     FriendPrefab& row = *page->Child("All/Friends/List/Content")->Children()[0]->Get<FriendPrefab>();
     row.UpdateDisplay();
     EXPECT_EQ(row.joinButton->label, match == std::string("Multiplayer") ? "JOIN DUEL" : "JOIN IN");
   }
 
-  // Others see him as he is now.
+  // Friends see the player's current profile.
   UserData& user = *UserData::Instance;
   for (const int more : {0, 30}) {
     user.ArenaTrophies()[0] += more;
@@ -204,21 +204,21 @@ TEST_F(Friendship, BeginsWithTheLinkThatBroughtANewPlayer) {
     const char* referrer;
   } cases[] = {{"Nobody", 0, NotExist, ""},
                {link(user.Nickname()), 0, Yourself, ""},
-               {link("Bob"), 900, Success, ""},  // who has played for long was brought by nobody
+               {link("Bob"), 900, Success, ""},  // an experienced player doesn't count as referred
                {link("Bob"), 0, Success, "bob"}};
   for (const auto& c : cases) {
     user.ArenaTrophies()[0] = c.trophies;
     user.userDataInfo.outgoingFriendRequests.clear();
-    QvAddFriendStatus told = UnknownError;
-    QvFirebaseDynamicLinks::SetReferrer(c.typed, [&](QvAddFriendStatus status) { told = status; });
+    QvAddFriendStatus reported = UnknownError;
+    QvFirebaseDynamicLinks::SetReferrer(c.typed, [&](QvAddFriendStatus status) { reported = status; });
     Settle();
-    EXPECT_EQ(told, c.status) << c.typed;
+    EXPECT_EQ(reported, c.status) << c.typed;
     EXPECT_EQ(user.userDataInfo.referer, c.referrer) << c.typed;
     EXPECT_EQ(Read("bob/friendRequests").contains(own), c.status == Success) << c.typed;
   }
 }
 
-// A dot for whoever is new; he who has looked at it may take his time with the answer.
+// Each new request shows a badge, until the player has seen it. After that they can take their time with the answer.
 TEST_F(Friendship, TellsOfEachRequestOnce) {
   CopyObject(Template::Load("ui/overlay"))->Add<StandardUIController>();
   SceneObject* page = Canvas::Show(Template::Load("ui/cards/menu_friends"));
@@ -228,7 +228,7 @@ TEST_F(Friendship, TellsOfEachRequestOnce) {
   Write("names/cid", "cid");
   Write("cid/profile", {{"Nickname", "Cid"}});
   for (const char* who : {"bob", "cid"}) {
-    Write(own + "/friendRequests/" + who, Ticks());
+    Write(own + "/friendRequests/" + who, NextTimestamp());
     for (const bool isNew : {true, false}) {
       SocialPageController::notifyFriends = false;
       Do("I look");
@@ -237,23 +237,24 @@ TEST_F(Friendship, TellsOfEachRequestOnce) {
     }
   }
 
-  // He answers by the name, and what could not be sent stays there to be corrected.
+  // The player answers by entering the friend's name. If the request can't be sent, the name stays there to be
+  // corrected.
   for (const auto& [typed, left] : {std::pair("Nobody", "Nobody"), {"Bob", ""}}) {
     list.friendNick->SetWords(typed);
     list.SendFriendRequest();
     Settle();
     EXPECT_EQ(list.friendNick->Words(), left);
   }
-  EXPECT_EQ(Standing(), "friends");
+  EXPECT_EQ(Relationship(), "friends");
 }
 
 TEST_F(Friendship, BringsAChestForEachWhoCameAndPlayed) {
   auto* shares =
       Canvas::Show(Template::Load("ui/cards/menu_friends"))->GetInChildren<FriendShareButtons>(Inactive::Include);
   UserDataInfo& record = UserData::Instance->userDataInfo;
-  const std::tuple<const char*, std::string, int> friendsOfHis[] = {
+  const std::tuple<const char*, std::string, int> friends[] = {
       {"amy", own, 500}, {"bob", own, 499}, {"cid", "", 900}, {"dan", own, 900}, {"eve", own, 900}};
-  for (const auto& [id, referrer, trophies] : friendsOfHis) {
+  for (const auto& [id, referrer, trophies] : friends) {
     Write(fmt::format("{}/profile", id), {{"Nickname", id}, {"ReferrerId", referrer}, {"Trophies", trophies}});
     record.friendPhotonIDs.push_back(id);
   }

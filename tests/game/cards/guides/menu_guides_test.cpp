@@ -7,7 +7,8 @@ namespace {
 
 using Timing = TutorialDB::TriggerTiming;
 
-// Guides as content defines them. Each step gives its own number of tickets, which tells a test what has run.
+// Guides as content defines them. Each step grants a different number of tickets, so that a test can tell which steps
+// have run.
 struct MenuGuides : CardFixture {
   MenuTutorialController* guides = nullptr;
 
@@ -23,24 +24,24 @@ struct MenuGuides : CardFixture {
         R"(["-1", "-1", "{}"], "requiredAction": "Automatic"}}]{}{}}})",
         continueAction, tickets, more.empty() ? "" : ", ", more);
   }
-  static std::string Timed(const char* timing, const std::string& params = "") {
+  static std::string WithTiming(const char* timing, const std::string& params = "") {
     return fmt::format(R"("triggerTimings": [{{"timing": "{}", "timingParams": [{}]}}])", timing, params);
   }
   void Add(const std::string& id, const std::vector<std::string>& steps) {
     guides->AddTutorial(id,
                         fmt::format(R"({{"TutorialID": "{}", "tutorialSteps": [{}]}})", id, fmt::join(steps, ", ")));
   }
-  int Reached(const char* id) { return UserData::Instance->userDataInfo.tutorialProgress.GetTutorialCompletion(id); }
-  std::string Tickets() {  // that came since the last call
+  int Progress(const char* id) { return UserData::Instance->userDataInfo.tutorialProgress.GetTutorialCompletion(id); }
+  std::string TakeTickets() {  // granted since the last call
     std::string all;
     while (guides->OverrideTicketGain()) all += std::to_string(guides->GetTicketGain()) + " ";
     return all;
   }
 };
 
-constexpr const char* ends = R"("EndTutorialSection": true)";
+constexpr const char* endsSection = R"("EndTutorialSection": true)";
 
-// A word that nobody knows costs only a line in the log, and its step then begins, acts or goes on in another way.
+// An unknown word only logs an error, but its step then starts, acts or continues differently.
 TEST_F(MenuGuides, OfTheContentCanAllBeRead) {
   std::string faults;
   const int hook = AddLogHook([&](LogLevel level, const std::string& text, const std::string&) {
@@ -55,88 +56,89 @@ TEST_F(MenuGuides, OfTheContentCanAllBeRead) {
 }
 
 TEST_F(MenuGuides, WalkThroughTheirStepsAndComeBackBehindTheLastSection) {
-  Add("Walk", {Step(Timed("StandardMenu"), 1), Step(ends, 2), Step(Timed("StandardMenu"), 3)});
+  Add("Walk", {Step(WithTiming("StandardMenu"), 1), Step(endsSection, 2), Step(WithTiming("StandardMenu"), 3)});
   guides->CheckTutorialStart(Timing::PostBattle);
-  EXPECT_EQ(Tickets(), "");
+  EXPECT_EQ(TakeTickets(), "");
   guides->CheckTutorialStart(Timing::StandardMenu);
-  guides->CheckTutorialStart(Timing::StandardMenu);  // it runs already
-  EXPECT_EQ(Tickets(), "1 ");
+  guides->CheckTutorialStart(Timing::StandardMenu);  // it is already running
+  EXPECT_EQ(TakeTickets(), "1 ");
   guides->CheckContinueAction(MenuTutorialStep::ShopClicked);
-  EXPECT_EQ(Tickets(), "");
+  EXPECT_EQ(TakeTickets(), "");
   guides->CheckContinueAction(MenuTutorialStep::HomeClicked);
-  EXPECT_EQ(Tickets(), "2 ");
-  EXPECT_EQ(Reached("Walk"), 0);
+  EXPECT_EQ(TakeTickets(), "2 ");
+  EXPECT_EQ(Progress("Walk"), 0);
   guides->CheckContinueAction(MenuTutorialStep::HomeClicked);
-  EXPECT_EQ(Reached("Walk"), 2);
+  EXPECT_EQ(Progress("Walk"), 2);
   EXPECT_FALSE(guides->TutorialActive());
 
   guides->CheckTutorialStart(Timing::StandardMenu);
-  EXPECT_EQ(Tickets(), "3 ");
-  guides->CheckContinueAction(MenuTutorialStep::HomeClicked);  // the last step ends no section
-  EXPECT_EQ(Reached("Walk"), TutorialProgress::finished);
+  EXPECT_EQ(TakeTickets(), "3 ");
+  guides->CheckContinueAction(MenuTutorialStep::HomeClicked);  // the last step doesn't end a section
+  EXPECT_EQ(Progress("Walk"), TutorialProgress::finished);
   EXPECT_FALSE(guides->TutorialActive());
   guides->CheckTutorialStart(Timing::StandardMenu);
-  EXPECT_EQ(Tickets(), "");
+  EXPECT_EQ(TakeTickets(), "");
 }
 
 TEST_F(MenuGuides, CancelledOnesComeAgainFromTheirCheckpoint) {
-  Add("Again", {Step(Timed("StandardMenu"), 1),
-                Step(Timed("StandardMenu") + R"(, "TutorialCheckpoint": true, "cancelAction": "PopupClosed")", 2)});
+  Add("Again",
+      {Step(WithTiming("StandardMenu"), 1),
+       Step(WithTiming("StandardMenu") + R"(, "TutorialCheckpoint": true, "cancelAction": "PopupClosed")", 2)});
   guides->CheckTutorialStart(Timing::StandardMenu);
   guides->CheckContinueAction(MenuTutorialStep::HomeClicked);
   guides->CheckContinueAction(MenuTutorialStep::PopupClosed);
   EXPECT_FALSE(guides->TutorialActive());
-  EXPECT_EQ(Reached("Again"), 1);
-  Tickets();
+  EXPECT_EQ(Progress("Again"), 1);
+  TakeTickets();
   guides->CheckTutorialStart(Timing::StandardMenu);
-  EXPECT_EQ(Tickets(), "2 ");
+  EXPECT_EQ(TakeTickets(), "2 ");
 }
 
 TEST_F(MenuGuides, AutomaticStepsGoOnInTheSameFrame) {
-  Add("Alone", {Step(Timed("StandardMenu"), 1, "Automatic"), Step(ends, 2, "Automatic")});
+  Add("Alone", {Step(WithTiming("StandardMenu"), 1, "Automatic"), Step(endsSection, 2, "Automatic")});
   guides->CheckTutorialStart(Timing::StandardMenu);
   app.Step();
   app.Step();
-  EXPECT_EQ(Tickets(), "1 2 ");
-  EXPECT_EQ(Reached("Alone"), TutorialProgress::finished);
+  EXPECT_EQ(TakeTickets(), "1 2 ");
+  EXPECT_EQ(Progress("Alone"), TutorialProgress::finished);
 }
 
 TEST_F(MenuGuides, OnlyOnePointsAtThingsWhileOthersRunBeside) {
   const std::string visual = R"(, "VisualStep": true)";
-  Add("First", {Step(Timed("StandardMenu") + visual, 1)});
-  Add("Second", {Step(Timed("StandardMenu") + visual, 2)});
-  Add("Quiet", {Step(Timed("StandardMenu"), 3, "GameFinished")});
+  Add("First", {Step(WithTiming("StandardMenu") + visual, 1)});
+  Add("Second", {Step(WithTiming("StandardMenu") + visual, 2)});
+  Add("Quiet", {Step(WithTiming("StandardMenu"), 3, "GameFinished")});
   guides->CheckTutorialStart(Timing::StandardMenu);
-  EXPECT_EQ(Tickets(), "1 3 ");
+  EXPECT_EQ(TakeTickets(), "1 3 ");
   EXPECT_TRUE(MenuTutorialController::VisualTutorialRunning());
   guides->CheckContinueAction(MenuTutorialStep::HomeClicked);
   EXPECT_FALSE(MenuTutorialController::VisualTutorialRunning());
   guides->CheckTutorialStart(Timing::StandardMenu);
-  EXPECT_EQ(Tickets(), "2 ");
+  EXPECT_EQ(TakeTickets(), "2 ");
 }
 
-// A player who ignores them sees one in every second visit of the menu, and when all had their turn, they begin again.
-// One that comes later, as by his progress, has its turn, too.
+// A player who ignores the guides sees one on every second visit to the menu. When all had their turn, they start
+// again. A guide that is added later, for instance because of the player's progress, has its turn, too.
 TEST_F(MenuGuides, TakeTurnsWhileNobodyFollowsThem) {
-  const auto ignored = [&](const char* id, int tickets) {
-    Add(id, {Step(Timed("StandardMenu") + R"(, "VisualStep": true)", tickets, "ShopClicked")});
+  const auto addIgnored = [&](const char* id, int tickets) {
+    Add(id, {Step(WithTiming("StandardMenu") + R"(, "VisualStep": true)", tickets, "ShopClicked")});
   };
-  ignored("First", 1);
-  ignored("Second", 2);
-  std::string heard;
+  addIgnored("First", 1);
+  addIgnored("Second", 2);
+  std::string turns;
   for (int visit = 0; visit < 10; ++visit) {
-    if (visit == 4) ignored("Later", 3);
+    if (visit == 4) addIgnored("Later", 3);
     SceneObject* menu = new SceneObject("Menu");
     menu->Add<StandardUIController>();
     Scene::loaded.Raise(Scene::Active());
     std::string guide = guides->TakeTurn("Chest") ? "chest " : "";
     guides->CheckTutorialStart(Timing::StandardMenu);
-    guide += Tickets();
-    heard += guide.empty() ? "| " : guide;
+    guide += TakeTickets();
+    turns += guide.empty() ? "| " : guide;
     Destroy(menu);
     app.Step();
   }
-  EXPECT_EQ(heard, "chest | 1 | 2 | 3 | | chest ");
+  EXPECT_EQ(turns, "chest | 1 | 2 | 3 | | chest ");
 }
 
 TEST_F(MenuGuides, LeadToAStrongerTruckAsSoonAsItIsWon) {
@@ -152,30 +154,31 @@ TEST_F(MenuGuides, LeadToAStrongerTruckAsSoonAsItIsWon) {
 
 TEST_F(MenuGuides, GoOnWithTheirNextPartWhoeverHasTheTurn) {
   const std::string visual = R"("VisualStep": true, )";
-  Add("Parts", {Step(visual + Timed("StandardMenu") + ", " + ends, 1), Step(visual + Timed("FollowUp"), 2)});
+  Add("Parts",
+      {Step(visual + WithTiming("StandardMenu") + ", " + endsSection, 1), Step(visual + WithTiming("FollowUp"), 2)});
   guides->CheckTutorialStart(Timing::StandardMenu);
   EXPECT_TRUE(guides->TakeTurn("Another"));
   guides->CheckContinueAction(MenuTutorialStep::HomeClicked);
-  EXPECT_EQ(Tickets(), "1 2 ");
+  EXPECT_EQ(TakeTickets(), "1 2 ");
 }
 
-// A failed condition may lead to another step, at once and for the next run too.
+// If a condition fails, the guide can jump to another step. This is saved, so it also counts in the next run.
 TEST_F(MenuGuides, FailedConditionsLeadElsewhereButNeverInACircle) {
   const auto unless = [](int arena, int otherwise) {
     return fmt::format(
         R"({}, "triggerConditions": [{{"condition": "ArenaRange", "conditionParams": ["{}", "9"]}}], "conditionFailStep": {})",
-        Timed("StandardMenu"), arena, otherwise);
+        WithTiming("StandardMenu"), arena, otherwise);
   };
-  Add("Jump", {Step(unless(5, 2), 1), Step("", 2), Step(Timed("StandardMenu"), 3)});
+  Add("Jump", {Step(unless(5, 2), 1), Step("", 2), Step(WithTiming("StandardMenu"), 3)});
   Add("Circle", {Step(unless(5, 1), 4), Step(unless(5, 2), 5), Step(unless(5, 1), 6)});
   Add("Waits", {Step(unless(5, 0), 7)});
   guides->CheckTutorialStart(Timing::StandardMenu);
-  EXPECT_EQ(Tickets(), "3 ");
-  EXPECT_EQ(Reached("Jump"), 2);
-  EXPECT_EQ(Reached("Waits"), 0);
+  EXPECT_EQ(TakeTickets(), "3 ");
+  EXPECT_EQ(Progress("Jump"), 2);
+  EXPECT_EQ(Progress("Waits"), 0);
   UserData::Instance->SetArena(5);
   guides->CheckTutorialStart(Timing::StandardMenu);
-  EXPECT_NE(Tickets().find("7"), std::string::npos);
+  EXPECT_NE(TakeTickets().find("7"), std::string::npos);
 }
 
 TEST_F(MenuGuides, BeginWhenTheirMomentFits) {
@@ -195,7 +198,7 @@ TEST_F(MenuGuides, BeginWhenTheirMomentFits) {
                         {"FollowUp", "", {"Other"}, false}};
   for (const Case& each : cases) {
     TutorialDB::TutorialStep step;
-    FromText("{" + Timed(each.timing, each.params) + "}", "step", step);
+    FromText("{" + WithTiming(each.timing, each.params) + "}", "step", step);
     const Timing timing = step.triggerTimings[0].timing;
     EXPECT_EQ(step.TimingValid(timing, each.external, "Me"), each.fits) << each.timing << " " << each.params;
     EXPECT_FALSE(step.TimingValid(Timing::Startup, each.external, "Me"));
@@ -219,7 +222,7 @@ TEST_F(MenuGuides, AskThePlayersRecord) {
                         {"SpecificPlayerRoster", R"("0", "False", "0")", false},
                         {"CoinRange", R"("60", "100")", true},
                         {"CoinRange", R"("81", "100")", false},
-                        {"CoinRange", R"("81")", true},  // a condition that lacks something holds
+                        {"CoinRange", R"("81")", true},  // a condition with missing parameters always holds
                         {"Wins", R"("1")", false},
                         {"TutorialProgress", R"("Known", "4")", true},
                         {"TutorialProgress", R"("Known", "3")", false},
@@ -239,7 +242,7 @@ TEST_F(MenuGuides, AskThePlayersRecord) {
 TEST_F(MenuGuides, WaitForTheirDeedAndClearWhatTheyHaveShown) {
   Add("Counts", {fmt::format(R"({{{}, "continueAction": "GameWon", "cancelAction": "GameLost", "tutorialEvents": [
       {{"eventType": "ForceGame", "eventParams": ["Coop"], "requiredAction": "PopupClosed", "requiredActionCount": 2}}]}})",
-                             Timed("StandardMenu"))});
+                             WithTiming("StandardMenu"))});
   guides->CheckTutorialStart(Timing::StandardMenu);
   guides->CheckContinueAction(MenuTutorialStep::PopupClosed);
   EXPECT_FALSE(guides->ForceGame());

@@ -35,16 +35,16 @@ struct Settlement : CardFixture {
   void SetUp() override {
     CardFixture::SetUp();
     user = UserData::Instance.Get();
-    KeepMatch();
+    CreateMatch();
     ASSERT_TRUE(match && user && Arena::instance && LineUps::Instance);
   }
-  void KeepMatch() {
+  void CreateMatch() {
     CopyObject(Template::Load("cards/match"))->KeepAcrossScenes();
     app.Step();
     match = GameController::Instance.Get();
   }
   void Begin(MatchType type, int arena = 0) {
-    RoomSyncListener::Instance = nullptr;  // nobody to wait for
+    RoomSyncListener::Instance = nullptr;  // there is no other player to wait for
     match->currentArena = Arena::instance->GetArenaInfo(arena);
     match->SetMatchType(type, type == MatchType::SpecialEvent ? 2 : -1);
     match->CreateOpponent(type);
@@ -62,10 +62,11 @@ TEST_F(Settlement, EachKindOfMatchTakesAndPaysItsOwn) {
   struct Case {
     MatchType type;
     MatchResult result;
-    int coinsAtLeast, coinsAtMost, trophies;  // more than before the match
+    int coinsAtLeast, coinsAtMost, trophies;  // changes caused by the match
     int wonToday = 0;
   };
-  // Arena 0: stake 5, a win brings three times that and 15 to 25; 30 trophies or −5.
+  // In arena 0 the stake is 5 coins. A win pays three times the stake plus 15 to 25 coins, and 30 trophies; a loss
+  // costs 5 trophies.
   const Case cases[] = {
       {MatchType::New, MatchResult::Win, 25, 35, 30},         {MatchType::New, MatchResult::Lose, -5, -5, -5},
       {MatchType::Multiplayer, MatchResult::None, -5, -5, 0},  // the opponent left
@@ -87,10 +88,11 @@ TEST_F(Settlement, EachKindOfMatchTakesAndPaysItsOwn) {
   }
 }
 
-// The player may close the program while the result is shown, or leave the match and close it while the menu fades in.
+// The player may close the game while the result is shown, or leave the match and close the game while the menu fades
+// in.
 TEST_F(Settlement, AMatchEndsOnce) {
-  int told = 0;
-  GameController::MatchEnded.Add(match, [&](const MatchSummary&) { ++told; });
+  int endedMatches = 0;
+  GameController::MatchEnded.Add(match, [&](const MatchSummary&) { ++endedMatches; });
   for (const MatchType type : {MatchType::New, MatchType::SpecialEvent}) {
     Play(type, MatchResult::Win);
     const int coins = user->FreemiumCurrency();
@@ -98,7 +100,7 @@ TEST_F(Settlement, AMatchEndsOnce) {
     match->OnQuit();
     EXPECT_EQ(user->FreemiumCurrency(), coins);
   }
-  EXPECT_EQ(told, 2);
+  EXPECT_EQ(endedMatches, 2);
 }
 
 TEST_F(Settlement, APlayTogetherIsUsedOnceOrNotAtAll) {
@@ -140,15 +142,15 @@ TEST_F(Settlement, EachMatchCountsForTheCardsThatPlayedIt) {
 }
 
 TEST_F(Settlement, APracticeMatchCountsNowhere) {
-  static int told = 0;
-  GameController::MatchEnded.Add([](const MatchSummary&) { ++told; });
-  const auto held = [&] {
+  static int endedMatches = 0;
+  GameController::MatchEnded.Add([](const MatchSummary&) { ++endedMatches; });
+  const auto saved = [&] {
     return std::vector{
         user->WinCount(),         user->LossCount(),     user->DailyWinCount(),
         user->FreemiumCurrency(), user->TotalTrophies(), user->GetVictories(RecordCategory::AllTime),
         user->GoalTarget(),       user->CurrentChest(),  PlayerPrefsHandler::Instance()->CoopModeCount()};
   };
-  const std::vector<int> before = held();
+  const std::vector<int> before = saved();
   const std::pair<void (TutorialReplay::*)(), MatchType> practices[] = {
       {&TutorialReplay::PlayTutorial, MatchType::Tutorial2},
       {&TutorialReplay::PlayCoopTutorial, MatchType::CoopTutorial}};
@@ -157,29 +159,29 @@ TEST_F(Settlement, APracticeMatchCountsNowhere) {
       ((new SceneObject)->Add<TutorialReplay>()->*play)();
       EXPECT_EQ(match->matchType, type);
       match->streetsFed = 3;
-      match->matchData.waveCount = 1;  // as a duel leaves it
+      match->matchData.waveCount = 1;  // left over from a duel
       match->GameOverEconomyGrant(result, 0, -1);
-      EXPECT_EQ(held(), before) << NameOf(match->matchType) << " " << NameOf(result);
+      EXPECT_EQ(saved(), before) << NameOf(match->matchType) << " " << NameOf(result);
       EXPECT_EQ(match->matchData.waveCount, 0) << "no guests fly into the Crowd Chest";
     }
-  EXPECT_EQ(told, 0);
+  EXPECT_EQ(endedMatches, 0);
   Play(MatchType::New, MatchResult::Win);
   EXPECT_EQ(user->WinCount(), before[0] + 1) << "the next one counts again";
-  EXPECT_EQ(told, 1);
+  EXPECT_EQ(endedMatches, 1);
 }
 
-// One that was played, one that was left at its search, and one whose opponent went home after both had shown their
-// cards: the next match knows nothing of them.
+// The match before may have been played, cancelled during the search, or abandoned by the opponent after both had shown
+// their cards. None of this may affect the next match.
 TEST_F(Settlement, AMatchIsTheSameWhateverWasSetUpBefore) {
   user->object->KeepAcrossScenes();
-  using Way = std::function<void()>;
+  using Scenario = std::function<void()>;
   const auto setUp = [&](MatchType type) {
     match->SetMatchType(type, -1);
     match->currentArena = Arena::instance->GetArenaInfo(0);
     match->CreateOpponent(type);
   };
   const auto practise = [](void (TutorialReplay::*play)()) { ((new SceneObject)->Add<TutorialReplay>()->*play)(); };
-  const std::pair<const char*, Way> ways[] = {
+  const std::pair<const char*, Scenario> scenarios[] = {
       {"ranked", [&] { setUp(MatchType::New); }},
       {"ranked, won",
        [&] {
@@ -198,16 +200,16 @@ TEST_F(Settlement, AMatchIsTheSameWhateverWasSetUpBefore) {
          match->SetDraftEvenMatchup(lent);
          match->CreateOpponent(MatchType::SpecialEvent);
        }}};
-  const auto after = [&](const Way& first, const Way& second) {
+  const auto after = [&](const Scenario& first, const Scenario& second) {
     Destroy(match->object);
     app.Step();
-    KeepMatch();
+    CreateMatch();
     OpponentProfile::Instance->isVip = true;
     first();
     FileSave::FlushSaveQueue();
-    WriteQueue::Finish();  // a match that was played changes who comes next
+    WriteQueue::Finish();  // the match history influences the next opponent, so it is deleted
     std::filesystem::remove(StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(Constants::FileType::History));
-    match->tasteShown = true;  // by its search
+    match->tasteShown = true;  // as after a search for an opponent
     match->searchTime = 900;
     user->SetTotalTrophyAmount(50);
     Random::Seed(7);
@@ -217,10 +219,10 @@ TEST_F(Settlement, AMatchIsTheSameWhateverWasSetUpBefore) {
                        opponent.nickname, opponent.trophies, opponent.isVip, match->tasteShown,
                        match->searchTime.has_value(), match->IsPractice());
   };
-  for (const auto& [name, second] : ways) {
-    if (name == std::string_view("online")) continue;  // that opponent comes from the other program
+  for (const auto& [name, second] : scenarios) {
+    if (name == std::string_view("online")) continue;  // that opponent comes from the other player's device
     const std::string alone = after([] {}, second);
-    for (const auto& [before, first] : ways) EXPECT_EQ(after(first, second), alone) << name << " after " << before;
+    for (const auto& [before, first] : scenarios) EXPECT_EQ(after(first, second), alone) << name << " after " << before;
   }
 }
 
@@ -241,7 +243,7 @@ TEST_F(Settlement, ABoostDoublesOneWinAndOutlastsLosses) {
   EXPECT_TRUE(GameModeBoosts::GetGameModeBoosted(BoostMode::PVP));
   int trophies = user->TotalTrophies();
   const int gems = user->PremiumCurrency();
-  Play(MatchType::Multiplayer, MatchResult::Win, 2);  // PLAY may find people, too
+  Play(MatchType::Multiplayer, MatchResult::Win, 2);  // PLAY may also find a real player
   EXPECT_EQ(user->TotalTrophies() - trophies, 60);
   EXPECT_EQ(user->PremiumCurrency() - gems, match->gemBoost);
   EXPECT_FALSE(GameModeBoosts::GetGameModeBoosted(BoostMode::PVP));
@@ -260,10 +262,10 @@ TEST_F(Settlement, ABoostDoublesOneWinAndOutlastsLosses) {
   EXPECT_FALSE(match->CanBoostAfterwards());
 }
 
-// Its advertisement may end on the result, in the next match, or when that one is over.
+// The ad for the boost may end while the result is shown, during the next match, or after it.
 TEST_F(Settlement, ABoostAfterwardsIsPaidOnceAndBelongsToItsMatch) {
-  static int brought = 0;
-  GameController::MatchEnded.Add([](const MatchSummary& summary) { brought = summary.trophies; });
+  static int reportedTrophies = 0;
+  GameController::MatchEnded.Add([](const MatchSummary& summary) { reportedTrophies = summary.trophies; });
   user->SetTotalTrophyAmount(500);
   enum { OnResult, InNextMatch, AfterNextMatch };
   for (const int when : {OnResult, InNextMatch, AfterNextMatch}) {
@@ -284,13 +286,14 @@ TEST_F(Settlement, ABoostAfterwardsIsPaidOnceAndBelongsToItsMatch) {
     EXPECT_EQ(stored.playerTrophies, boost.match.playerTrophies + 30);
 
     if (when == InNextMatch) match->GameOverEconomyGrant(MatchResult::Lose, 0, -1);
-    if (when != OnResult) EXPECT_EQ(brought, match->gameStartTrophyDeduct) << "the next match brought none of it";
+    if (when != OnResult)
+      EXPECT_EQ(reportedTrophies, match->gameStartTrophyDeduct) << "the next match brought none of it";
   }
 }
 
 TEST_F(Settlement, ABoostIsPaidToWhoHasLeftTheResult) {
   Device::Change().connectivity = Connectivity::Wifi;
-  Answers::Of("ads.show").never = true;  // the test says what becomes of it
+  Answers::Of("ads.show").never = true;  // the test itself reports how the ad ends
   QvGameManager::Instance()->stage = LoadingStage::EndOfStartup;
   GameAdManager::Instance()->WakeUp({});
   app.Run(0.5f);
@@ -330,11 +333,12 @@ TEST_F(Settlement, WinsFillThePlacesForChestsAndTheNextOneWaits) {
   EXPECT_NE(match->latestGrantedChest->chestId, kind) << "better ones come after the first four";
 }
 
-// A player with the best trucks feeds so many streets with a partner that all trucks are needed again, and wins a duel.
+// With the best trucks, the player feeds more than five streets in a co-op match, so that all trucks are needed again,
+// and then wins a duel.
 TEST_F(Settlement, TheScreenTellsWhichTrucksWaitWhoIsAheadAndWhatAWinBrings) {
   user->object->KeepAcrossScenes();
   for (const auto& [card, state] : LineUps::Instance->GetUserRoster()) card->SetLevel(card->GetMaxLevel() - 1);
-  const auto heard = [](const MatchScreen& screen) {
+  const auto playingInstruments = [](const MatchScreen& screen) {
     return std::ranges::count_if(screen.music->instruments, [](const auto& source) { return source->volume > 0; });
   };
   const auto playToTheEnd = [&](MatchType type) -> const MatchScreen& {
@@ -350,8 +354,8 @@ TEST_F(Settlement, TheScreenTellsWhichTrucksWaitWhoIsAheadAndWhatAWinBrings) {
       if (!screen.CanSend()) continue;
       const auto waiting = std::ranges::count_if(screen.hand, [](const auto& truck) { return !truck->Sent(); });
       EXPECT_EQ(waiting, 5 - screen.Match()->Now() % 5) << "street " << screen.Match()->Now();
-      EXPECT_GE(heard(screen), 1) << "the band plays";
-      if (screen.Match()->Now() == 2) {  // nobody sends one
+      EXPECT_GE(playingInstruments(screen), 1) << "the band plays";
+      if (screen.Match()->Now() == 2) {  // the player doesn't send a truck
         App::SetFocused(false);
         app.Run(2 * screen.streetLasts);
         EXPECT_TRUE(screen.CanSend()) << "the computer waits while he looks at another window";
@@ -365,7 +369,7 @@ TEST_F(Settlement, TheScreenTellsWhichTrucksWaitWhoIsAheadAndWhatAWinBrings) {
       }
     }
     app.Run(1);
-    EXPECT_EQ(heard(screen), 0) << "the band goes home";
+    EXPECT_EQ(playingInstruments(screen), 0) << "the band goes home";
     return screen;
   };
   EXPECT_GT(playToTheEnd(MatchType::Coop).Match()->Now(), 5);
@@ -435,7 +439,7 @@ TEST_F(Settlement, WhoGoesHomeOnceTheMatchIsDecidedKeepsHisWin) {
   EXPECT_EQ(user->WinCount(), wins + 1);
 }
 
-// In Mirror Street a tie may have a winner.
+// In Mirror Street, a tied street can still have a winner.
 TEST_F(Settlement, NobodyReadsThatATieDecidedTheMatch) {
   StreetMatch::LineUp trucks;
   const MatchupList roster = LineUps::Instance->GetUserRoster();
@@ -463,9 +467,9 @@ TEST_F(Settlement, NobodyReadsThatATieDecidedTheMatch) {
 
 TEST_F(Settlement, ATruckThatHasGrownShowsItInTheNextMatchThatItPlaysItself) {
   MatchupList lent = LineUps::Instance->GetUserRoster();
-  const PlayerInfoStatic& grown = *lent.front().first;
-  cards->levelsBefore[grown.id] = grown.Level();
-  grown.SetLevel(grown.Level() + 1);
+  const PlayerInfoStatic& upgraded = *lent.front().first;
+  cards->levelsBefore[upgraded.id] = upgraded.Level();
+  upgraded.SetLevel(upgraded.Level() + 1);
   for (auto& [card, state] : lent) state.cardLevel = 6;
   for (const MatchType type : {MatchType::SpecialEvent, MatchType::New}) {
     match->SetMatchType(type, 2);
@@ -486,28 +490,28 @@ TEST_F(Settlement, GuestsWhoComeTogetherAreHeardAsOne) {
   ASSERT_TRUE(StepUntil(app, [] { return Find<MatchScreen>() && Find<MatchScreen>()->CanSend(); }));
   MatchScreen& screen = *Find<MatchScreen>();
   const std::string hop = AudioManager::instance->Find("Match_Hop")->audioClip->path;
-  int together = 0;
+  int mostAtOnce = 0;
   for (; !screen.Over(); app.Step(0.05f)) {
     if (screen.CanSend())
       screen.Send(screen.Match()->Weakest(0));
     else
       screen.Hurry();
-    together = std::max(together, Sound::Heard(hop));
+    mostAtOnce = std::max(mostAtOnce, Sound::Heard(hop));
   }
-  EXPECT_EQ(together, 1);
+  EXPECT_EQ(mostAtOnce, 1);
 }
 
 TEST_F(Settlement, MatchEndedTellsWhatTheRecordAlreadyHolds) {
   static MatchSummary last;
-  static int held = 0;
+  static int saved = 0;
   GameController::MatchEnded.Add([](const MatchSummary& summary) {
     last = summary;
-    held = UserData::Instance->TotalTrophies();
+    saved = UserData::Instance->TotalTrophies();
   });
   user->SetTotalTrophyAmount(50);
   Play(MatchType::New, MatchResult::Win);
   EXPECT_EQ(last.trophies, 30);
-  EXPECT_EQ(held, 80);
+  EXPECT_EQ(saved, 80);
   EXPECT_GT(last.coins, 0);
 }
 
@@ -542,7 +546,7 @@ TEST_F(Settlement, WhoLosesAgainAndAgainMeetsWeakerOpponents) {
     for (const auto& [card, state] : match->GetMatchupRoster(false)) sum += state.cardLevel;
     return sum;
   };
-  const auto average = [&] {  // of opponents at the same place in a streak
+  const auto average = [&] {  // average level of the opponents at this point of a losing streak
     int sum = 0;
     constexpr int opponents = 40;
     for (int i = 0; i < opponents; ++i) {
@@ -552,16 +556,16 @@ TEST_F(Settlement, WhoLosesAgainAndAgainMeetsWeakerOpponents) {
     return float(sum) / opponents;
   };
   user->SetTotalTrophyAmount(1200);
-  const float usual = average();
+  const float usualAverage = average();
   for (int lost = 1; lost <= 4; ++lost) {
     Play(MatchType::New, MatchResult::Lose, 4);
     user->SetTotalTrophyAmount(1200);
-    if (lost == 1) EXPECT_NEAR(average(), usual, 3);
+    if (lost == 1) EXPECT_NEAR(average(), usualAverage, 3);
   }
-  EXPECT_LT(average(), usual - 5) << "two levels less on most trucks";
+  EXPECT_LT(average(), usualAverage - 5) << "two levels less on most trucks";
   Play(MatchType::New, MatchResult::Win, 4);
   user->SetTotalTrophyAmount(1200);
-  EXPECT_NEAR(average(), usual, 3);
+  EXPECT_NEAR(average(), usualAverage, 3);
 }
 
 TEST_F(Settlement, NoOpponentWearsThePlayersFace) {
@@ -596,13 +600,13 @@ TEST_F(Settlement, NoOpponentDrivesATruckOfAnArenaThatHeHasNotReached) {
   }
 }
 
-// The ways to find an opponent while the content has no trophy brackets.
+// Line-ups for opponents if content defines no trophy brackets.
 TEST_F(Settlement, OpponentsByStrengthAreAsStrongAsThePlayer) {
   LineUps& lineUps = *LineUps::Instance;
   OpponentProfile::Instance->arena = 9;
   int average = 0;
   for (const auto& [card, state] : lineUps.GetUserRoster()) average += card->CurrentOverall() / 5;
-  // The difficulty moves the wanted pull, and the window around it. Chance then picks a card from that window.
+  // The difficulty shifts the target pull and the allowed range around it. From that range a card is picked at random.
   constexpr float byDifficulty = 5.4f, byChance = 5;
   for (float difficulty : {-3.f, 1.f, 3.f}) {
     const ValuedMatchup valued = lineUps.GenerateMatchup(difficulty);
@@ -665,24 +669,24 @@ TEST_F(Settlement, AKillKeepsTheStakePaidOnceAndTheWinWholeOrNotAtAll) {
   app.Step();
   ASSERT_TRUE(FileSave::Stored());
 
-  constexpr int moments = 30;
-  std::array<int, 3> seen{};  // nothing, only the start, all of it
+  constexpr int runs = 30;
+  std::array<int, 3> seen{};  // how many runs saved nothing, only the start, or the whole match
   State before = now();
-  float latest = 30'000;  // microseconds that a match takes here, estimated from the runs before
-  for (int i = 0; i < moments || (!(seen[0] && seen[1] && seen[2]) && i < 10 * moments); ++i) {
+  float matchDuration = 30'000;  // duration of a match on this machine in microseconds, estimated from earlier runs
+  for (int i = 0; i < runs || (!(seen[0] && seen[1] && seen[2]) && i < 10 * runs); ++i) {
     InAnotherRun(
         [&] {
           SetUp();
-          user->SetDailyWinCount(0);  // only a limited number of wins a day is paid
+          user->SetDailyWinCount(0);  // only a limited number of wins per day pays coins
           app.Step();
           Begin(MatchType::New);
           app.Step();
-          ::usleep(12'000 + useconds_t(latest / 5));  // the busier the machine, the longer the match
+          ::usleep(12'000 + useconds_t(matchDuration / 5));  // the busier the machine, the longer the match
           match->GameOverEconomyGrant(MatchResult::Win, 0, -1);
           app.Step();
           ::usleep(40'000);
         },
-        int(latest * Random::Range(0.3f, 1.f)));
+        int(matchDuration * Random::Range(0.3f, 1.f)));
     Restart();
     ChestSaveContainer::Instance()->ReadChestDataFromMemory();
     const State after = now();
@@ -693,7 +697,7 @@ TEST_F(Settlement, AKillKeepsTheStakePaidOnceAndTheWinWholeOrNotAtAll) {
     else if (coins != 0)
       stage = 1;
     ++seen[stage];
-    latest *= stage == 2 ? 0.8f : 1.3f;
+    matchDuration *= stage == 2 ? 0.8f : 1.3f;
     if (stage == 0) EXPECT_EQ(trophies, 0) << i;
     if (stage == 1)
       EXPECT_TRUE(coins == -5 && trophies == -std::min(5, before.inArena)) << i << ": " << coins << " " << trophies;

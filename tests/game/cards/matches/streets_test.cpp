@@ -15,7 +15,8 @@ using Kind = StreetMatch::Kind;
 using Way = int (*)(const StreetView&, Random::Sequence&);
 using Choose = std::function<int(const StreetMatch&, int side)>;
 
-// What a common truck of the first arena draws at a level, from 1. Those beyond its last one go on in the same steps.
+// The pull of a common truck of the first arena at this level, from 1. Levels above its highest one go on in the same
+// steps.
 int PullAt(int level) {
   static const std::vector<int> pulls = [] {
     const Json cards = ParseJson(NeedFile("content/resources/Data/players.json"), "players.json");
@@ -24,7 +25,7 @@ int PullAt(int level) {
   return pulls[0] + (level - 1) * (pulls[1] - pulls[0]);
 }
 
-// Five trucks, one of each kind, of about this level.
+// A line-up with one truck of each type, at about this level.
 StreetMatch::LineUp Trucks(int level, int spread, Random::Sequence& chance) {
   StreetMatch::LineUp trucks;
   for (int kind = 0; kind < StreetMatch::size; ++kind)
@@ -32,9 +33,9 @@ StreetMatch::LineUp Trucks(int level, int spread, Random::Sequence& chance) {
   return trucks;
 }
 
-// Players
+// Simulated players
 using Chance = Random::Sequence;
-int Anybody(const StreetView& view, Chance& chance) { return chance.Range(0, int(view.mine.size())); }
+int RandomTaps(const StreetView& view, Chance& chance) { return chance.Range(0, int(view.mine.size())); }
 int WeakestFirst(const StreetView& view, Chance&) {
   return int(std::ranges::min_element(view.mine) - view.mine.begin());
 }
@@ -42,18 +43,18 @@ int StrongestFirst(const StreetView& view, Chance&) {
   return int(std::ranges::max_element(view.mine) - view.mine.begin());
 }
 
-// Plans all streets that are left, and weighs each a little wrong. The other side is assumed to send its trucks at
-// random, or `expected` to this street.
+// Plans all remaining streets, and slightly misjudges each of them. Assumes that the other side sends its trucks at
+// random, or `expected` to the current street.
 int Planned(const StreetView& view, Chance& chance, int expected = -1) {
   const auto gain = [](int mine, int theirs) { return mine > theirs ? 1 : mine < theirs ? -0.5f : 0; };
   const size_t count = view.mine.size();
   std::array<std::array<float, StreetMatch::size>, StreetMatch::size> worth{};  // by street and truck
   for (size_t street = 0; street < count; ++street)
     for (size_t truck = 0; truck < count; ++truck) {
-      float share = 0;
-      for (int theirs : view.theirs) share += gain(view.mine[truck], theirs) / float(count);
-      if (street == 0 && expected >= 0) share = gain(view.mine[truck], view.theirs[size_t(expected)]);
-      worth[street][truck] = share * float(view.worth[street]) + chance.Range(-0.4f, 0.4f);
+      float expectedGain = 0;
+      for (int theirs : view.theirs) expectedGain += gain(view.mine[truck], theirs) / float(count);
+      if (street == 0 && expected >= 0) expectedGain = gain(view.mine[truck], view.theirs[size_t(expected)]);
+      worth[street][truck] = expectedGain * float(view.worth[street]) + chance.Range(-0.4f, 0.4f);
     }
   std::vector<size_t> order(count), best;
   std::iota(order.begin(), order.end(), 0);
@@ -80,7 +81,7 @@ Choose By(Way way, Random::Sequence& chance) {
     return match.Waiting(side)[size_t(way(StreetView::Of(match, side), chance))];
   };
 }
-// In each match another opponent.
+// Creates a new opponent for each match.
 Choose By(StreetComputer::Manner manner, Random::Sequence& chance) {
   auto computer = std::make_shared<std::optional<StreetComputer>>();
   return [=, &chance](const StreetMatch& match, int side) {
@@ -89,7 +90,8 @@ Choose By(StreetComputer::Manner manner, Random::Sequence& chance) {
   };
 }
 
-// The same truck for as many guests in each match, whatever the other does: 0 is the weakest one.
+// Always sends the same truck to streets with the same number of guests, whatever the other side does. `order` contains
+// the truck's rank for 1 to 5 guests; 0 is the weakest.
 Choose Always(const StreetComputer::Order& order) {
   return [=](const StreetMatch& match, int side) {
     for (int truck : match.Waiting(side))
@@ -99,8 +101,12 @@ Choose Always(const StreetComputer::Order& order) {
 }
 
 struct Tally {
-  int won = 0, leadChanged = 0, streets = 0, photos = 0;  // photos: streets won by 1
-  std::array<int, StreetMatch::size> times{}, ranks{};    // by guests: of the trucks that the second side has sent
+  int won = 0;          // by the first side
+  int leadChanged = 0;  // matches in which the lead has changed
+  int streets = 0;
+  int photoFinishes = 0;  // streets won by 1
+  // by number of guests: trucks that the second side has sent, and the sum of their ranks
+  std::array<int, StreetMatch::size> times{}, ranks{};
 };
 
 Tally Play(int matches, int levelA, int levelB, int spread, const Choose& a, const Choose& b,
@@ -114,12 +120,12 @@ Tally Play(int matches, int levelA, int levelB, int spread, const Choose& a, con
       const size_t guests = size_t(street.OwnGuests() - 1);
       ++tally.times[guests];
       tally.ranks[guests] += match.Rank(1, street.picks[1]);
-      tally.photos += street.winner >= 0 && std::abs(street.numbers[0] - street.numbers[1]) <= 1;
+      tally.photoFinishes += street.winner >= 0 && std::abs(street.numbers[0] - street.numbers[1]) <= 1;
       ++tally.streets;
       if (match.Crowds(0) == match.Crowds(1)) continue;
-      const int leads = match.Crowds(0) > match.Crowds(1) ? 0 : 1;
-      changes += leader >= 0 && leads != leader;
-      leader = leads;
+      const int newLeader = match.Crowds(0) > match.Crowds(1) ? 0 : 1;
+      changes += leader >= 0 && newLeader != leader;
+      leader = newLeader;
     }
     EXPECT_GE(match.Now(), 4) << "over before the last two streets";
     tally.won += match.Winner() == 0;
@@ -130,8 +136,8 @@ Tally Play(int matches, int levelA, int levelB, int spread, const Choose& a, con
 
 }  // namespace
 
-// What makes the match worth playing, measured: thinking pays, no plan beats all others, better trucks help, and
-// whoever always sends his trucks in the same order loses.
+// Measures what makes the match worth playing: thinking pays off, no strategy beats all others, better trucks help, and
+// players who always send their trucks in the same order lose.
 TEST(Streets, ThinkingPaysAndAFixedOrderDoesNot) {
   TestApp app;
   Random::Sequence chance(1);
@@ -143,33 +149,33 @@ TEST(Streets, ThinkingPaysAndAFixedOrderDoesNot) {
     int least, most;  // percent won
   };
   const auto by = [&](Way way) { return By(way, chance); };
-  const Choose rival = By(StreetComputer::Manner{}, chance);
+  const Choose opponent = By(StreetComputer::Manner{}, chance);
   const StreetComputer::Order orders[] = {{0, 1, 2, 3, 4}, {1, 0, 2, 4, 3}};
-  const Choose knows = By({.habits = {.byGuests = {orders[0], orders[1]}, .byStreet = {orders[0]}}}, chance);
+  const Choose informed = By({.habits = {.byGuests = {orders[0], orders[1]}, .byStreet = {orders[0]}}}, chance);
   const Row rows[] = {
       {"equal cards, two people", 4, 4, 0, by(Person), by(Person), 44, 56},
       {"one level more, mixed", 5, 4, 1, by(Person), by(Person), 70, 85},
-      {"person, arena 0", 1, 1, 0, by(Person), rival, 58, 75},
-      {"person, arena 1", 2, 2, 1, by(Person), rival, 58, 75},
-      {"person, arena 8", 9, 9, 1, by(Person), rival, 58, 75},
-      {"person with habits, arena 1", 2, 2, 1, by(Person), knows, 45, 75},
-      {"random taps, arena 0", 1, 1, 0, by(Anybody), rival, 20, 42},
-      {"random taps, arena 1", 2, 2, 1, by(Anybody), rival, 20, 42},
-      {"random taps, arena 8", 9, 9, 1, by(Anybody), rival, 20, 42},
-      {"a known order, arena 0", 1, 1, 0, Always(orders[0]), knows, 0, 40},
-      {"a known order, arena 1", 2, 2, 1, Always(orders[0]), knows, 0, 40},
-      {"another one, arena 1", 2, 2, 1, Always(orders[1]), knows, 0, 40},
-      {"weakest first, arena 1", 2, 2, 1, by(WeakestFirst), rival, 0, 52},
-      {"once it is known, arena 0", 1, 1, 0, by(WeakestFirst), knows, 0, 20},
-      {"once it is known, arena 8", 9, 9, 1, by(WeakestFirst), knows, 0, 20},
-      {"strongest first, arena 0", 1, 1, 0, by(StrongestFirst), rival, 0, 35},
+      {"person, arena 0", 1, 1, 0, by(Person), opponent, 58, 75},
+      {"person, arena 1", 2, 2, 1, by(Person), opponent, 58, 75},
+      {"person, arena 8", 9, 9, 1, by(Person), opponent, 58, 75},
+      {"person with habits, arena 1", 2, 2, 1, by(Person), informed, 45, 75},
+      {"random taps, arena 0", 1, 1, 0, by(RandomTaps), opponent, 20, 42},
+      {"random taps, arena 1", 2, 2, 1, by(RandomTaps), opponent, 20, 42},
+      {"random taps, arena 8", 9, 9, 1, by(RandomTaps), opponent, 20, 42},
+      {"a known order, arena 0", 1, 1, 0, Always(orders[0]), informed, 0, 40},
+      {"a known order, arena 1", 2, 2, 1, Always(orders[0]), informed, 0, 40},
+      {"another one, arena 1", 2, 2, 1, Always(orders[1]), informed, 0, 40},
+      {"weakest first, arena 1", 2, 2, 1, by(WeakestFirst), opponent, 0, 52},
+      {"once it is known, arena 0", 1, 1, 0, by(WeakestFirst), informed, 0, 20},
+      {"once it is known, arena 8", 9, 9, 1, by(WeakestFirst), informed, 0, 20},
+      {"strongest first, arena 0", 1, 1, 0, by(StrongestFirst), opponent, 0, 35},
   };
   for (const Row& row : rows) {
     const Tally tally = Play(matches, row.levelA, row.levelB, row.spread, row.a, row.b, chance);
     const float percent = 100.f * float(tally.won) / matches;
     const float streets = float(tally.streets) / matches;
     fmt::print("{:28}{:5.1f} % won, lead changes in {} %, decided after street {:.1f}, a photo finish in {} %\n",
-               row.who, percent, 100 * tally.leadChanged / matches, streets, 100 * tally.photos / matches);
+               row.who, percent, 100 * tally.leadChanged / matches, streets, 100 * tally.photoFinishes / matches);
     const auto rank = [&](size_t guests) { return float(tally.ranks[guests - 1]) / float(tally.times[guests - 1]); };
     if (row.least > 0) EXPECT_GE(rank(5) - rank(1), 0.7f) << row.who << ": full streets are worth better trucks";
     EXPECT_GE(percent, row.least) << row.who;
@@ -177,7 +183,8 @@ TEST(Streets, ThinkingPaysAndAFixedOrderDoesNot) {
   }
 }
 
-// Against trucks as content/bundles/data/trophyMatchmaking.json gives them to the first rivals.
+// The opponents have trucks like those that content/bundles/data/trophyMatchmaking.json gives to a newcomer's first
+// opponents.
 TEST(Streets, ABeginnerOftenWinsWithoutThinking) {
   TestApp app;
   Random::Sequence chance(8);
@@ -188,17 +195,18 @@ TEST(Streets, ABeginnerOftenWinsWithoutThinking) {
     int least, most;  // percent won
   };
   const Row rows[] = {
-      {"random taps", Anybody, 38, 45},
+      {"random taps", RandomTaps, 38, 45},
       {"person", Person, 67, 75},
   };
   for (const Row& row : rows) {
     int won = 0;
     for (int i = 0; i < matches; ++i) {
-      StreetMatch::LineUp rivals = Trucks(1, 0, chance);
-      for (StreetMatch::Truck& truck : rivals) truck.pull = int(std::lround(0.9f * float(PullAt(chance.Range(1, 5)))));
-      StreetMatch match(Kind::Duel, Trucks(1, 0, chance), rivals, chance.Next());
-      const Choose player = By(row.way, chance), rival = By({.errs = 0.65f}, chance);
-      while (!match.Over()) match.Send({player(match, 0), rival(match, 1)}, chance);
+      StreetMatch::LineUp theirTrucks = Trucks(1, 0, chance);
+      for (StreetMatch::Truck& truck : theirTrucks)
+        truck.pull = int(std::lround(0.9f * float(PullAt(chance.Range(1, 5)))));
+      StreetMatch match(Kind::Duel, Trucks(1, 0, chance), theirTrucks, chance.Next());
+      const Choose player = By(row.way, chance), opponent = By({.errs = 0.65f}, chance);
+      while (!match.Over()) match.Send({player(match, 0), opponent(match, 1)}, chance);
       won += match.Winner() == 0;
     }
     const float percent = 100.f * float(won) / matches;
@@ -208,7 +216,8 @@ TEST(Streets, ABeginnerOftenWinsWithoutThinking) {
   }
 }
 
-// The rival has long chosen when the player's weakest truck drives off by itself, but nobody has seen it yet.
+// When the player's time runs out, their weakest truck is sent automatically. The opponent has already chosen by then,
+// but can still change its pick, since nobody has seen it.
 TEST(Streets, NobodyWinsByDoingNothing) {
   TestApp app;
   Random::Sequence chance(12);
@@ -217,13 +226,13 @@ TEST(Streets, NobodyWinsByDoingNothing) {
   for (int i = 0; i < matches; ++i) {
     const int level = 1 + i % 9;
     StreetMatch match(Kind::Duel, Trucks(level, 1, chance), Trucks(level, 1, chance), chance.Next());
-    ComputerRival rival(1, {.errs = i % 2 ? 0.65f : 0}, chance.Next());
+    ComputerRival opponent(1, {.errs = i % 2 ? 0.65f : 0}, chance.Next());
     while (!match.Over()) {
-      rival.Opened(match);
-      while (!rival.Chosen()) app.Step(1);
+      opponent.Opened(match);
+      while (!opponent.Chosen()) app.Step(1);
       const int late = match.Weakest(0);
-      rival.Saw(match, late, true);
-      match.Send({late, *rival.Pick()}, chance);
+      opponent.Saw(match, late, true);
+      match.Send({late, *opponent.Pick()}, chance);
     }
     won += match.Winner() == 0;
   }
@@ -231,28 +240,28 @@ TEST(Streets, NobodyWinsByDoingNothing) {
   EXPECT_LE(won, matches / 20);
 }
 
-// Whoever could win the last two streets, or the last one alone, whatever the other sends, does so.
+// If an opponent can force a win in the last two streets, or in the last one, it must do so.
 TEST(Streets, ARivalMissesNoWinThatIsSure) {
   TestApp app;
   Random::Sequence chance(2);
-  int sure = 0;
+  int sureWins = 0;
   for (int i = 0; i < 3000; ++i) {
     const Kind kind = i % 2 ? Kind::Mirror : Kind::Duel;
     StreetMatch match(kind, Trucks(3, 1, chance), Trucks(3, 1, chance), chance.Next());
-    StreetComputer rival({}, chance.Next());
-    const Choose anybody = By(Anybody, chance);
-    while (match.Now() < 3) match.Send({anybody(match, 0), rival.Choose(match, 1, false)}, chance);
+    StreetComputer opponent({}, chance.Next());
+    const Choose randomTaps = By(RandomTaps, chance);
+    while (match.Now() < 3) match.Send({randomTaps(match, 0), opponent.Choose(match, 1, false)}, chance);
     const StreetView view = StreetView::Of(match, 1);
     bool wins = false;
     for (size_t mine : {0, 1}) {
-      const StreetView ends[] = {view.After(mine, 0).After(0, 0), view.After(mine, 1).After(0, 0)};
-      wins |= ends[0].lead > 0 && ends[1].lead > 0;
+      const StreetView outcomes[] = {view.After(mine, 0).After(0, 0), view.After(mine, 1).After(0, 0)};
+      wins |= outcomes[0].lead > 0 && outcomes[1].lead > 0;
     }
-    while (!match.Over()) match.Send({anybody(match, 0), rival.Choose(match, 1, false)}, chance);
-    sure += wins;
+    while (!match.Over()) match.Send({randomTaps(match, 0), opponent.Choose(match, 1, false)}, chance);
+    sureWins += wins;
     if (wins) ASSERT_EQ(match.Winner(), 1) << i;
   }
-  EXPECT_GT(sure, 500);
+  EXPECT_GT(sureWins, 500);
 }
 
 TEST(Streets, ARivalNeitherWastesHisBestTrucksNorGivesAFullStreetAway) {
@@ -260,9 +269,9 @@ TEST(Streets, ARivalNeitherWastesHisBestTrucksNorGivesAFullStreetAway) {
   Random::Sequence chance(6);
   for (int i = 0; i < 1000; ++i) {
     StreetMatch match(Kind::Duel, Trucks(2, 1, chance), Trucks(2, 1, chance), chance.Next());
-    StreetComputer rival({}, chance.Next());
+    StreetComputer opponent({}, chance.Next());
     while (match.Now() < 2) {
-      const int guests = match.Present().worth, sent = rival.Choose(match, 1, false), rank = match.Rank(1, sent);
+      const int guests = match.Present().worth, sent = opponent.Choose(match, 1, false), rank = match.Rank(1, sent);
       ASSERT_TRUE(guests >= 4 ? rank >= 2 : rank < 3) << "truck " << rank << " for " << guests << " guests";
       match.Send({match.Waiting(0)[0], sent}, chance);
     }
@@ -274,16 +283,16 @@ TEST(Streets, ABeginnersRivalErrsButGivesNothingAway) {
   Random::Sequence chance(9);
   for (int i = 0; i < 1000; ++i) {
     StreetMatch match(Kind::Duel, Trucks(2, 1, chance), Trucks(2, 1, chance), chance.Next());
-    StreetComputer rival({.errs = 1}, chance.Next());
+    StreetComputer opponent({.errs = 1}, chance.Next());
     while (match.Now() < 3) {
-      const int sent = rival.Choose(match, 1, false), worth = match.Present().worth;
+      const int sent = opponent.Choose(match, 1, false), worth = match.Present().worth;
       const auto left = match.Streets() | std::views::drop(match.Now() + 1);
-      const auto than = [&](auto compare) {
+      const auto comparesToAll = [&](auto compare) {
         return std::ranges::all_of(left, [&](const auto& street) { return compare(worth, street.worth); });
       };
-      if (than(std::greater())) ASSERT_NE(sent, match.Weakest(1));
+      if (comparesToAll(std::greater())) ASSERT_NE(sent, match.Weakest(1));
       const auto rank = [&](int truck) { return match.Rank(1, truck); };
-      if (than(std::less())) ASSERT_NE(sent, std::ranges::max(match.Waiting(1), {}, rank));
+      if (comparesToAll(std::less())) ASSERT_NE(sent, std::ranges::max(match.Waiting(1), {}, rank));
       ASSERT_NE(rank(sent), worth >= 4 ? 0 : 4) << worth << " guests";
       match.Send({match.Waiting(0)[0], sent}, chance);
     }
@@ -293,7 +302,7 @@ TEST(Streets, ABeginnersRivalErrsButGivesNothingAway) {
 TEST(Streets, EverybodyWinsTheFirstMatchAndHardlyAnybodyAllOfIt) {
   TestApp app;
   Random::Sequence chance(7);
-  const Way ways[] = {Anybody, Person, WeakestFirst, StrongestFirst};
+  const Way ways[] = {RandomTaps, Person, WeakestFirst, StrongestFirst};
   std::map<int, int> crowds;
   for (int i = 0; i < 2000; ++i) {
     StreetMatch match(Kind::First, Trucks(1, i % 2, chance), Trucks(5, 2, chance), chance.Next());
@@ -322,7 +331,7 @@ TEST(Streets, ATieWalksOnAndTheLastStreetHasAnEncore) {
     StreetMatch match(Kind::Duel, Trucks(4, 0, chance), Trucks(4, 0, chance), chance.Next());
     while (!match.Over()) {
       const int now = match.Now(), own = now < 4 ? match.Streets()[size_t(now + 1)].worth : 0;
-      // The same kind on both sides: only the applause decides.
+      // Both trucks are of the same type and level, so only the applause decides.
       const StreetMatch::Street street = match.Send({match.Waiting(0)[0], match.Waiting(1)[0]}, chance);
       encores += street.encores;
       if (street.winner >= 0 || now == 4) continue;
@@ -357,7 +366,7 @@ TEST(Streets, AreCalledByWhatHasDecidedThemAndTheLastOneByTheMatch) {
   }
 
   while (!match.Over()) match.Send({match.Waiting(0)[0], match.Waiting(1)[0]}, chance);
-  for (int street : {0, 1}) {  // whoever has won that
+  for (int street : {0, 1}) {  // whichever side has won the street
     const StreetMatch::Street last{.picks = sent, .numbers = {street ? 30 : 60, 40}, .winner = street};
     EXPECT_EQ(StreetCall::Of(match, last, match.Winner()).words, "Won");
     EXPECT_EQ(StreetCall::Of(match, last, 1 - match.Winner()).words, "Lost");
@@ -367,7 +376,7 @@ TEST(Streets, AreCalledByWhatHasDecidedThemAndTheLastOneByTheMatch) {
 TEST(Streets, TwoFeedWhatTheyCanTogetherUntilTheThirdStreetStaysHungry) {
   TestApp app;
   Random::Sequence chance(5);
-  const int cases[][3] = {{1, 6, 9}, {12, 16, 20}};  // level, streets fed on average: at least, at most
+  const int cases[][3] = {{1, 6, 9}, {12, 16, 20}};  // level, and the range of streets fed on average
   for (const auto& [level, least, most] : cases) {
     constexpr int matches = 200;
     int fed = 0;
@@ -391,7 +400,7 @@ TEST(Streets, TwoFeedWhatTheyCanTogetherUntilTheThirdStreetStaysHungry) {
   }
 }
 
-// Mirror Street: the same trucks sent in the same way end the same, and somebody wins.
+// Mirror Street: the same trucks sent in the same order always give the same result, and there is always a winner.
 TEST(Streets, WithoutApplauseOnlyTheChoicesCount) {
   TestApp app;
   Random::Sequence chance(4);
@@ -443,9 +452,9 @@ namespace {
 
 const std::array<PlayerInfoStatic, 10>& TenCards() {
   static const std::array<PlayerInfoStatic, 10> cards = [] {
-    std::array<PlayerInfoStatic, 10> made;
-    for (int id = 0; id < 10; ++id) made[size_t(id)].id = id;
-    return made;
+    std::array<PlayerInfoStatic, 10> newCards;
+    for (int id = 0; id < 10; ++id) newCards[size_t(id)].id = id;
+    return newCards;
   }();
   return cards;
 }
@@ -457,31 +466,32 @@ StreetMatch::LineUp LineUpFrom(int firstId) {
   return trucks;
 }
 
-// Two programs on a line that loses nothing, but doubles, delays and mixes all it carries.
-struct TwoPrograms {
+// Two clients on a connection that loses no messages, but duplicates, delays and reorders them.
+struct TwoClients {
   struct Message {
     int to, code;
     Json content;
   };
-  std::vector<Message> line, said;
+  std::vector<Message> inTransit, allSent;
   std::array<StreetMatch, 2> match;
   std::array<StreetWire, 2> wire;
 
-  TwoPrograms(Kind kind, uint64_t seed)
+  TwoClients(Kind kind, uint64_t seed)
       : match{StreetMatch(kind, LineUpFrom(0), LineUpFrom(5), seed),
               StreetMatch(kind, LineUpFrom(0), LineUpFrom(5), seed)},
         wire{Make(0, kind), Make(1, kind)} {}
   StreetWire Make(int side, Kind kind) {
     return StreetWire(side, kind != Kind::Together, [this, side](int code, const Json& content) {
-      line.push_back({1 - side, code, content});
-      said.push_back(line.back());
+      inTransit.push_back({1 - side, code, content});
+      allSent.push_back(inTransit.back());
     });
   }
   void Deliver(Random::Sequence& chance) {
-    while (!line.empty()) {
-      const size_t which = size_t(chance.Range(0, int(line.size())));
-      const Message message = line[which];
-      if (chance.Value() < 0.7f) line.erase(line.begin() + ptrdiff_t(which));  // else it comes again
+    while (!inTransit.empty()) {
+      const size_t which = size_t(chance.Range(0, int(inTransit.size())));
+      const Message message = inTransit[which];
+      if (chance.Value() < 0.7f)
+        inTransit.erase(inTransit.begin() + ptrdiff_t(which));  // otherwise it is delivered again
       wire[size_t(message.to)].Hear(match[size_t(message.to)], message.code, message.content);
     }
   }
@@ -494,7 +504,7 @@ TEST(StreetWire, BothProgramsSeeTheSameMatchWhateverElseTheLineCarries) {
   Random::Sequence chance(11);
   for (int i = 0; i < 300; ++i) {
     const Kind kind = i % 3 ? Kind::Duel : Kind::Together;
-    TwoPrograms two(kind, chance.Next());
+    TwoClients two(kind, chance.Next());
     while (!two.match[0].Over()) {
       const int street = two.match[0].Now();
       StreetMatch::Picks sent;
@@ -502,7 +512,7 @@ TEST(StreetWire, BothProgramsSeeTheSameMatchWhateverElseTheLineCarries) {
         const std::vector<int> waiting = two.match[0].Waiting(side);
         sent[size_t(side)] = waiting[size_t(chance.Range(0, int(waiting.size())))];
         two.wire[size_t(side)].Send(two.match[size_t(side)], sent[size_t(side)]);
-        // A peer that tries everything: wrong types, other streets, cards that nobody has, old messages.
+        // A malicious client sends wrong types, other streets, cards that don't exist, and old messages.
         for (int noise = 0; noise < 5; ++noise) {
           const Json nonsense[] = {Json(),
                                    Json(7),
@@ -510,12 +520,12 @@ TEST(StreetWire, BothProgramsSeeTheSameMatchWhateverElseTheLineCarries) {
                                    {{"street", "a"}, {"seal", 3}},
                                    {{"street", street + 3}, {"seal", "early"}}};
           const int code = chance.Range(0, 2) ? StreetWire::cardCode : StreetWire::sealCode;
-          two.line.push_back({side, code, nonsense[noise]});
+          two.inTransit.push_back({side, code, nonsense[noise]});
         }
-        if (kind == Kind::Together)  // unsealed, this card would count as his
-          std::erase_if(two.line,
+        if (kind == Kind::Together)  // without seals, this card would count as the other player's pick
+          std::erase_if(two.inTransit,
                         [](const auto& m) { return m.content.is_object() && m.content.value("card", 0) == 99; });
-        two.line.push_back(two.said[size_t(chance.Range(0, int(two.said.size())))]);
+        two.inTransit.push_back(two.allSent[size_t(chance.Range(0, int(two.allSent.size())))]);
       }
       two.Deliver(chance);
       ASSERT_TRUE(two.wire[0].Luck(street) && two.wire[0].Luck(street) == two.wire[1].Luck(street)) << i;
@@ -538,7 +548,7 @@ TEST(StreetWire, BothProgramsSeeTheSameMatchWhateverElseTheLineCarries) {
 TEST(StreetWire, NobodySeesAPickBeforeHisOwnStands) {
   TestApp app;
   Random::Sequence chance(2);
-  TwoPrograms two(Kind::Duel, 1);
+  TwoClients two(Kind::Duel, 1);
   two.wire[0].Send(two.match[0], 3);
   two.Deliver(chance);
   EXPECT_TRUE(two.wire[1].Chosen(0));
@@ -549,11 +559,11 @@ TEST(StreetWire, NobodySeesAPickBeforeHisOwnStands) {
   EXPECT_EQ(two.wire[0].Pick(two.match[0]), 2);
 }
 
-// What the loser reads must be true: with that one exchange he would have won.
+// What the loser is told must be true: with that swap they would have won.
 TEST(Streets, TellTheLoserOfAnExchangeThatWins) {
   TestApp app;
   Random::Sequence chance(3);
-  const auto trucks = [&chance](int least) {  // so far apart that neither taste nor applause matters
+  const auto trucks = [&chance](int least) {  // pulls so far apart that neither taste nor applause matters
     StreetMatch::LineUp all;
     for (int kind = 0; kind < StreetMatch::size; ++kind)
       all[size_t(kind)] = {.kind = kind, .pull = least + 200 * chance.Range(0, 6)};
@@ -572,7 +582,7 @@ TEST(Streets, TellTheLoserOfAnExchangeThatWins) {
     const StreetMatch match = play(0, 0);
     if (match.Winner() != 1) continue;
     ++lost;
-    int most = 0;  // guests of a street with which he would have won
+    int most = 0;  // guests in the fullest street that a winning swap would have won
     for (int here = 0; here < StreetMatch::size; ++here)
       for (int there = 0; there < here; ++there) {
         const StreetMatch other = play(here, there);
@@ -581,34 +591,35 @@ TEST(Streets, TellTheLoserOfAnExchangeThatWins) {
               match.Streets()[size_t(street)].winner == 1)
             most = std::max(most, match.Streets()[size_t(street)].worth);
       }
-    const auto told = match.MissedChance(0);
-    if (match.Now() == 5) ASSERT_EQ(told ? match.Streets()[size_t(told->street)].worth : 0, most);
-    if (!told) continue;
+    const auto missedChance = match.MissedChance(0);
+    if (match.Now() == 5) ASSERT_EQ(missedChance ? match.Streets()[size_t(missedChance->street)].worth : 0, most);
+    if (!missedChance) continue;
     ++missed;
-    const StreetMatch better = play(told->street, told->truck);  // each truck went to the street of its number
+    // Each truck was sent to the street with the same index.
+    const StreetMatch better = play(missedChance->street, missedChance->truck);
     EXPECT_EQ(better.Winner(), 0);
-    EXPECT_EQ(better.Streets()[size_t(told->street)].winner, 0);
+    EXPECT_EQ(better.Streets()[size_t(missedChance->street)].winner, 0);
   }
   EXPECT_GT(missed, 0);
   EXPECT_GT(lost, missed);
 }
 
-// What he reads where no exchange would have won the match.
+// What the loser is told if no swap would have won the match.
 TEST(Streets, TeachTheLoserWhatWouldHaveBroughtGuests) {
   using Lesson = StreetMatch::Lesson;
   TestApp app;
   Random::Sequence chance(8);
-  std::map<Lesson, int> taught;
+  std::map<Lesson, int> lessons;
   for (int i = 0; i < 20000; ++i) {
     StreetMatch match(Kind::Mirror, Trucks(3, 2, chance), Trucks(4, 2, chance), chance.Next());
-    const Choose anybody = By(Anybody, chance), person = By(Person, chance);
-    while (!match.Over()) match.Send({(i % 2 ? anybody : person)(match, 0), person(match, 1)}, chance);
+    const Choose randomTaps = By(RandomTaps, chance), person = By(Person, chance);
+    while (!match.Over()) match.Send({(i % 2 ? randomTaps : person)(match, 0), person(match, 1)}, chance);
     const auto played = match.Streets() | std::views::take(match.Now());
     const auto tie = [](const StreetMatch::Street& street) { return street.numbers[0] == street.numbers[1]; };
     if (match.Winner() != 1 || match.MissedChance(0) || std::ranges::any_of(played, tie)) continue;
 
     const StreetMatch::LineUp& trucks = match.Trucks(0);
-    const auto guests = [&](int here, int there) {  // if these two trucks had changed places
+    const auto guests = [&](int here, int there) {  // if these two trucks had been swapped
       int won = 0;
       for (const StreetMatch::Street& street : played) {
         int truck = street.picks[0];
@@ -618,9 +629,9 @@ TEST(Streets, TeachTheLoserWhatWouldHaveBroughtGuests) {
       return won;
     };
     const auto [lesson, street] = match.LessonOfLoss(0);
-    ++taught[lesson];
+    ++lessons[lesson];
     const int sent = street < 0 ? -1 : match.Streets()[size_t(street)].picks[0];
-    int most = 0;  // guests more, by an exchange with the truck that lost there, or with any
+    int most = 0;  // most guests to be gained by a swap, with the truck that lost there or with any
     for (int one = 0; one < StreetMatch::size; ++one)
       for (int other = 0; other < one; ++other)
         if (sent < 0 || sent == one || sent == other) most = std::max(most, guests(one, other) - match.Crowds(0));
@@ -643,6 +654,6 @@ TEST(Streets, TeachTheLoserWhatWouldHaveBroughtGuests) {
         break;
     }
   }
-  for (const auto& [lesson, times] : taught) fmt::print("{}: {} times\n", NameOf(lesson), times);
-  EXPECT_EQ(taught.size(), 5u);
+  for (const auto& [lesson, times] : lessons) fmt::print("{}: {} times\n", NameOf(lesson), times);
+  EXPECT_EQ(lessons.size(), 5u);
 }

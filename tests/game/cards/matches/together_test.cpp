@@ -1,4 +1,4 @@
-// Two players in a match: what they say to each other, and who stands in for one of them.
+// The emotes that two players exchange, and the recordings that can replace an opponent.
 #include "game/cards/matches/emotes/Emote.h"
 #include "game/cards/matches/emotes/EmoteAI.h"
 #include "game/cards/matches/emotes/EmoteDisplayManager.h"
@@ -13,8 +13,8 @@ using Together = CardFixture;
 
 TEST_F(Together, EmotesThatNobodyKnowsChangeNothing) {
   auto* events = (new SceneObject)->Add<EmoteEventManager>();
-  int heard = 0;
-  events->OnEmote.Add(events, [&] { ++heard; });
+  int emotes = 0;
+  events->OnEmote.Add(events, [&] { ++emotes; });
   const Json cases[] = {Json(),
                         Json::array(),
                         Json::array({1, true}),
@@ -25,8 +25,8 @@ TEST_F(Together, EmotesThatNobodyKnowsChangeNothing) {
                         Json::array({1.5, true, true}),
                         Json::array({1, true, true, true})};
   for (const Json& content : cases) events->OnEvent({EmoteEventManager::emoteEventCode, content});
-  events->OnEvent({EmoteEventManager::emoteEventCode + 1, Json::array({1, true, true})});  // no emote
-  EXPECT_EQ(heard, 0);
+  events->OnEvent({EmoteEventManager::emoteEventCode + 1, Json::array({1, true, true})});  // not an emote
+  EXPECT_EQ(emotes, 0);
 
   // Well formed, but for emotes that don't exist.
   (new SceneObject)->Add<QvPhotonManager>();
@@ -51,24 +51,26 @@ TEST_F(Together, EmotesThatNobodyKnowsChangeNothing) {
 TEST_F(Together, TheComputerAnswersAnEmoteInItsTime) {
   SceneObject* screen = CopyObject(Template::Load("ui/cards/emotes"));
   EmoteAI* computer = screen->Get<EmoteAI>();
-  std::vector<double> answers;
+  std::vector<double> responses;
   EmoteEventManager::Instance->OnEmote.Add(screen, [&](int, bool isPlayer, bool) {
-    if (!isPlayer) answers.push_back(Time::now);
+    if (!isPlayer) responses.push_back(Time::now);
   });
   app.Step();
   const EmoteDisplayManager& shown = *screen->Get<EmoteDisplayManager>();
-  const auto said = [](const Ref<SceneObject>& side) { return side->AllInChildren<Emote>(Inactive::Include).size(); };
+  const auto countEmotes = [](const Ref<SceneObject>& side) {
+    return side->AllInChildren<Emote>(Inactive::Include).size();
+  };
   computer->PlayerType = EmotePlayerType::Spammy;
-  const double asked = Time::now;
+  const double sentAt = Time::now;
   EmoteEventManager::Instance->SendEmote(0, true, true);
-  EXPECT_TRUE(said(shown.playerEmoteContainer) == 1 && said(shown.opponentEmoteContainer) == 0);
-  computer->PlayerType = EmotePlayerType::Disabled;  // no more of them
+  EXPECT_TRUE(countEmotes(shown.playerEmoteContainer) == 1 && countEmotes(shown.opponentEmoteContainer) == 0);
+  computer->PlayerType = EmotePlayerType::Disabled;  // the computer sends no further emotes
   app.Run(12);
-  ASSERT_FALSE(answers.empty());
-  EXPECT_TRUE(said(shown.playerEmoteContainer) == 1 && said(shown.opponentEmoteContainer) > 0);
-  // It thinks for 2.7 to 7.5 seconds, and what it has queued waits for 2.4 more.
-  EXPECT_GE(answers[0] - asked, 5.1 - 0.05);
-  EXPECT_LE(answers[0] - asked, 9.9 + 0.1);
+  ASSERT_FALSE(responses.empty());
+  EXPECT_TRUE(countEmotes(shown.playerEmoteContainer) == 1 && countEmotes(shown.opponentEmoteContainer) > 0);
+  // The computer responds after 2.7 to 7.5 seconds, and leaves 2.4 seconds between two emotes.
+  EXPECT_GE(responses[0] - sentAt, 5.1 - 0.05);
+  EXPECT_LE(responses[0] - sentAt, 9.9 + 0.1);
   EXPECT_TRUE(shown.openEmotePanelButton->interactable) << "for the player's next one";
 }
 

@@ -4,16 +4,16 @@
 #include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "tests/game/cards/CardFixture.h"
 
-// The card game's menu as players see it.
+// The complete menu of the card game.
 struct MenuFixture : CardFixture {
   StandardUIController* menus = nullptr;
   StandardMenuPageManager* tabs = nullptr;
 
   void SetUp() override {
     CardFixture::SetUp();
-    UserData::Instance->object->name = "Card player";  // the one that the menu would make
+    UserData::Instance->object->name = "Card player";  // otherwise the menu creates another one
     UserData::Instance->object->KeepAcrossScenes();
-    PlayerPrefsHandler::Instance()->SetTutorialOneComplete(1);  // else the first match begins at once
+    PlayerPrefsHandler::Instance()->SetTutorialOneComplete(1);  // otherwise the first match starts immediately
     PlayerPrefsHandler::Instance()->SetTutorialTwoComplete(1);
   }
   void OpenMenu() {

@@ -13,14 +13,14 @@ namespace {
 struct MenuBadges : MenuFixture {
   void SetUp() override {
     MenuFixture::SetUp();
-    UserData::Instance->userDataInfo.firebaseUniqueId = "Ava";  // or the form that asks for a name opens first
+    UserData::Instance->userDataInfo.firebaseUniqueId = "Ava";  // otherwise the form that asks for a name opens first
     UserData::Instance->userDataInfo.freemiumCurrency = 10'000;
     QvGameManager::Instance()->ForceConnCheckSuccess = true;
   }
 
   SceneObject& Part(const std::string& path) const { return *menus->object->Child(path); }
-  bool Lit(const std::string& dot) const {
-    return Part(dot).Active() || (dot.starts_with(inGear) && Part(dot).ActiveSelf());
+  bool IsShown(const std::string& badgePath) const {
+    return Part(badgePath).Active() || (badgePath.starts_with(dropDown) && Part(badgePath).ActiveSelf());
   }
   void Open(StandardMenuPage page) {
     tabs->ChangePage(page);
@@ -40,7 +40,7 @@ struct MenuBadges : MenuFixture {
     app.Run(0.6f, 0.05f);
   }
 
-  static constexpr const char* inGear = "View/TopBar/More";  // a list that stays closed here
+  static constexpr const char* dropDown = "View/TopBar/More";  // a drop-down list that stays closed in these tests
 };
 
 const std::string bar = "View/TopBar/", tabRow = bar + "Pages/Tabs/", column = "View/Pages/Content/Home/Column/";
@@ -48,20 +48,20 @@ const std::string bar = "View/TopBar/", tabRow = bar + "Pages/Tabs/", column = "
 }  // namespace
 
 TEST_F(MenuBadges, GoOutOnceThePlayerHasLookedAndStayOut) {
-  const PlayerInfoStatic &fresh = Card(tacoTom), &grown = Card(lemonDrop);
+  const PlayerInfoStatic &newCard = Card(tacoTom), &upgradable = Card(lemonDrop);
   UserData& player = *UserData::Instance;
   const struct {
     const char* what;
-    std::vector<std::string> dots;  // on the way there
-    std::function<void()> light, look;
+    std::vector<std::string> badgePaths;  // badges that lead there
+    std::function<void()> notify, visit;
   } cases[] = {
       {"a new card",
        {tabRow + "CardsTab/Row/Icon/NewCards/Mark"},
-       [&] { cards->AddCards(&fresh, 1); },
-       [&] { menus->OpenStatsWindow(&fresh); }},
+       [&] { cards->AddCards(&newCard, 1); },
+       [&] { menus->OpenStatsWindow(&newCard); }},
       {"a card that can grow",
        {tabRow + "CardsTab/Row/Icon/Grown"},
-       [&] { cards->AddCards(&grown, 2); },
+       [&] { cards->AddCards(&upgradable, 2); },
        [&] { cards->UpgradeAllPlayers(); }},
       {"a free deal", {tabRow + "ShopTab/Row/Icon/Alert"}, [] {}, [] { DailyDeals::Instance->ClaimFreeDeal(); }},
       {"tickets",
@@ -110,27 +110,28 @@ TEST_F(MenuBadges, GoOutOnceThePlayerHasLookedAndStayOut) {
   };
   OpenMenu();
   app.Run(3, 0.1f);
-  EXPECT_FALSE(Lit(column + "Quests/Alert")) << "nothing is to be collected yet";
+  EXPECT_FALSE(IsShown(column + "Quests/Alert")) << "nothing is to be collected yet";
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     Open(StandardMenuPage::MainMenu);
-    c.light();
+    c.notify();
     app.Run(0.3f, 0.05f);
-    for (const std::string& dot : c.dots) EXPECT_TRUE(Lit(dot)) << dot;
+    for (const std::string& badgePath : c.badgePaths) EXPECT_TRUE(IsShown(badgePath)) << badgePath;
     Open(StandardMenuPage::Shop);
     Open(StandardMenuPage::MainMenu);
-    for (const std::string& dot : c.dots) EXPECT_TRUE(Lit(dot)) << dot << ", not seen yet";
-    c.look();
+    for (const std::string& badgePath : c.badgePaths) EXPECT_TRUE(IsShown(badgePath)) << badgePath << ", not seen yet";
+    c.visit();
     app.Run(1, 0.05f);
     CloseWindows();
     Open(StandardMenuPage::Shop);
     Open(StandardMenuPage::MainMenu);
-    for (const std::string& dot : c.dots) EXPECT_FALSE(Lit(dot)) << dot;
+    for (const std::string& badgePath : c.badgePaths) EXPECT_FALSE(IsShown(badgePath)) << badgePath;
   }
   OpenMenu();
   app.Run(3, 0.1f);
   for (const auto& c : cases)
-    for (const std::string& dot : c.dots) EXPECT_FALSE(Lit(dot)) << c.what << ", in the next menu: " << dot;
+    for (const std::string& badgePath : c.badgePaths)
+      EXPECT_FALSE(IsShown(badgePath)) << c.what << ", in the next menu: " << badgePath;
 }
 
 TEST_F(MenuBadges, QuestsOfTheWeekThatAreSwitchedOffNeitherLightADotNorOpen) {
@@ -140,7 +141,7 @@ TEST_F(MenuBadges, QuestsOfTheWeekThatAreSwitchedOffNeitherLightADotNorOpen) {
   menus->OpenQuestDisplay();
   app.Run(1, 0.05f);
   CloseWindows();
-  EXPECT_FALSE(Lit(column + "Quests/Alert")) << "he has seen the new ones";
+  EXPECT_FALSE(IsShown(column + "Quests/Alert")) << "he has seen the new ones";
 
   const auto finish = [&](QuestCategory category) {
     for (ActiveQuest& quest : QuestManager::questTracker.activeQuests)
@@ -149,16 +150,16 @@ TEST_F(MenuBadges, QuestsOfTheWeekThatAreSwitchedOffNeitherLightADotNorOpen) {
     app.Run(0.3f, 0.05f);
   };
   finish(QuestCategory::Weekly);
-  EXPECT_FALSE(Lit(column + "Quests/Alert"));
+  EXPECT_FALSE(IsShown(column + "Quests/Alert"));
   menus->OpenQuestDisplay();
   app.Run(1, 0.05f);
   const SceneObject* periods = Find<QuestsWindow>()->object->Child("Panel/Tabs");
   EXPECT_TRUE(periods->Child("Daily")->Get<Toggle>()->On());
   EXPECT_FALSE(periods->Child("Weekly")->ActiveSelf());
   CloseWindows();
-  EXPECT_FALSE(Lit(column + "Quests/Alert"));
+  EXPECT_FALSE(IsShown(column + "Quests/Alert"));
   finish(QuestCategory::Daily);
-  EXPECT_TRUE(Lit(column + "Quests/Alert"));
+  EXPECT_TRUE(IsShown(column + "Quests/Alert"));
 }
 
 TEST_F(MenuBadges, OnlyTheMostUsefulOneStandsOut) {
@@ -166,7 +167,9 @@ TEST_F(MenuBadges, OnlyTheMostUsefulOneStandsOut) {
   QuestManager::NotifyQuests(true);
   app.Run(3, 0.1f);
   const std::string day = column + "CheckIn/Alert", quests = column + "Quests/Alert";
-  const auto standsOut = [&](const std::string& dot) { return Lit(dot) && Part(dot).Need<Group>()->alpha == 1; };
+  const auto standsOut = [&](const std::string& badgePath) {
+    return IsShown(badgePath) && Part(badgePath).Need<Group>()->alpha == 1;
+  };
   EXPECT_FALSE(standsOut(quests)) << "a free basket waits";
   Find<FreeChestTimer>()->collectNotification->SetActive(false);
   EXPECT_TRUE(standsOut(quests));

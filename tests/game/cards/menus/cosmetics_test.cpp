@@ -18,25 +18,27 @@ Condition With(int Condition::* number, int value) {
 
 }  // namespace
 
-// Wins and streets must exceed the number, victories over a boss need only reach it. Computer opponents use things
-// earlier.
+// The number of wins or streets must be exceeded, while victories over a boss only have to reach theirs. Computer
+// opponents can use cosmetics earlier.
 TEST_F(Cosmetics, AreEarnedByWhatThePlayerHasDone) {
-  const auto won = [&](int games) { AllTime().victories = games; };
-  const auto fed = [&](int streets) { AllTime().bestWave = streets; };
-  const auto beaten = [&](int times) { Player().userDataInfo.userRecords.AllBossRecords[3].TimesKilled[1] = times; };
+  const auto setWins = [&](int games) { AllTime().victories = games; };
+  const auto setStreets = [&](int streets) { AllTime().bestWave = streets; };
+  const auto setBossVictories = [&](int times) {
+    Player().userDataInfo.userRecords.AllBossRecords[3].TimesKilled[1] = times;
+  };
   const auto games = With(&CosmeticUnlockWinGames::minWins, 5);
   const auto streets = With(&CosmeticUnlockCoopWaves::minWaves, 20);
-  auto boss = With(&CosmeticUnlockDefeatBoss::bossId, 3);  // who must be beaten five times, as usual
+  auto boss = With(&CosmeticUnlockDefeatBoss::bossId, 3);  // must be beaten five times by default
   const struct {
     std::function<void()> done;
     const CosmeticUnlockCondition& condition;
     bool player, computer;
   } cases[] = {
-      {[&] { won(2); }, games, false, false},   {[&] { won(3); }, games, false, true},
-      {[&] { won(5); }, games, false, true},    {[&] { won(6); }, games, true, true},
-      {[&] { fed(2); }, streets, false, false}, {[&] { fed(20); }, streets, false, true},
-      {[&] { fed(21); }, streets, true, true},  {[] {}, boss, false, false},
-      {[&] { beaten(4); }, boss, false, true},  {[&] { beaten(5); }, boss, true, true},
+      {[&] { setWins(2); }, games, false, false},        {[&] { setWins(3); }, games, false, true},
+      {[&] { setWins(5); }, games, false, true},         {[&] { setWins(6); }, games, true, true},
+      {[&] { setStreets(2); }, streets, false, false},   {[&] { setStreets(20); }, streets, false, true},
+      {[&] { setStreets(21); }, streets, true, true},    {[] {}, boss, false, false},
+      {[&] { setBossVictories(4); }, boss, false, true}, {[&] { setBossVictories(5); }, boss, true, true},
   };
   for (const auto& one : cases) {
     one.done();

@@ -7,7 +7,7 @@
 
 namespace {
 
-// A row of a leaderboard as content sets it up: every label bears the name of what it shows.
+// A leaderboard row as content defines it. Each label has the name of the value that it shows.
 struct LeaderboardRows : testing::Test {
   TestApp app;
   SceneObject* row = nullptr;
@@ -45,8 +45,8 @@ struct LeaderboardRows : testing::Test {
     row->Child("Roster")->Get<StaticRosterDisplay>()->staticPlayerCards.resize(cards.size());
     return *row->Get<Row>();
   }
-  // The words of all labels that can be seen, with the icon of the place.
-  std::string Reads() const {
+  // The icon for the place, followed by the texts of all visible labels.
+  std::string VisibleText() const {
     std::string words = row->Child("Medal")->Get<Image>()->icon;
     for (const auto& child : row->Children())
       if (const Text* text = child->Get<Text>(); text && child->Active()) words += " " + text->Words();
@@ -60,20 +60,20 @@ TEST_F(LeaderboardRows, ShowAPlayerWithPlaceAndCards) {
   const struct {
     int place;
     std::vector<int> levels;
-    const char* reads;
+    const char* expected;
   } cases[] = {{1, {5, 4, 3, 2, 1}, "gold 1 Ava 900 5 4 3 2 1"},
                {3, {}, "bronze 3 Ava 900"},
                {12, {9, 9, 9, 9, 9}, "other 12 Ava 900 9 9 9 9 9"},
                {0, {}, "gold 0 Ava 900"}};
   for (const auto& c : cases) {
     entry.PopulateData("Ava", 900, c.place, {7, 8}, c.levels, cards, false);
-    EXPECT_EQ(Reads(), c.reads);
+    EXPECT_EQ(VisibleText(), c.expected);
   }
   cards[1] = nullptr;
   entry.PopulateData("Ava", 900, 1, {0, 1, 2, 3, 4}, {5, 4, 3, 2, 1}, cards, false);
-  EXPECT_EQ(Reads(), "gold 1 Ava 900 5 3 2 1") << "a card that is not known is left out with its level";
+  EXPECT_EQ(VisibleText(), "gold 1 Ava 900 5 3 2 1") << "a card that is not known is left out with its level";
   entry.PopulateData("Ava", 900, 1, {}, {}, {}, true);
-  EXPECT_NE(entry.PlayerName->Words(), "Ava");  // the name of a VIP stands out
+  EXPECT_NE(entry.PlayerName->Words(), "Ava");  // VIP names are highlighted
 }
 
 TEST_F(LeaderboardRows, ShowTwoPlayersWithTheirWave) {
@@ -86,7 +86,7 @@ TEST_F(LeaderboardRows, ShowTwoPlayersWithTheirWave) {
        {"PlayerTwoCardLevels", Json::array()}});
   entry.WaveContainer->SetActive(false);
   entry.PopulateData("Ava", 900, {}, {1, 2, 3, 4, 5}, "Ben", 800, {}, {}, cards, 2, 31, false, false);
-  EXPECT_EQ(Reads(), "silver 2 Ava 900 Ben 800 31 1 2 3 4 5");
+  EXPECT_EQ(VisibleText(), "silver 2 Ava 900 Ben 800 31 1 2 3 4 5");
 }
 
 }  // namespace

@@ -13,13 +13,14 @@ namespace {
 struct Pages : MenuFixture {
   void SetUp() override {
     MenuFixture::SetUp();
-    UserData::Instance->userDataInfo.firebaseUniqueId = "Ava";  // or the form that asks for a name covers them
+    // otherwise the form that asks for a name covers the pages
+    UserData::Instance->userDataInfo.firebaseUniqueId = "Ava";
   }
 };
 
 bool InView(const SceneObject& page) { return std::abs(Rect::Of(&page)->Middle().x) < 1; }
 
-// Two quick swipes over the middle of a list, the second before the first has come to rest.
+// Swipes twice across the middle of a list. The second swipe begins before the list has stopped.
 void SwipeTwice(TestApp& app, const KxScrollSnapBehaviour& list, float units) {
   const Canvas& canvas = *list.object->GetInParents<Canvas>();
   const vec2 middle = canvas.ToPixels(Rect::Of(list.object)->Middle());
@@ -39,9 +40,9 @@ void SwipeTwice(TestApp& app, const KxScrollSnapBehaviour& list, float units) {
 }  // namespace
 
 TEST_F(Pages, HomeShowsANewcomerItsOtherPartsWhenTheyConcernHim) {
-  const auto shown = [this](int matches, bool led) {
+  const auto shown = [this](int matches, bool guided) {
     UserData::Instance->SetWinCount(matches);
-    menus->HighlightQuests(led);
+    menus->HighlightQuests(guided);
     app.Run(0.1f);
     return menus->questButton->Need<Group>()->alpha > 0;
   };
@@ -62,7 +63,7 @@ TEST_F(Pages, HomeShowsANewcomerItsOtherPartsWhenTheyConcernHim) {
   EXPECT_LT(menus->questButton->Get<Group>()->alpha, 1) << "it can't be pressed";
 }
 
-// The chosen tab, the page in view and the page that the menu reports are the same, whichever page is missing.
+// The selected tab, the page in view and the page that the menu reports always match, whichever page is missing.
 TEST_F(Pages, TabAndPageStayTogetherWhicheverPageIsMissing) {
   constexpr int count = 5;
   for (int missing = -1; missing < count; ++missing) {
@@ -134,7 +135,7 @@ TEST_F(Pages, ThePadsShoulderButtonsTurnThem) {
   const std::pair<const char*, StandardMenuPage> presses[] = {
       {"Pad RB", Shop}, {"Pad RB", Events},   {"Pad RB", Social},    {"Pad RB", Social},    {"Pad LB", Events},
       {"Pad LB", Shop}, {"Pad LB", MainMenu}, {"Pad LB", Inventory}, {"Pad LB", Inventory}, {"Pad RB", MainMenu}};
-  for (const float pause : {0.1f, 2.f})  // seconds: also while the page still glides
+  for (const float pause : {0.1f, 2.f})  // seconds between two presses; after 0.1 s the page is still moving
     for (const auto& [key, page] : presses) {
       Input::SetKey(key, true);
       app.Step();
@@ -180,8 +181,8 @@ TEST_F(Pages, ASmallBasketOpensByItselfOnlyWhileThePlayerStays) {
     ASSERT_TRUE(chests.AddChestToChestSlot(ChestSaveContainer::CreateChestSlotInfo(ChestType::WoodenChest, 0)));
     chests.Slot(0)->StartCountdown();
     app.Run(float(chests.Slot(0)->timeToOpen) - 0.2f);
-    constexpr float slowly = 0.1f;  // of the cover, in a second
-    if (leaves) FadeToNewScene("Main", {0, 0, 0, 1}, slowly);
+    constexpr float fadeSpeed = 0.1f;  // change of the cover's opacity per second
+    if (leaves) FadeToNewScene("Main", {0, 0, 0, 1}, fadeSpeed);
     app.Run(1);
     EXPECT_EQ(chests.Slot(0) != nullptr, leaves);
   }

@@ -9,15 +9,16 @@
 
 namespace {
 
-// A menu whose windows are empty. `shown` names those that have greeted the player.
+// A menu with empty windows. `shown` lists the popups that have greeted the player.
 struct GreetingPopups : testing::Test {
   TestApp app;
   StandardUIController* menus = nullptr;
   PopupManager* popups = nullptr;
   std::string shown;
   int hook = AddLogHook([this](LogLevel, const std::string& text, const std::string&) {
-    constexpr std::string_view begins = "PopupManager: ", ends = " popup";
-    if (text.starts_with(begins)) shown += text.substr(begins.size(), text.size() - begins.size() - ends.size()) + " ";
+    constexpr std::string_view prefix = "PopupManager: ", suffix = " popup";
+    if (text.starts_with(prefix))
+      shown += text.substr(prefix.size(), text.size() - prefix.size() - suffix.size()) + " ";
   });
 
   void SetUp() override { OpenMenu(); }
@@ -47,7 +48,7 @@ struct GreetingPopups : testing::Test {
   }
 };
 
-CustomPopupInfo Remote(bool allowsOthers) {
+CustomPopupInfo RemotePopup(bool allowsOthers) {
   CustomPopupInfo info;
   info.prefabName = "none";
   info.allowQueuedPopups = allowsOthers;
@@ -66,8 +67,8 @@ TEST_F(GreetingPopups, ComeInAChainThatEndsAtTheFirstThatMayNotFollow) {
       {"a whole visit",
        [](PopupManager& p) { p.PointEvent(), p.RemoteConfig(), p.DailyCheckIn(), p.SeasonEnd(), p.Profile(); },
        "Profile SeasonEnd Daily Check In RemoteConfig "},
-      {"a remote popup without followers", [](PopupManager& p) { p.CustomPopup(Remote(false)), p.Rate(); }, ""},
-      {"one with followers", [](PopupManager& p) { p.CustomPopup(Remote(true)), p.Rate(); }, "Rate "},
+      {"a remote popup without followers", [](PopupManager& p) { p.CustomPopup(RemotePopup(false)), p.Rate(); }, ""},
+      {"one with followers", [](PopupManager& p) { p.CustomPopup(RemotePopup(true)), p.Rate(); }, "Rate "},
       {"a new season lets only its own popup follow",
        [](PopupManager& p) { p.NewSeasonAnimation({}), p.NewSeasonDetails(), p.Records(); },
        "NewSeasonAnimation NewSeasonDetails "},

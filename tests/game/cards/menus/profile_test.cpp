@@ -43,7 +43,7 @@ TEST_F(Profiles, LabelsFollowTheRecord) {
   EXPECT_EQ(name->Words(), StandardUI::Scripts::Utils::TextStyles::ApplyGoldMaterial("Ava"));
 }
 
-// A stranger called <size=900%> would cover the screen.
+// Otherwise a player called <size=900%> could cover the screen.
 TEST(Names, AreNeverMarkup) {
   using StandardUI::Scripts::Utils::TextStyles;
   EXPECT_EQ(TextStyles::ApplyUsernameStyle("<b>Bob", false), "bBob");

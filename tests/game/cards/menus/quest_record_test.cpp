@@ -23,7 +23,7 @@ struct QuestRecord : SeasonFixture {
   static std::string Text() { return Files::Read(File()).value_or(""); }
 };
 
-// The weekly quest pays cards and coins. Together with the mark that it was paid, that changes three files.
+// The weekly quest pays cards and coins, and is marked as redeemed. This changes three files.
 TEST_F(QuestRecord, AKillWhileCollectingKeepsAllOfItOrNothing) {
   QuestManager::CheckQuests(false);
   ActiveQuest& quest = *std::ranges::find(quests.activeQuests, Weekly, &ActiveQuest::questCategory);
@@ -38,10 +38,10 @@ TEST_F(QuestRecord, AKillWhileCollectingKeepsAllOfItOrNothing) {
       return one.at("questID") == id && one.at("redeemed").get<bool>();
     });
   };
-  constexpr int moments = 50;
+  constexpr int kills = 50;
   int paid = 0;
-  for (int i = 0; i < moments; ++i) {
-    // Overwrites what the run before has stored.
+  for (int i = 0; i < kills; ++i) {
+    // Overwrites what the previous run has saved.
     player->SetFreemiumCurrency(1000 + i);
     cards->AddCards(&Card(0), 1);
     QuestManager::SaveQuests();
@@ -64,7 +64,7 @@ TEST_F(QuestRecord, AKillWhileCollectingKeepsAllOfItOrNothing) {
 
 TEST_F(QuestRecord, ADamagedFileCostsAsLittleAsPossible) {
   const auto visit = [&](bool plays) {
-    Store();  // a child that inherits a write would wait for it for ever
+    Store();  // otherwise the child process inherits an unfinished write, and waits for it forever
     InAnotherRun([&] {
       QuestManager::CheckQuests(false);
       if (plays) QuestManager::ProgressQuests(QuestType::PlayAnyGame, 1);
@@ -113,7 +113,7 @@ TEST_F(QuestRecord, ADamagedFileCostsAsLittleAsPossible) {
   EXPECT_GT(visit(false).at("activeQuests").size(), 3u) << "a missing one";
 }
 
-// An evening of matches, chests, upgrades and deals: what the quests have counted is what record and purse say.
+// Plays matches, opens chests, upgrades cards and buys deals. The progress of the quests must match the save data.
 TEST_F(QuestRecord, CountsWhatReallyHappened) {
   QuestManager::CheckQuests(false);
   CopyObject(Template::Load("cards/match"))->KeepAcrossScenes();
@@ -124,7 +124,7 @@ TEST_F(QuestRecord, CountsWhatReallyHappened) {
   const QuestType types[] = {QuestType::PlayAnyGame, QuestType::GainTrophy,   QuestType::EarnGold,
                              QuestType::UnlockChest, QuestType::UpgradeTower, QuestType::BuyDailyDeal};
   quests.activeQuests.clear();
-  player->SetFreemiumCurrency(5000);  // before there is a quest that counts it
+  player->SetFreemiumCurrency(5000);  // before there is a quest that counts them
   player->SetTotalTrophyAmount(300);
   for (const QuestType type : types) {
     Quest quest;
@@ -169,7 +169,7 @@ TEST_F(QuestRecord, CountsWhatReallyHappened) {
     expected[QuestType::UpgradeTower] += Card(0).Level() - level;
     const int coins = player->FreemiumCurrency();
     deals->ClaimFreeDeal();
-    expected[QuestType::BuyDailyDeal] += evening == 0;  // then it asks for an advertisement
+    expected[QuestType::BuyDailyDeal] += evening == 0;  // after that it requires an ad
     expected[QuestType::EarnGold] += player->FreemiumCurrency() - coins;
   }
   for (const ActiveQuest& quest : quests.activeQuests)

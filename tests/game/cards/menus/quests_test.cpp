@@ -56,16 +56,16 @@ TEST(Quests, AreReadFromTheCatalogueOrLeftOut) {
       {"category", [](JSONQuest& q) { q.qCategory = ""; }},
       {"reward", [](JSONQuest& q) { q.rType[0] = "Stars"; }},
       {"amounts missing", [](JSONQuest& q) { q.rQuantity.pop_back(); }}};
-  for (const auto& [what, spoil] : faults) {
+  for (const auto& [what, invalidate] : faults) {
     JSONQuest bad = good;
-    spoil(bad);
+    invalidate(bad);
     Quest read(bad, valid);
     EXPECT_FALSE(valid) << what;
   }
 }
 
-// Sixty days with visits at any hour. Before each one the program starts without a connection, with a clock that is up
-// to a month wrong.
+// Sixty days with visits at random times. Before each visit the game also starts offline, with a clock that is up to a
+// month wrong.
 TEST_F(ActiveQuests, ComeEachDayAndEachWeekWhateverTheClockSays) {
   NetworkInfo* network = NetworkInfo::Instance();
   const auto ids = [&] {

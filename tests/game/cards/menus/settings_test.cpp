@@ -24,15 +24,15 @@ struct CardSettings : CardFixture {
     Device::Change().connectivity = Connectivity::Wifi;
     Device::Changed();
     ASSERT_TRUE(StepUntil(app, [] {
-      services::WebCheck::NetVerified();  // a check that began without a connection may still be answered
+      services::WebCheck::NetVerified();  // an earlier check that started offline may still report an error
       return NetworkInfo::Instance()->InternetReachable();
     }));
   }
   template <class T>
   T& Open(const char* screen) {
-    T* made = Canvas::Show(Template::Load(screen))->GetInChildren<T>(Inactive::Include);
+    T* component = Canvas::Show(Template::Load(screen))->GetInChildren<T>(Inactive::Include);
     app.Run(0.5f);
-    return *made;
+    return *component;
   }
   static bool Shown(const Ref<SceneObject>& part) { return part->Active(); }
   static bool Has(const Ref<Text>& text, const char* words) { return text->Words().find(words) != std::string::npos; }

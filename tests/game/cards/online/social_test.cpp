@@ -16,7 +16,7 @@ namespace {
 
 constexpr int64_t someTicks = 639'000'000'000'000'000;
 
-// The service keeps messages only for players who have already been there.
+// The service only keeps messages for players that it already knows.
 struct KnownPlayers : SharedData {
   explicit KnownPlayers(const std::filesystem::path& file = {}) : SharedData(SocialService::Rules(), file) {
     for (const char* id : {"ann", "bob", "cid"}) KeepKey(id, "a key");
@@ -25,7 +25,7 @@ struct KnownPlayers : SharedData {
 
 }  // namespace
 
-// Each row names the players who may write, read and delete there. All others may not.
+// Each case lists the players who may write, read and delete at its path. Nobody else may.
 TEST(SocialRights, LetPlayersReachOnlyWhatConcernsThem) {
   const std::string text(700, 'x');
   const struct {
@@ -113,26 +113,26 @@ TEST(SocialRights, StrangersFillNoFolder) {
   TestApp app;
   KnownPlayers data;
   const std::string requests = "socials/ann/friendRequests", inbox = "socials/ann/incomingMessages";
-  const auto sent = [&](const std::string& who, int number, const char* to = "ann") {
+  const auto send = [&](const std::string& who, int number, const char* to = "ann") {
     return data.Write(who, fmt::format("socials/{}/incomingMessages/{}/{}", to, who, number), "hi");
   };
   data.Write("cid", requests + "/cid", 1);
-  EXPECT_TRUE(sent("cid", 1));
-  // Requests stay below `mostInFolder` of SharedData.cpp, messages go far beyond it.
+  EXPECT_TRUE(send("cid", 1));
+  // The requests stay below the limit per folder in SharedData.cpp, while the messages go far beyond it.
   for (int i = 0; i < 3000; ++i) {
     const std::string stranger = fmt::format("{:04}", i);
     ASSERT_TRUE(i >= 900 || data.Write(stranger, requests + '/' + stranger, 1));
-    ASSERT_TRUE(sent(fmt::format("{:02}", i / 50), i));
+    ASSERT_TRUE(send(fmt::format("{:02}", i / 50), i));
   }
   data.Write("bob", requests + "/bob", 1);
-  EXPECT_TRUE(sent("bob", 1)) << "a friend's invite arrives";
+  EXPECT_TRUE(send("bob", 1)) << "a friend's invite arrives";
   EXPECT_EQ(data.Read("ann", requests)->begin().key(), "bob") << "the newest first";
   EXPECT_EQ(data.Read("ann", requests)->size(), 500u) << "as many as a player can read";
   EXPECT_EQ(data.Read("ann", requests + "/cid"), Json(1)) << "an answer is read by its own path";
   EXPECT_EQ(data.Read("ann", inbox)->begin().key(), "bob");
   EXPECT_EQ(data.Read("ann", inbox + "/cid/1"), Json("hi")) << "whoever has left much gives way first";
 
-  EXPECT_FALSE(sent("bob", 1, "nobody")) << "whom nobody has ever seen";
+  EXPECT_FALSE(send("bob", 1, "nobody")) << "whom nobody has ever seen";
   Time::AdvanceFakeClock(40.0 * 24 * 3600);
   data.Commit();
   EXPECT_TRUE(data.Read("ann", inbox)->is_null()) << "old messages go";
@@ -158,7 +158,7 @@ TEST(Invites, AreToldFromOtherMessages) {
   const struct {
     const char* message;
     MatchType type;
-    const char *room, *region;  // none: it is no invite
+    const char *room, *region;  // null = not an invite
   } cases[] = {{"Multiplayer,ABCD,eu", MatchType::Multiplayer, "ABCD", "eu"},
                {"MultiplayerCoop,ABCD,eu/*", MatchType::MultiplayerCoop, "ABCD", "eu"},
                {" 6 ,ABCD,", MatchType::MultiplayerCoop, "ABCD", ""},
@@ -180,13 +180,13 @@ TEST(Invites, AreToldFromOtherMessages) {
 TEST(Invites, AreVoidOnceTheirSenderTakesThemBack) {
   const PublicProfile ann{.PhotonUserId = "ann"}, bob{.PhotonUserId = "bob"};
   const std::string invite = "Multiplayer,ABCD,us";
-  const auto latest = [&](const std::vector<QvMessage>& messages) {
+  const auto latestInvite = [&](const std::vector<QvMessage>& messages) {
     return QvPhotonFriends::GetLatestInvite(ann, MatchType::Multiplayer, messages).value_or("none");
   };
-  EXPECT_EQ(latest({{ann, invite}, {ann, "hi"}, {ann, "CancelInvite"}}), "none");
-  EXPECT_EQ(latest({{ann, "CancelInvite"}, {ann, invite}}), invite);
-  EXPECT_EQ(latest({{ann, invite}, {bob, "CancelInvite"}}), invite);
-  EXPECT_EQ(latest({{bob, invite}}), "none");
+  EXPECT_EQ(latestInvite({{ann, invite}, {ann, "hi"}, {ann, "CancelInvite"}}), "none");
+  EXPECT_EQ(latestInvite({{ann, "CancelInvite"}, {ann, invite}}), invite);
+  EXPECT_EQ(latestInvite({{ann, invite}, {bob, "CancelInvite"}}), invite);
+  EXPECT_EQ(latestInvite({{bob, invite}}), "none");
 }
 
 TEST(InviteLinks, BringTheirParametersBack) {

@@ -5,14 +5,14 @@
 #include "game/shared/save/files/FileSave.h"
 #include "game/shared/save/files/FileSerializer.h"
 
-// A new player of the card game on this device, whose data folder is empty at first.
+// A new player of the card game, with an empty data folder.
 struct PlayerRecord : testing::Test {
   TestApp app;
   UserData* player = nullptr;
 
   void SetUp() override { Load(); }
   void Load() { player = (new SceneObject("Card player"))->Add<UserData>(); }
-  // The record is forgotten and read again, as by the next run.
+  // Drops the save data from memory and loads it again, as the next run does.
   void Restart() {
     Destroy(player->object);
     app.Step();

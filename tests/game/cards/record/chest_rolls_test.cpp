@@ -34,7 +34,7 @@ TEST_F(ChestRolls, GiveOnAverageWhatTheirDefinitionSays) {
   static_assert(std::size(shares) == std::size(cardRarities));
   std::set<const ChestInfo*> opened;
   for (const int arena : {0, 4, 8})
-    // Up to those of the guides. Most kinds have no definition.
+    // All types up to those of the guides. Most of them have no definition.
     for (int kind = 0; kind < int(ChestType::TutorialLightningChestFirst); ++kind) {
       ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType(kind), arena);
       if (!chest || !opened.insert(chest).second) continue;
@@ -47,12 +47,12 @@ TEST_F(ChestRolls, GiveOnAverageWhatTheirDefinitionSays) {
         gems += roll.gems;
         for (const auto& [card, count] : roll.cards) copies[card->rarity] += count;
       }
-      // The middle of what can come: the upper bound never does.
-      const auto between = [](int from, int to) { return std::max(double(from), (from + to - 1) / 2.0); };
-      const double coinsSaid = between(chest->goldMin, chest->goldMax),
-                   gemsSaid = between(chest->gemMin, chest->gemMax);
-      EXPECT_NEAR(coins / openings, coinsSaid, coinsSaid * 0.05);
-      EXPECT_NEAR(gems / openings, gemsSaid, gemsSaid * 0.1);
+      // The average. The upper bound is exclusive.
+      const auto average = [](int from, int to) { return std::max(double(from), (from + to - 1) / 2.0); };
+      const double expectedCoins = average(chest->goldMin, chest->goldMax),
+                   expectedGems = average(chest->gemMin, chest->gemMax);
+      EXPECT_NEAR(coins / openings, expectedCoins, expectedCoins * 0.05);
+      EXPECT_NEAR(gems / openings, expectedGems, expectedGems * 0.1);
       for (const auto& share : shares)
         EXPECT_NEAR(double(copies[share.rarity]) / openings,
                     chest->*share.guaranteed + chest->*share.newCards + chest->*share.extraChance, 0.1)

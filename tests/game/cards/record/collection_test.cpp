@@ -6,18 +6,18 @@ using StandardModules::Utils::QvFiles::FileSerializer;
 namespace {
 
 constexpr Constants::FileType cardFile = Constants::FileType::Inventory;
-constexpr int legendary = 7;  // the id of such a card
+constexpr int legendary = 7;  // id of a legendary card
 
 struct Collection : CardFixture {
-  // The cards of a line-up, in the order of their kinds.
+  // The names of the cards in a line-up, sorted by type.
   std::string LineUp(int roster = 0) const {
     std::string names;
     for (const auto& [type, places] : cards->rosters.at(size_t(roster)))
       for (const PlayerInfoStatic* card : places) names += (card ? card->name : "-") + ", ";
     return names;
   }
-  // Replaces the player's file with this text, and begins the next run.
-  void LeaveBehind(const std::string& json) {
+  // Replaces the file with the player's cards, and starts the next run.
+  void RestartWith(const std::string& json) {
     FileSave::Save(cardFile, json, true);
     EXPECT_TRUE(FileSave::Stored());
     Forget();
@@ -85,14 +85,14 @@ TEST_F(Collection, TakesOverOlderFormsOfItsFile) {
       {"a starter that is locked", locked, "Grill Bill, Cone Home, Lemon Drop, Boom Box, Balloon Bob, "},
       {"no cards at all", "", "Grill Bill, Cone Home, Lemon Drop, Boom Box, Balloon Bob, "}};
   for (const auto& each : cases) {
-    LeaveBehind(fmt::format(R"({{"playerDynamic": [{}]}})", each.cards));
+    RestartWith(fmt::format(R"({{"playerDynamic": [{}]}})", each.cards));
     for (int roster : {0, 3}) EXPECT_EQ(LineUp(roster), each.lineUp) << each.what;
     EXPECT_FALSE(Card(lemonDrop).IsLocked()) << each.what;
   }
 }
 
 TEST_F(Collection, NobodyOwesCopies) {
-  LeaveBehind(R"({"playerDynamic": [{"id": 9, "isLocked": false, "cardCount": -500}]})");
+  RestartWith(R"({"playerDynamic": [{"id": 9, "isLocked": false, "cardCount": -500}]})");
   cards->AddCards(&Card(tacoTom), 4);
   EXPECT_EQ(Card(tacoTom).CardCount(), 4);
 }
@@ -104,7 +104,7 @@ TEST_F(Collection, NeverTakesAClosedFileForANewPlayer) {
 
   const std::filesystem::path file = FileSerializer::GetFilePath(cardFile), kept = file.string() + ".kept";
   std::filesystem::rename(file, kept);
-  std::filesystem::create_symlink(file, file);  // a link to itself, which nobody can open
+  std::filesystem::create_symlink(file, file);  // a link to itself, which can't be opened
   Load();
   EXPECT_FALSE(Inventory::FinishedLoading());
   app.Run(3);

@@ -16,7 +16,7 @@ namespace {
 
 using CardPlayer = PlayerRecord;
 
-std::string Enciphered(const std::string& text) { return Crypto::Encrypt(text, Constants::FileType::Save); }
+std::string Encrypted(const std::string& text) { return Crypto::Encrypt(text, Constants::FileType::Save); }
 
 TEST_F(CardPlayer, BeginsWithAPurseAndAName) {
   const UserDataInfo& record = player->userDataInfo;
@@ -58,7 +58,8 @@ TEST_F(CardPlayer, FindsEverythingAfterARestart) {
   EXPECT_EQ(now, then);
 }
 
-// Whoever has an id must prove that it is his, also when his cars go on from another saved game with another key.
+// Players use a key to prove that an id is theirs. The card game keeps both, even if the driving game continues from
+// another saved game with a different key.
 TEST_F(CardPlayer, KeepsHisIdAndItsKeyTogether) {
   const std::string id = player->PhotonUserID(), key = player->PhotonKey();
   QvPrefs::SetString("photon-key", ToHex(NewSigningKey()));
@@ -86,7 +87,7 @@ TEST_F(CardPlayer, AnOlderRecordIsPutRight) {
     Destroy(player->object);
     app.Step();
     ASSERT_TRUE(FileSave::Stored());
-    Files::Write(Path(), Enciphered(c.stored));
+    Files::Write(Path(), Encrypted(c.stored));
     Load();
     EXPECT_EQ(ParseJson(UserData::GetUserDataJson())[c.field], ParseJson(c.read)) << c.stored;
     EXPECT_FALSE(player->userDataInfo.selectedPerks) << c.stored;
@@ -95,15 +96,15 @@ TEST_F(CardPlayer, AnOlderRecordIsPutRight) {
   EXPECT_EQ(player->UnlockedAvatars().size(), 2u) << "what is no record changes nothing";
 }
 
-// Each time the player has 777 coins and then 778, before something happens to the file.
+// In each case, 777 coins are saved and then 778, before something happens to the file.
 TEST_F(CardPlayer, IsNotForgottenWhileSomethingCanBeRead) {
   const std::string path = Path(), old = path + ".old";
-  const std::string driver = Enciphered(ObjectGraph{"Rovanta", "PlayerData", {{"coin", 5}}}.Write());
+  const std::string driver = Encrypted(ObjectGraph{"Rovanta", "PlayerData", {{"coin", 5}}}.Write());
   const struct {
     const char* name;
     std::function<void()> damage;
     int coins;
-    bool isKept;  // the damaged file, for somebody who can still read it
+    bool isKept;  // the damaged file, since parts of it may still be recovered
   } cases[] = {
       {"nothing", [] {}, 778, false},
       {"missing", [&] { Files::Delete(path); }, 777, false},
@@ -116,7 +117,7 @@ TEST_F(CardPlayer, IsNotForgottenWhileSomethingCanBeRead) {
          Files::Write(old, "noise");
        },
        100, true},
-      {"a list instead of a record", [&] { Files::Write(path, Enciphered("[]")); }, 777, true},
+      {"a list instead of a record", [&] { Files::Write(path, Encrypted("[]")); }, 777, true},
       {"a driver's oldest save",
        [&] {
          Files::Write(path, driver);
@@ -147,7 +148,7 @@ TEST_F(CardPlayer, WaitsForAFileThatCannotBeOpenedNow) {
   app.Step();
   ASSERT_TRUE(FileSave::Stored());
   std::filesystem::rename(Path(), Path() + ".kept");
-  std::filesystem::create_symlink(Path(), Path());  // nobody can open that
+  std::filesystem::create_symlink(Path(), Path());  // a link to itself, which can't be opened
   Load();
   app.Run(5);
   EXPECT_FALSE(UserData::FinishedLoading());
@@ -166,7 +167,7 @@ TEST_F(CardPlayer, HisRecordIsNoOldSaveOfTheDrivingGame) {
   EXPECT_TRUE(Serializer::SaveFileExists());
   Files::Write(FileSerializer::GetFilePath(Constants::FileType::Inventory), "cards");
   EXPECT_FALSE(Serializer::SaveFileExists()) << "whose it was tells the collection beside it";
-  Files::Write(Path(), Enciphered(ObjectGraph{"Rovanta", "PlayerData", {{"coin", 5}}}.Write()));
+  Files::Write(Path(), Encrypted(ObjectGraph{"Rovanta", "PlayerData", {{"coin", 5}}}.Write()));
   EXPECT_TRUE(Serializer::SaveFileExists());
 }
 
@@ -193,7 +194,7 @@ TEST_F(CardPlayer, ANewDayBeginsAtMidnight) {
     player->SetDailyWinCount(player->DailyWinCount() + 1);
     EXPECT_EQ(player->DailyWinCount(), wins);
   }
-  for (int days : {1, 1000, -1000}) {  // the last time the clock, which was wrong, is right again
+  for (int days : {1, 1000, -1000}) {  // the last one corrects a clock that was wrong
     GameClock::advancingDays += days;
     for (int wins : {1, 2}) {
       player->SetDailyWinCount(player->DailyWinCount() + 1);
@@ -203,16 +204,16 @@ TEST_F(CardPlayer, ANewDayBeginsAtMidnight) {
 }
 
 TEST_F(CardPlayer, EverybodyHearsOfHisMoney) {
-  std::string heard;
-  UserData::OnFreemiumChange.Add(player, [&](int coins) { heard += fmt::format("coins {} ", coins); });
-  UserData::OnFreemiumDiff.Add(player, [&](int more) { heard += fmt::format("{:+} ", more); });
-  UserData::OnPremiumChange.Add(player, [&](int gems) { heard += fmt::format("gems {} ", gems); });
-  UserData::OnEventTicketChange.Add(player, [&](bool any) { heard += any ? "tickets " : "no tickets "; });
+  std::string events;
+  UserData::OnFreemiumChange.Add(player, [&](int coins) { events += fmt::format("coins {} ", coins); });
+  UserData::OnFreemiumDiff.Add(player, [&](int more) { events += fmt::format("{:+} ", more); });
+  UserData::OnPremiumChange.Add(player, [&](int gems) { events += fmt::format("gems {} ", gems); });
+  UserData::OnEventTicketChange.Add(player, [&](bool any) { events += any ? "tickets " : "no tickets "; });
   player->SetFreemiumCurrency(-5);
   player->SetPremiumCurrency(30);
   player->SetEventTickets(2);
   player->SetEventTickets(-3);
-  EXPECT_EQ(heard, "coins 0 -100 gems 30 tickets no tickets ");
+  EXPECT_EQ(events, "coins 0 -100 gems 30 tickets no tickets ");
 }
 
 TEST_F(CardPlayer, AFullPurseStaysFull) {
@@ -256,9 +257,9 @@ TEST_F(CardPlayer, LooksComeOnce) {
 
 TEST_F(CardPlayer, TheShopRemembersPurchasesAndOffers) {
   const auto item = [](const char* id, const char* collection = "") {
-    IAPItem made(IAPRawItem{.productID = id, .saleCollection = collection});
-    made.validCollectionSaleCount = 3;
-    return made;
+    IAPItem newItem(IAPRawItem{.productID = id, .saleCollection = collection});
+    newItem.validCollectionSaleCount = 3;
+    return newItem;
   };
   const IAPItem coins = item("coins");
   player->AddPurchasedItem(coins);

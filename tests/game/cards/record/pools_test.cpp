@@ -25,10 +25,10 @@ struct DrawsFromPools : CardFixture {
 TEST(Weights, LightCardsStayAsRareAsTheyAreMeantToBe) {
   using List = std::vector<float>;
   const struct {
-    List meant, present, now;
+    List original, remaining, expected;
   } cases[] = {
       {{10, 10, 1, 1}, {10, 1}, {10.5f, 0.5f}}, {{3, 3, 3}, {3, 3}, {3, 3}}, {{}, {2, 1}, {2, 1}}, {{10, 1}, {}, {}}};
-  for (const auto& c : cases) EXPECT_EQ(WeightedTableUtils::RebalanceWeightList(c.meant, c.present), c.now);
+  for (const auto& c : cases) EXPECT_EQ(WeightedTableUtils::RebalanceWeightList(c.original, c.remaining), c.expected);
 }
 
 TEST_F(DrawsFromPools, GiveEachCardOnceAndOnlyThoseThatCanBeFound) {

@@ -7,7 +7,7 @@ namespace {
 
 struct Rewards : CardFixture {
   UserData& player() { return *UserData::Instance; }
-  // What the grant reports: its source and detail, what came in, cosmetics, cards. Empty without a report.
+  // The analytics report about a grant: source, detail, currencies, cosmetics and cards. Empty if none was sent.
   std::string ReportOf(const std::function<void()>& grant) {
     std::string report;
     Object listener;
@@ -80,7 +80,7 @@ TEST_F(Rewards, AreClaimedOnceAndOnlyWhenTheyExist) {
   EXPECT_EQ(player().PremiumCurrency(), 35);
 }
 
-// The player buys a copy of a card for a coin in every frame, and the program is killed at any moment.
+// The player buys a copy of a card for a coin in every frame, until the program is killed at a random moment.
 TEST_F(Rewards, AKillAtAnyMomentKeepsCoinsAndCardsTogether) {
   constexpr int kills = 100, coins = 100'000;
   player().SetFreemiumCurrency(coins);

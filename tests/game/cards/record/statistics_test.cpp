@@ -8,8 +8,8 @@ namespace {
 struct CardStatistics : PlayerRecord {
   using enum RecordCategory;
 
-  // A row of arenas that hold `capacity` trophies each. One opens when all before it are full.
-  static void Arenas(int count, int capacity) {
+  // Defines arenas with room for `capacity` trophies each. An arena opens when all before it are full.
+  static void DefineArenas(int count, int capacity) {
     if (!Arena::instance) (new SceneObject)->Add<Arena>();
     std::vector<ArenaInfo>& arenas = Arena::instance->arenas;
     arenas.clear();
@@ -53,7 +53,7 @@ TEST_F(CardStatistics, TellOfBosses) {
   for (bool won : {true, true, false}) player->BossResult(6, 0, won, 1);
   const UserRecords& records = player->userDataInfo.userRecords;
   EXPECT_EQ(records.AllBossRecords.at(6).GetTimesKilled(), 2);
-  // Five bosses: the number of each, then for two rounds how often he came and how many percent were won.
+  // Five bosses, each with its number, and for two rounds how often it appeared and the percentage of wins.
   EXPECT_EQ(records.GetBossStatsAsString(2), "6_3_67_0_0_9_0_0_0_0_12_0_0_0_0_3_0_0_0_0_8_0_0_0_0");
 }
 
@@ -78,7 +78,7 @@ TEST_F(CardStatistics, TrophiesSpillIntoTheNextArena) {
   } cases[] = {{"room for all", 2, 390, 5, 395, 3, 0},          {"too many", 2, 390, 30, 400, 3, 20},
                {"the last one is full", 4, 400, 25, 400, 3, 0}, {"too few", 3, 10, -30, 0, 2, -20},
                {"none before it", 0, 10, -30, 0, 1, 0},         {"no such arena", 5, 0, 10, 0, 4, 0}};
-  Arenas(5, 400);
+  DefineArenas(5, 400);
   for (const auto& c : cases) {
     player->ArenaTrophies().assign(20, 0);
     player->ArenaTrophies()[size_t(c.arena)] = c.held;
@@ -89,11 +89,11 @@ TEST_F(CardStatistics, TrophiesSpillIntoTheNextArena) {
 }
 
 TEST_F(CardStatistics, TheArenaFollowsFromTheSumOfAllTrophies) {
-  Arenas(9, 150);
+  DefineArenas(9, 150);
   int sum = 0;
   for (int i = 0; i < 100'000; ++i) {
     const int change = Random::Range(-30, 36);
-    if (sum + change > 7 * 150) continue;  // the end of the table
+    if (sum + change > 7 * 150) continue;  // the table of arenas ends there
     player->IncrementTrophyCount(change);
     sum = std::max(sum + change, 0);
     ASSERT_EQ(player->TotalTrophies(), sum) << "after " << i;
@@ -107,21 +107,21 @@ TEST_F(CardStatistics, TheArenaFollowsFromTheSumOfAllTrophies) {
 }
 
 TEST_F(CardStatistics, TheCurrentArenaIsNeverTheEndOfTheTable) {
-  std::vector<int> heard;
-  UserData::OnArenaChanged.Add(player, [&](int arena) { heard.push_back(arena); });
-  Arenas(5, 100);
+  std::vector<int> changes;
+  UserData::OnArenaChanged.Add(player, [&](int arena) { changes.push_back(arena); });
+  DefineArenas(5, 100);
   player->SetArena(4);
   player->CheckCurrentArena(false);
   EXPECT_EQ(player->Arena(), 3);
-  EXPECT_TRUE(heard.empty());
+  EXPECT_TRUE(changes.empty());
   player->CheckCurrentArena(false);
   EXPECT_EQ(player->Arena(), 0);
   player->ArenaTrophies()[0] = 5000;
   player->CheckCurrentArena(false);
   player->CheckCurrentArena(false);
   player->CheckCurrentArena(true);
-  EXPECT_EQ(heard, std::vector({0, 3, 3}));
-  Arenas(1, 100);
+  EXPECT_EQ(changes, std::vector({0, 3, 3}));
+  DefineArenas(1, 100);
   player->CheckCurrentArena(false);
   EXPECT_EQ(player->Arena(), 0);
 }

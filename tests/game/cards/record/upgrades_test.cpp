@@ -11,11 +11,11 @@ struct CardUpgrades : CardFixture {
 };
 
 TEST_F(CardUpgrades, TakeCopiesAndCoinsForALevel) {
-  // The one that grows comes last: the next level costs more.
+  // The successful upgrade comes last, because the next level costs more.
   const struct {
     const char* what;
     int copies, coins;
-    bool grows;
+    bool succeeds;
   } cases[] = {
       {"a coin is missing", 4, 24, false}, {"a copy is missing", 1, 25, false}, {"enough of both", 4, 25, true}};
   const PlayerInfoStatic& card = Card(lemonDrop);
@@ -23,12 +23,12 @@ TEST_F(CardUpgrades, TakeCopiesAndCoinsForALevel) {
     const int level = card.Level(), experience = UserData::Instance->ExperiencePoints();
     card.SetCardCount(each.copies);
     SetCoins(each.coins);
-    EXPECT_EQ(cards->UpgradePlayer(&card), each.grows) << each.what;
-    EXPECT_EQ(card.Level(), level + each.grows) << each.what;
-    EXPECT_EQ(card.CardCount(), each.copies - (each.grows ? 2 : 0)) << each.what;
-    EXPECT_EQ(Coins(), each.coins - (each.grows ? 25 : 0)) << each.what;
-    EXPECT_EQ(UserData::Instance->ExperiencePoints(), experience + each.grows) << each.what;
-    if (each.grows) Restart();
+    EXPECT_EQ(cards->UpgradePlayer(&card), each.succeeds) << each.what;
+    EXPECT_EQ(card.Level(), level + each.succeeds) << each.what;
+    EXPECT_EQ(card.CardCount(), each.copies - (each.succeeds ? 2 : 0)) << each.what;
+    EXPECT_EQ(Coins(), each.coins - (each.succeeds ? 25 : 0)) << each.what;
+    EXPECT_EQ(UserData::Instance->ExperiencePoints(), experience + each.succeeds) << each.what;
+    if (each.succeeds) Restart();
   }
   EXPECT_EQ(card.Level(), 1) << "also after a restart";
 }
@@ -71,7 +71,7 @@ TEST_F(CardUpgrades, ThatAreAffordableAreCountedAtTheirRealPrice) {
   EXPECT_EQ(Coins(), 0);
 }
 
-// The program is killed at any moment while a card grows in every frame.
+// A card is upgraded in every frame, until the program is killed at a random moment.
 TEST_F(CardUpgrades, AKillKeepsPriceCopiesAndLevelTogether) {
   constexpr int kills = 100, coins = 1'000'000, copies = 10'000;
   for (int id : {lemonDrop, fizzWagon}) {
@@ -81,8 +81,8 @@ TEST_F(CardUpgrades, AKillKeepsPriceCopiesAndLevelTogether) {
   SetCoins(coins);
   Store();
 
-  std::map<int, int> spent{{0, 0}};  // coins by the levels that they have bought
-  int grown = 0;
+  std::map<int, int> spent{{0, 0}};  // coins paid, by the number of levels bought
+  int killsAfterUpgrade = 0;
   for (int kill = 0; kill < kills; ++kill) {
     InAKilledRun([&] {
       for (int i = 0;; ++i) {
@@ -101,9 +101,9 @@ TEST_F(CardUpgrades, AKillKeepsPriceCopiesAndLevelTogether) {
     EXPECT_EQ(paid > 0, levels > 0) << "after kill " << kill;
     EXPECT_EQ(used > 0, levels > 0) << "after kill " << kill;
     EXPECT_EQ(spent.emplace(levels, paid).first->second, paid) << levels << " levels have one price";
-    grown += levels > 0;
+    killsAfterUpgrade += levels > 0;
   }
-  EXPECT_GT(grown, kills / 10) << "or hardly anything was ever written";
+  EXPECT_GT(killsAfterUpgrade, kills / 10) << "or hardly anything was ever written";
 }
 
 }  // namespace

@@ -22,7 +22,7 @@ struct SeasonFixture : CardFixture {
   static void SetDay(int year, int month, int day, int hour = 12) {
     Time::SetFakeUtc(DateTime(year, month, day, hour).Ticks());
   }
-  // The pass as its window holds it, without the window.
+  // The season pass, without its window.
   BattlePassController& Pass() {
     if (!pass) {
       SceneObject* window = new SceneObject("Pass");

@@ -19,7 +19,7 @@ struct Claims : SeasonFixture {
     }
     return *road;
   }
-  void Online(bool on) { QvGameManager::Instance()->ForceConnCheckSuccess = on; }
+  void SetOnline(bool on) { QvGameManager::Instance()->ForceConnCheckSuccess = on; }
   Ref<ArenaRoad> road;
 };
 
@@ -77,32 +77,33 @@ TEST_F(Claims, RewardsAndArenasStandInOneRow) {
 }
 
 TEST_F(Claims, APresentADayOneAfterTheOther) {
-  DailyCheckInRewardsHandler& presents = DailyCheckInController::RewardsHandler();
-  ASSERT_TRUE(presents.Rewards());
-  const auto take = [&] {
-    const int day = presents.CurrentDay();
-    return presents.RequestReward(presents.Rewards()->rewards.at(size_t(day)).uniqueID, day);
+  DailyCheckInRewardsHandler& dailyRewards = DailyCheckInController::RewardsHandler();
+  ASSERT_TRUE(dailyRewards.Rewards());
+  const auto claim = [&] {
+    const int day = dailyRewards.CurrentDay();
+    return dailyRewards.RequestReward(dailyRewards.Rewards()->rewards.at(size_t(day)).uniqueID, day);
   };
   SetDay(2027, 1, 10, 23);
-  EXPECT_TRUE(take());
-  EXPECT_FALSE(take()) << "one a day";
+  EXPECT_TRUE(claim());
+  EXPECT_FALSE(claim()) << "one a day";
   SetDay(2027, 1, 11, 0);
-  EXPECT_TRUE(take()) << "from midnight on";
+  EXPECT_TRUE(claim()) << "from midnight on";
   SetDay(2027, 1, 15);
-  EXPECT_EQ(presents.CurrentDay(), 2) << "missed days cost nothing";
-  Online(false);
-  EXPECT_FALSE(take());
-  EXPECT_TRUE(presents.IsDailyRewardAvailable());
+  EXPECT_EQ(dailyRewards.CurrentDay(), 2) << "missed days cost nothing";
+  SetOnline(false);
+  EXPECT_FALSE(claim());
+  EXPECT_TRUE(dailyRewards.IsDailyRewardAvailable());
 }
 
-// Claims on all reward roads at once: what the record holds as claimed was granted, and only once.
+// Claims rewards from all reward roads at random. Every reward that is marked as claimed must have been granted exactly
+// once.
 TEST_F(Claims, InAnyOrderWithTheConnectionComingAndGoing) {
   SetDay(2027, 1, 16);
   Pass();
   PointEventController::LoadInfo();
   PointEventInfoHandler& crowds = PointEventController::InfoHandler();
   ASSERT_TRUE(crowds.IsEventActive());
-  DailyCheckInRewardsHandler& presents = DailyCheckInController::RewardsHandler();
+  DailyCheckInRewardsHandler& dailyRewards = DailyCheckInController::RewardsHandler();
   const auto* legends = SpecialEventsDataHandler::Instance()->GetEventInfo(1);
   ASSERT_TRUE(legends);
   player->OnNewSpecialEventStarted(*legends);
@@ -115,21 +116,21 @@ TEST_F(Claims, InAnyOrderWithTheConnectionComingAndGoing) {
 
   UserDataInfo& info = player->userDataInfo;
   const struct {
-    const char* report;  // names the grants of this road
+    const char* report;  // type of the analytics reports about this road
     std::function<size_t()> claimed;
     size_t all;
   } roads[] = {
       {"battle_pass", [&] { return info.battlePassFreeProgress.size() + info.battlePassPremiumProgress.size(); },
        rewardsOfPass},
       {"trophy_road", [&] { return info.trophyRewardsProgress.size(); }, trophyRoad.size()},
-      {"daily_check_in", [&] { return info.dailyCheckInProgress.size(); }, 1},  // one a day
+      {"daily_check_in", [&] { return info.dailyCheckInProgress.size(); }, 1},  // one per day
       {"point_event", [&] { return info.pointEventProgress[crowds.Info()->eventName].size(); },
        crowds.Rewards().size()},
       {"feature_claim", [&] { return player->SpecialEventRewardProgress(legends->eventTypeID).size(); },
        eventRewards.size()},
   };
 
-  // Counts grants by the reports that each one sends.
+  // Counts the grants by the analytics reports that they send.
   std::map<std::string, size_t> granted;
   StandardModule::PlayerStat::OnSendPlayerStat.Add([&](StandardModule::PlayerStat& stat) {
     if (stat.counter == "currency_grant") ++granted[stat.type];
@@ -142,9 +143,9 @@ TEST_F(Claims, InAnyOrderWithTheConnectionComingAndGoing) {
 
   constexpr int taps = 10'000;
   for (int tap = 0; tap < taps; ++tap) {
-    Online(Random::Range(0, 3) > 0);
+    SetOnline(Random::Range(0, 3) > 0);
     const auto before = claimed();
-    switch (Random::Range(0, 9)) {  // as many as there are cases below
+    switch (Random::Range(0, 9)) {  // one for each case below
       case 0:
         player->SetBattlePassPoints(player->GetBattlePassPoints() + Random::Range(0, 3), false, false);
         break;
@@ -165,7 +166,7 @@ TEST_F(Claims, InAnyOrderWithTheConnectionComingAndGoing) {
         crowds.RequestReward(Random::Range(-1, int(crowds.Rewards().size())));
         break;
       case 6:
-        presents.RequestReward(Random::Range(-1, 30), 0);
+        dailyRewards.RequestReward(Random::Range(-1, 30), 0);
         break;
       case 7: {
         const int wins = Random::Range(1, 8);

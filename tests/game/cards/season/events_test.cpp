@@ -16,7 +16,7 @@ namespace {
 
 struct Events : SeasonFixture {
   const SpecialEventInfo& Event(int picture) { return *SpecialEventsDataHandler::Instance()->GetEventInfo(picture); }
-  void Purse(int gems, int tickets) {
+  void SetCurrencies(int gems, int tickets) {
     player->SetPremiumCurrency(gems);
     player->SetEventTickets(tickets);
   }
@@ -39,7 +39,7 @@ TEST_F(Events, EntriesAreFreeOnceThenTakeATicketElseGems) {
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
-    Purse(c.gems, c.tickets);
+    SetCurrencies(c.gems, c.tickets);
     EXPECT_EQ(EventEntry::Enter(beach), c.outcome);
     EXPECT_EQ(player->PremiumCurrency(), c.gemsAfter);
     EXPECT_EQ(player->EventTickets(), c.ticketsAfter);
@@ -50,7 +50,7 @@ TEST_F(Events, EntriesAreFreeOnceThenTakeATicketElseGems) {
 
   SpecialEventInfo empty = beach;
   empty.eventRosters.clear();
-  Purse(50, 0);
+  SetCurrencies(50, 0);
   EXPECT_EQ(EventEntry::Enter(empty), NoCards);
   EXPECT_EQ(player->PremiumCurrency(), 50) << "only what can be played is paid for";
 }
@@ -90,16 +90,16 @@ TEST_F(Events, AMatchCountsAsLostUntilItIsWon) {
   EXPECT_EQ(play(MatchResult::Win), std::pair(1, 0));
   EXPECT_EQ(play(MatchResult::Draw), std::pair(1, 1));
   EXPECT_FALSE(player->HasFinishedEvent(kind));
-  player->OnSpecialEventGameStart(kind);  // and the program is closed
+  player->OnSpecialEventGameStart(kind);  // the game is closed during the match
   EXPECT_TRUE(player->HasFinishedEvent(kind));
 
-  Purse(19, 0);
+  SetCurrencies(19, 0);
   EXPECT_FALSE(EventEntry::BuyRetry(beach));
-  Purse(20, 0);
+  SetCurrencies(20, 0);
   EXPECT_TRUE(EventEntry::BuyRetry(beach));
   EXPECT_EQ(player->SpecialEventLoses(kind), 0);
   EXPECT_EQ(player->SpecialEventWins(kind), 1);
-  Purse(100, 0);
+  SetCurrencies(100, 0);
   EXPECT_FALSE(EventEntry::BuyRetry(beach)) << "one retry an entry";
 
   player->CheckSpecialEventUniqueID(kind, beach.uniqueID);
@@ -151,7 +151,7 @@ TEST_F(Events, AResultSaysHowFarThePlayerHasCome) {
   ASSERT_EQ(EventEntry::Enter(Event(3)), Entered);  // 4 wins or 2 losses
   match->matchType = MatchType::SpecialEvent;
   match->SpecialEventID = int(EventID::Draft);
-  match->currentArena = ArenaInfo{.betAmount = 10};  // of the match before
+  match->currentArena = ArenaInfo{.betAmount = 10};  // left over from the previous match
   const struct {
     MatchResult outcome;
     PostGameUIController::EndState shown;
@@ -247,8 +247,8 @@ TEST_F(Events, ACardThatIsPutIntoTheLineUpOfAnEventIsTakenIntoItsMatches) {
   EXPECT_EQ(cardOf(1), chosen);
 }
 
-// A player who has paid 60 gems for an entry has it, and one who has claimed its first reward has the 60 coins,
-// whenever the program is killed.
+// Whenever the program is killed, a player who has paid 60 gems for an entry has the entry, and a player who has
+// claimed its first reward has the 60 coins.
 TEST_F(Events, AKillKeepsPriceWithEntryAndClaimWithReward) {
   const auto visit = [this] {
     const SpecialEventInfo& legends = Event(1);
@@ -262,16 +262,16 @@ TEST_F(Events, AKillKeepsPriceWithEntryAndClaimWithReward) {
     player->RequestEventReward(kind, SpecialEventsDataHandler::Instance()->GetRewards(1)->front(), 1);
     app.Step();
   };
-  constexpr int gems = 60'000, price = 60, coins = 60, moments = 50;
-  Purse(gems, 0);
+  constexpr int gems = 60'000, price = 60, coins = 60, kills = 50;
+  SetCurrencies(gems, 0);
   player->SetFreemiumCurrency(0);
   visit();  // the first entry is free
   app.Step();
   ASSERT_TRUE(FileSave::Stored());
 
   int last = 1, claims = 1, before = 0;
-  std::chrono::duration<double, std::micro> whole{};  // 0 at first, so that the first run is not killed
-  for (int i = 0; i < moments; ++i) {
+  std::chrono::duration<double, std::micro> runTime{};  // 0 at first, so that the first run is not killed
+  for (int i = 0; i < kills; ++i) {
     const auto start = std::chrono::steady_clock::now();
     InAnotherRun(
         [&] {
@@ -279,8 +279,8 @@ TEST_F(Events, AKillKeepsPriceWithEntryAndClaimWithReward) {
           visit();
           ::usleep(30'000);
         },
-        int(whole.count() * i / moments));
-    if (!i) whole = std::chrono::steady_clock::now() - start;
+        int(runTime.count() * i / kills));
+    if (!i) runTime = std::chrono::steady_clock::now() - start;
     Restart();
     player = UserData::Instance.Get();
     const int entries = LookupOr(player->UserSpecialEventsHistory(), Event(1).uniqueID, 0);
@@ -290,7 +290,7 @@ TEST_F(Events, AKillKeepsPriceWithEntryAndClaimWithReward) {
     EXPECT_EQ(player->PremiumCurrency(), gems - price * (entries - 1)) << i;
     EXPECT_EQ(player->FreemiumCurrency(), coins * claims) << i;
   }
-  EXPECT_TRUE(before > 0 && before < moments) << before << " of " << moments << " were killed before anything happened";
+  EXPECT_TRUE(before > 0 && before < kills) << before << " of " << kills << " were killed before anything happened";
 }
 
 }  // namespace

@@ -25,7 +25,7 @@ TEST(SeasonCalendar, SeasonsAreMonthsCountedFromTheFirst) {
   EXPECT_EQ(SeasonCalendar::End(2), DateTime(2027, 3, 1));
 }
 
-// A player who begins before the first season already belongs to it. Its last day is the 31st of January.
+// A player who starts before the first season already belongs to it. It lasts until 31 January.
 TEST_F(MenuFixture, ANewPlayersPassLastsUntilHisSeasonEnds) {
   const auto on = [&](int year, int month, int day) {
     SeasonFixture::SetDay(year, month, day);
@@ -38,7 +38,7 @@ TEST_F(MenuFixture, ANewPlayersPassLastsUntilHisSeasonEnds) {
   on(2027, 1, 1);
   EXPECT_TRUE(player.IsBattlePassUnlocked());
   EXPECT_EQ(player.userDataInfo.dailyCheckInProgress.size(), 2u);
-  player.userDataInfo.lastRolloverFinished = 0;  // as older records have it
+  player.userDataInfo.lastRolloverFinished = 0;  // as in older save data
   on(2027, 1, 1);
   EXPECT_TRUE(player.IsBattlePassUnlocked());
   on(2027, 2, 1);
@@ -59,8 +59,8 @@ TEST_F(MenuFixture, TiersThatThePlayerHasAreNotSoldWithThePass) {
   }
 }
 
-// The pass as tools/cards/data/tables.py has it: 8 hearts a tier, 30 tiers, 10 hearts a day, 60 coins for each tier
-// beyond, 1,500 at most.
+// The season pass as defined in tools/cards/data/tables.py: it has 30 tiers of 8 hearts each, and each further tier
+// pays 60 coins, up to 1,500. Players without the pass get at most 10 hearts per day.
 struct Season : SeasonFixture {};
 
 TEST_F(Season, HeartsOfADayHaveALimitForWhoHasNoPass) {
@@ -141,7 +141,7 @@ TEST_F(Season, APassThatWasPaidForLastsItsMonth) {
   EXPECT_TRUE(player->IsBattlePassUnlocked());
   EXPECT_FALSE(player->IsNewSeason());
 
-  // A device that is a month ahead, before anybody has told it the time
+  // The device's clock is a month ahead, and there is no trusted time yet
   NetworkInfo::Instance()->networkedTime = true;
   SetDay(2027, 4, 4);
   EXPECT_FALSE(player->IsNewSeason());
@@ -149,7 +149,8 @@ TEST_F(Season, APassThatWasPaidForLastsItsMonth) {
   EXPECT_TRUE(player->IsNewSeason());
 }
 
-// Starts with a wrong clock, and then with the right one again: the season goes on, and its end pays once.
+// Starts the game with a wrong clock, and then with the right one again. The season goes on, and its end is only paid
+// once.
 TEST_F(Season, AWrongClockTakesNothing) {
   const auto visit = [&](DateTime day) {
     Time::SetFakeUtc(day.Ticks());
@@ -171,7 +172,7 @@ TEST_F(Season, AWrongClockTakesNothing) {
                {"one after the other", {DateTime(2000, 1, 1), DateTime(2030, 5, 10), DateTime(2000, 1, 1)}},
                {"the month before", {DateTime(2030, 5, 10), DateTime(2027, 1, 20)}}};
   Pass();
-  for (const bool began : {false, true})  // only in February, or in January
+  for (const bool began : {false, true})  // whether the player started in January, or only in February
     for (const auto& c : cases) {
       SCOPED_TRACE(c.name);
       UserDataInfo& info = player->userDataInfo;
@@ -207,7 +208,7 @@ TEST_F(Season, AWrongClockTakesNothing) {
       EXPECT_EQ(player->TotalTrophies(), 4000);
     }
 
-  // A pass that is bought while the clock is ahead is there when it is right, for that season only.
+  // A pass that was bought while the clock was ahead stays when the clock is right again, but only for that season.
   const DateTime ahead(2028, 2, 11);
   const auto hasPass = [&](DateTime day) {
     visit(day);
@@ -229,7 +230,7 @@ TEST_F(Season, AWrongClockTakesNothing) {
     EXPECT_FALSE(hasPass(right.AddMonths(1)));
   }
 
-  // Who began with a clock that was ahead has new seasons all the same.
+  // Players who started with a clock that was ahead get new seasons, too.
   player->userDataInfo.seasonsLeft.clear();
   player->userDataInfo.currentBattlePassSeason = player->userDataInfo.lastRolloverFinished = 41;
   player->SetBattlePassPoints(8, false, false);

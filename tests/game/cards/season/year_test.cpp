@@ -8,7 +8,7 @@
 namespace {
 
 struct Year : SeasonFixture {
-  // What the menu does first. True when a new season has begun.
+  // Does what the menu does first. Returns whether a new season has begun.
   bool OpenMenu() {
     if (!player->IsNewSeason()) return false;
     Pass().ReloadTiers();
@@ -24,10 +24,11 @@ struct Year : SeasonFixture {
   }
 };
 
-// Every day of 2027. Each visit follows one without a connection, with the device's clock up to two months wrong.
+// Opens the menu on every day of 2027. Each time it is first opened offline, with the device's clock up to two months
+// wrong.
 TEST_F(Year, BringsASeasonEachMonthAndSomethingEachDay) {
   NetworkInfo* network = NetworkInfo::Instance();
-  int seasons = 0, presents = 0;
+  int seasons = 0, checkIns = 0;
   for (DateTime day(2027, 1, 1, 18); day.Year() == 2027; day = day.AddDays(1)) {
     SCOPED_TRACE(day.Text());
     const bool owned = player->IsBattlePassUnlocked();
@@ -41,7 +42,7 @@ TEST_F(Year, BringsASeasonEachMonthAndSomethingEachDay) {
     const bool changed = OpenMenu();
     EXPECT_EQ(changed, day.Day() == 1 && day.Month() > 1);
     seasons += changed;
-    if (day.Day() == 1) presents = 0;
+    if (day.Day() == 1) checkIns = 0;
     if (day.Day() == 5) player->UnlockBattlePass(true);
     player->SetBattlePassPoints(player->GetBattlePassPoints() + 10, true, false);
     Pass().OnRewardBtnClicked(false, 0);
@@ -50,9 +51,9 @@ TEST_F(Year, BringsASeasonEachMonthAndSomethingEachDay) {
     if (calendar.IsDailyRewardAvailable()) {
       const int next = calendar.CurrentDay();
       EXPECT_TRUE(calendar.RequestReward(calendar.Rewards()->rewards[size_t(next)].uniqueID, next));
-      ++presents;
+      ++checkIns;
     }
-    EXPECT_EQ(presents, std::min(day.Day(), 28));
+    EXPECT_EQ(checkIns, std::min(day.Day(), 28));
 
     PointEventController::LoadInfo();
     EXPECT_EQ(RunningEvents(EventID::Draft), day.Day() <= 14);

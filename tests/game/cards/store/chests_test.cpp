@@ -30,13 +30,13 @@ struct ChestsOfPlayer : CardFixture {
   bool Win(ChestType type) { return chests->AddChestToChestSlot(ChestSaveContainer::CreateChestSlotInfo(type, 0)); }
   ChestSlotInfo& At(int slot) { return *chests->Slot(slot); }
   static void Pass(double seconds) { Time::AdvanceFakeClock(seconds); }
-  // As the views of the chests do in the menu.
-  void FinishWhatIsOver() {
+  // Ends countdowns that have run out, as the chests in the menu do.
+  void FinishCountdowns() {
     for (ChestSlotInfo& slot : chests->chestSlotInfos.slots)
       if (slot.IsCounting() && slot.TimeRemaining().ticks <= 0) slot.FinishCountdown();
   }
-  // A sign for each place: - free, w waits, c counts down, q queued, ! can be opened.
-  std::string Places() {
+  // One character per slot: - free, w waiting, c counting down, q queued, ! ready to open.
+  std::string Slots() {
     std::string text;
     for (const ChestSlotInfo& slot : chests->chestSlotInfos.slots)
       text += slot.IsFree() ? "-" : slot.readyToOpen ? "!" : slot.IsQueued() ? "q" : slot.IsCounting() ? "c" : "w";
@@ -111,7 +111,7 @@ TEST(ChestRarities, AddUpToWhatChestsHold) {
   const int rare = int(CardType::Rare), three = rare | int(CardType::Common) | int(CardType::Epic);
   const std::pair<const char*, int> cases[] = {{R"({"cardsRarity": {"All": 1}})", int(CardType::All)},
                                                {R"({"cardsRarity": {"Common": 1, "Epic": 1}})", three},
-                                               {R"({"cardsRarity": {}})", rare},  // the rarities known before stay
+                                               {R"({"cardsRarity": {}})", rare},  // keeps the previous rarities
                                                {"nothing of the kind", rare}};
   for (const auto& [json, types] : cases)
     EXPECT_EQ(int(Chests::ReadCardRarityData(json, CardType::Rare)), types) << json;
@@ -123,7 +123,7 @@ TEST(ChestPrice, IsTwoGemsForEachQuarterOfTheFirstHourAndOneAfterwards) {
                                          {60, 8}, {60.1f, 9}, {180, 16},   {1440, 100}};
   for (const auto& [minutes, gems] : cases) EXPECT_EQ(ChestSlotPrefab::GetCostToOpen(minutes), gems) << minutes;
 
-  // Picnic chests, the first kind, take only a few seconds, and so do those of the guides.
+  // Leaves out picnic chests, the first type, and the chests of guides, which only take a few seconds.
   for (int kind = 1; kind < int(ChestType::TutorialLightningChestFirst); ++kind) {
     const ChestSlotInfo chest = ChestSaveContainer::CreateChestSlotInfo(ChestType(kind), 0);
     EXPECT_GE(chest.costToOpen, ChestSlotPrefab::GetCostToOpen(float(chest.timeToOpen) / 60))
@@ -149,12 +149,12 @@ TEST_F(ChestsOfPlayer, AWonChestTakesTheFirstFreePlaceAndIsStillThereAfterAResta
   Restart();
   chests->chestSlotInfos = {};
   chests->ReadChestDataFromMemory();
-  EXPECT_EQ(Places(), "wcww");
+  EXPECT_EQ(Slots(), "wcww");
   EXPECT_TRUE(At(2).loadedFromSave);
   ChestSaveContainer::SetChestsFromJson(R"({"slots": [{"slotId": 7, "chestId": 1}, {"slotId": 1, "chestId": 2}]})");
-  EXPECT_EQ(Places(), "-w--") << "a place that does not exist holds nothing";
+  EXPECT_EQ(Slots(), "-w--") << "a place that does not exist holds nothing";
   ChestSaveContainer::SetChestsFromJson("{\"slots\": [{");
-  EXPECT_EQ(Places(), "----");
+  EXPECT_EQ(Slots(), "----");
 }
 
 TEST_F(ChestsOfPlayer, QueuedChestsCountOneAfterTheOther) {
@@ -162,7 +162,7 @@ TEST_F(ChestsOfPlayer, QueuedChestsCountOneAfterTheOther) {
   At(0).StartCountdown();
   Pass(hour);
   for (const int slot : {1, 2}) At(slot).QueueChest();
-  EXPECT_EQ(Places(), "cqqw");
+  EXPECT_EQ(Slots(), "cqqw");
   EXPECT_EQ(chests->QueueNextChestStartTimeSeconds(), 8 * hour);
   for (const auto& [slot, gems] : {std::pair{0, 12}, {1, 18}, {2, 18}, {3, 18}}) {
     auto* view = (new SceneObject)->Add<ChestSlotPrefab>();
@@ -170,23 +170,23 @@ TEST_F(ChestsOfPlayer, QueuedChestsCountOneAfterTheOther) {
     EXPECT_EQ(view->GetCostToOpen(), gems) << "waiting makes none dearer";
   }
 
-  At(1).FinishCountdown();  // bought before its turn: only what stands behind it comes sooner
+  At(1).FinishCountdown();  // bought before its turn, so only the chests queued behind it are ready sooner
   EXPECT_EQ(At(0).TimeRemainingInSeconds(), 2 * hour);
   EXPECT_EQ(At(2).TimeRemainingInSeconds(), 5 * hour);
   At(0).SpeedUpCountdown();
   EXPECT_EQ(At(0).TimeRemainingInSeconds(), 1.5f * hour);
   EXPECT_EQ(At(2).TimeRemainingInSeconds(), 4.5f * hour);
-  At(2).SpeedUpCountdown();  // it has not begun
+  At(2).SpeedUpCountdown();  // no effect, since its countdown hasn't started
   EXPECT_EQ(At(2).TimeRemainingInSeconds(), 4.5f * hour);
 
   Pass(1.5f * hour);
-  FinishWhatIsOver();
-  EXPECT_EQ(Places(), "!!cw");
+  FinishCountdowns();
+  EXPECT_EQ(Slots(), "!!cw");
 }
 
 TEST_F(ChestsOfPlayer, ATouchedChestOffersWhatCanBeDoneNow) {
   for (int i = 0; i < 2; ++i) Win(ChestType::SilverChest);
-  const auto offers = [&](int place) {
+  const auto visibleOptions = [&](int place) {
     auto* view = CopyObject(Template::Load("ui/cards/chest_slot"))->Get<ChestSlotPrefab>();
     view->Initialize(place);
     auto* window = CopyObject(Template::Load("ui/cards/chest_window"))->Get<ChestPurchaseWindow>();
@@ -202,13 +202,13 @@ TEST_F(ChestsOfPlayer, ATouchedChestOffersWhatCanBeDoneNow) {
     Destroy(view->object);
     return text;
   };
-  EXPECT_EQ(offers(1), "unlock ");
+  EXPECT_EQ(visibleOptions(1), "unlock ");
   At(0).StartCountdown();
-  EXPECT_EQ(offers(0), "buy sooner ");
-  EXPECT_EQ(offers(1), "buy ");
+  EXPECT_EQ(visibleOptions(0), "buy sooner ");
+  EXPECT_EQ(visibleOptions(1), "buy ");
   UserData::Instance->userDataInfo.isVip = true;
-  EXPECT_EQ(offers(0), "buy ");
-  EXPECT_EQ(offers(1), "buy queue ");
+  EXPECT_EQ(visibleOptions(0), "buy ");
+  EXPECT_EQ(visibleOptions(1), "buy queue ");
 }
 
 TEST_F(ChestsOfPlayer, BeginAtOnceWhenTheClockWasAhead) {
@@ -219,14 +219,14 @@ TEST_F(ChestsOfPlayer, BeginAtOnceWhenTheClockWasAhead) {
   Pass(-1000 * 24 * hour);
   for (int i = 0; i < 2; ++i) {
     chests->BeginQueue();
-    EXPECT_EQ(Places(), "cq--");
+    EXPECT_EQ(Slots(), "cq--");
     EXPECT_EQ(At(0).TimeRemainingInSeconds(), (3 - i) * hour);
     EXPECT_EQ(At(1).TimeRemainingInSeconds(), (6 - i) * hour);
     Pass(hour);
   }
 }
 
-// A device whose clock is a day ahead or behind, or has just passed midnight, changes nothing.
+// Nothing changes if the device's clock is a day ahead or behind, or has just passed midnight.
 TEST_F(ChestsOfPlayer, GoByTheTrustedTimeOnly) {
   const DateTime evening(2026, 3, 4, 23, 30, 0, TimeKind::Utc);
   Device::Change().connectivity = Connectivity::Wifi;
@@ -237,7 +237,7 @@ TEST_F(ChestsOfPlayer, GoByTheTrustedTimeOnly) {
   NetworkInfo& network = *NetworkInfo::Instance();
   network.networkedTime = true;
   EXPECT_FALSE(SeasonCalendar::TimeIsTrusted());
-  network.StopRoutine();  // it has begun without asking for the time
+  network.StopRoutine();  // it was started without requesting the time
   app.Run(5, 0.1f);
   network.StartRoutine();
   ASSERT_TRUE(StepUntil(app, [] { return SeasonCalendar::TimeIsTrusted(); }));
@@ -249,9 +249,9 @@ TEST_F(ChestsOfPlayer, GoByTheTrustedTimeOnly) {
   const int64_t reset = UserData::Instance->userDataInfo.nextDailyChestResetTicks;
   for (const double days : {1., -1., 40 / 1440., 0.}) {
     Time::SetFakeUtc(evening.AddDays(days).Ticks());
-    FinishWhatIsOver();
+    FinishCountdowns();
     ChestSaveContainer::CheckForDailyChestReset();
-    EXPECT_EQ(Places(), "cq--") << days;
+    EXPECT_EQ(Slots(), "cq--") << days;
     EXPECT_NEAR(At(0).TimeRemainingInSeconds(), 3 * hour, 60) << days;
     EXPECT_NEAR(At(1).TimeRemainingInSeconds(), 6 * hour, 60) << days;
     EXPECT_EQ(UserData::Instance->userDataInfo.nextDailyChestResetTicks, reset) << days;
@@ -278,7 +278,8 @@ TEST_F(ChestsOfPlayer, APlaceWithItsOwnTimerGoesOnWhileTheGameIsClosed) {
   EXPECT_TRUE(next->readyToOpen);
 }
 
-// Whatever the player does, in whatever order: each chest is opened once, one at most counts down, and a queue goes on.
+// Whatever the player does, and in whatever order: each chest is opened once, at most one is counting down, and a queue
+// never stops.
 TEST_F(ChestsOfPlayer, NoneIsLostAndNoneComesTwice) {
   int won = 0, opened = 0;
   UserData& user = *UserData::Instance;
@@ -290,17 +291,17 @@ TEST_F(ChestsOfPlayer, NoneIsLostAndNoneComesTwice) {
   for (int step = 0; step < 100'000; ++step) {
     const int place = Random::Range(0, 4);
     ChestSlotInfo* slot = chests->Slot(place);
-    const bool oneCounts = chests->HasAnyCountdown();
-    switch (Random::Range(0, 8)) {  // as many as there are cases below
+    const bool anyCounting = chests->HasAnyCountdown();
+    switch (Random::Range(0, 8)) {  // one for each case below
       case 0:
       case 1:
         won += Win(ChestType(Random::Range(0, 3)));
         break;
       case 2:
-        if (slot && !oneCounts) slot->StartCountdown();
+        if (slot && !anyCounting) slot->StartCountdown();
         break;
       case 3:
-        if (slot && oneCounts) slot->QueueChest();
+        if (slot && anyCounting) slot->QueueChest();
         break;
       case 4:  // bought
         if (!slot || slot->readyToOpen) break;
@@ -310,12 +311,12 @@ TEST_F(ChestsOfPlayer, NoneIsLostAndNoneComesTwice) {
       case 5:  // opened
         if (slot && slot->readyToOpen) open(place, true);
         break;
-      case 6:  // an advertisement
+      case 6:  // sped up by an ad
         if (slot) slot->SpeedUpCountdown();
         break;
       case 7:
         Pass(Random::Range(1.f, 4 * hour));
-        FinishWhatIsOver();
+        FinishCountdowns();
         if (step % 100 == 0) chests->ReadChestDataFromMemory();
     }
     int counting = 0, queued = 0;
@@ -323,8 +324,8 @@ TEST_F(ChestsOfPlayer, NoneIsLostAndNoneComesTwice) {
       counting += each.IsCounting() && !each.IsQueued() && each.TimeRemaining().ticks > 0;
       queued += each.IsQueued();
     }
-    ASSERT_LE(counting, 1) << step << " " << Places();
-    ASSERT_TRUE(queued == 0 || counting == 1) << step << " " << Places();
+    ASSERT_LE(counting, 1) << step << " " << Slots();
+    ASSERT_TRUE(queued == 0 || counting == 1) << step << " " << Slots();
     ASSERT_EQ(won - opened, chests->NumOccupiedSlots());
   }
   EXPECT_GT(opened, 1000);
@@ -348,7 +349,7 @@ TEST_F(ChestsOfPlayer, StayInTheirPlaceWhenTheyCannotBeOpened) {
   Destroy(cards->object);
   app.Step();
   EXPECT_FALSE(chests->OpenChest(1, true)) << "the player's cards cannot be read now";
-  EXPECT_EQ(Places(), "ww--");
+  EXPECT_EQ(Slots(), "ww--");
 }
 
 TEST_F(ChestsOfPlayer, OpenByThemselvesSoManyADay) {
@@ -358,13 +359,13 @@ TEST_F(ChestsOfPlayer, OpenByThemselvesSoManyADay) {
   user.chestUnlocksToday = 2;
   for (int i = 0; i < 3; ++i) Win(ChestType::SilverChest);
   chests->OpenWaitingChests();
-  EXPECT_EQ(Places(), "-ww-");
+  EXPECT_EQ(Slots(), "-ww-");
   chests->OpenWaitingChests();
-  EXPECT_EQ(Places(), "-ww-") << "the limit counts before a chest is taken";
+  EXPECT_EQ(Slots(), "-ww-") << "the limit counts before a chest is taken";
   EXPECT_FALSE(chests->CanClaimMoreChests());
   Pass(24 * hour);
   chests->OpenWaitingChests();
-  EXPECT_EQ(Places(), "----");
+  EXPECT_EQ(Slots(), "----");
   EXPECT_EQ(user.nextDailyChestResetTicks, GameClock::UtcNow().Date().AddDays(1).Ticks());
 }
 

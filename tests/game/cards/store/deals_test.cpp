@@ -72,13 +72,13 @@ TEST_F(Deals, LastADayAndOutliveTheProgramAndDamagedFiles) {
   }
 }
 
-// The free deal costs nothing once a day; a place opens when its arena is reached.
+// The free deal can be claimed once a day without an ad. A slot opens when its arena is reached.
 TEST_F(Deals, AreBoughtOnceEach) {
   Open();
   const int had = User().PremiumCurrency() + User().FreemiumCurrency();
   deals->ClaimFreeDeal();
   EXPECT_EQ(User().PremiumCurrency() + User().FreemiumCurrency(), had + deals->Deals()[0].payout);
-  deals->ClaimFreeDeal();  // needs an advertisement now
+  deals->ClaimFreeDeal();  // requires an ad now
   EXPECT_EQ(deals->Deals()[0].purchasedCount, 1);
 
   User().SetFreemiumCurrency(1000);
@@ -104,7 +104,7 @@ TEST_F(Deals, AreBoughtOnceEach) {
   EXPECT_TRUE(deals->FreeDealWaits()) << "that of the next day";
 }
 
-// A window that is still open when the deals of the next day come sells nothing.
+// A window that is still open when the next day's deals arrive can't sell anything.
 TEST_F(Deals, AreNotSoldOnTheNextDay) {
   Open();
   User().SetFreemiumCurrency(1000);
@@ -133,14 +133,14 @@ TEST_F(Deals, AreRefreshedForCoinsAtRisingPrices) {
   EXPECT_EQ(User().FreemiumCurrency(), 999);
 }
 
-// Rules for players who stay away: who gets them, what ends them, and what they change.
+// Rules for lapsed players: who gets them, what they change, and what ends them.
 TEST_F(Deals, TreatLapsedPlayersBetterForAWhile) {
   User().ArenaTrophies()[0] = 300;
   User().SaveUserData(true);
   ChurnManager::Instance()->Preload();
   EXPECT_FALSE(StepUntil(app, [] { return ChurnManager::IsActive(); }, 1)) << "the rules are switched off";
   Remote().FireChurn = 1;
-  Restart();  // the rules are there before the player's record
+  Restart();  // this time the rules are loaded before the save data
   app.Run(0.1f);
   EXPECT_TRUE(ChurnManager::DailyDealActive());
   EXPECT_FALSE(ChurnManager::DailyDealPayerActive());
@@ -159,7 +159,7 @@ TEST_F(Deals, TreatLapsedPlayersBetterForAWhile) {
   EXPECT_FALSE(ChurnManager::IsActive()) << "cools down";
   GameClock::advancingDays = 31;  // beyond the rule's `cooldownDays`
   ChurnManager::Init();           // ends the cooldown
-  ChurnManager::Init();           // only now may the rule begin again
+  ChurnManager::Init();           // only now can the rule start again
   app.Run(0.1f);
   EXPECT_TRUE(ChurnManager::IsActive());
   GameClock::advancingDays = 37;  // six days later: beyond its `churnDays`

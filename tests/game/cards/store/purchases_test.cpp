@@ -17,9 +17,9 @@ namespace {
 constexpr const char *firstPack = "rovanta.feast.gems.01", *secondPack = "rovanta.feast.gems.02",
                      *welcome = "rovanta.feast.welcome";
 
-// A player of both games buys for the card game, inside its menu and outside.
+// A player of both games, who buys things for the card game inside and outside its menu.
 struct CardPurchases : CardFixture {
-  static constexpr int buy = 2;  // the store asks: Cancel, Decline or Buy
+  static constexpr int buy = 2;  // answer to the store's dialog: Cancel, Decline or Buy
   SceneObject* shop = nullptr;
   Ref<StandardUIController> menus;
 
@@ -66,9 +66,9 @@ struct CardPurchases : CardFixture {
     SystemDialog::Answer(buy);
     for (int i = 0; i < 3; ++i) app.Step();
   }
-  bool Offered() const { return menus && menus->purchaseSuccessOverlay->ActiveSelf(); }
+  bool OverlayShown() const { return menus && menus->purchaseSuccessOverlay->ActiveSelf(); }
   void Confirm() {
-    ASSERT_TRUE(Offered());
+    ASSERT_TRUE(OverlayShown());
     menus->HidePurchaseSuccessOverlay();
     for (int i = 0; i < 5; ++i) app.Step();
   }
@@ -85,22 +85,22 @@ struct CardPurchases : CardFixture {
   }
 };
 
-// "One moment …" covers the menu, but not for ever.
+// The message "One moment …" covers the menu, but not forever.
 TEST_F(CardPurchases, OfASlowStoreLeaveTheMenuFree) {
   OpenMenu();
-  SceneObject* moment = new SceneObject("One moment", menus->object);
-  menus->processingTransactionWindow = moment;
-  moment->SetActive(false);
-  int told = 0;
-  Purchaser::instance->onStillAsked.Add([&](const std::string&, const std::string&) { ++told; });
+  SceneObject* message = new SceneObject("One moment", menus->object);
+  menus->processingTransactionWindow = message;
+  message->SetActive(false);
+  int reminders = 0;
+  Purchaser::instance->onStillAsked.Add([&](const std::string&, const std::string&) { ++reminders; });
   Answers::Of("store") = {.delay = 70};
   Purchaser::instance->BuyProductID(firstPack);
-  EXPECT_TRUE(moment->ActiveSelf());
+  EXPECT_TRUE(message->ActiveSelf());
   app.Run(Purchaser::mostProcessing + 1);
-  EXPECT_FALSE(moment->ActiveSelf());
+  EXPECT_FALSE(message->ActiveSelf());
   Purchaser::instance->BuyProductID(firstPack);
-  EXPECT_EQ(told, 1);
-  EXPECT_FALSE(moment->ActiveSelf());
+  EXPECT_EQ(reminders, 1);
+  EXPECT_FALSE(message->ActiveSelf());
   app.Run(40);
   SystemDialog::Answer(buy);
   for (int i = 0; i < 3; ++i) app.Step();
@@ -124,10 +124,10 @@ TEST_F(CardPurchases, WaitForTheMenuAndComeOneAfterTheOther) {
   OpenMenu();
   Confirm();
   EXPECT_EQ(Gems(), 980);
-  EXPECT_FALSE(Offered());
+  EXPECT_FALSE(OverlayShown());
   NextRun();
   OpenMenu();
-  EXPECT_FALSE(Offered());
+  EXPECT_FALSE(OverlayShown());
   EXPECT_EQ(Gems(), 980);
   EXPECT_EQ(History(), "1 1 0");
   EXPECT_TRUE(UserData::Instance->userDataInfo.grantedOrders.empty());
@@ -142,7 +142,7 @@ TEST_F(CardPurchases, GiveChestsAndThePass) {
   for (IAPItem& item : Purchaser::instance->iapItems)
     if (item.productID == welcome) item.emotes = {emote};
   menus->object->Add<ChestOpenController>();
-  QvPrefs::SetInt("SkipChestOpening", 1);  // its contents are shown at once
+  QvPrefs::SetInt("SkipChestOpening", 1);  // the contents are shown immediately
   Pay(welcome);
   const int coins = UserData::Instance->FreemiumCurrency(), copies = Copies();
   Confirm();
@@ -156,7 +156,7 @@ TEST_F(CardPurchases, GiveChestsAndThePass) {
   EXPECT_TRUE(UserData::Instance->userDataInfo.isVip);
 }
 
-// A purchase writes these files: all that it grants in one step, then the store's own.
+// A purchase writes these files. Everything that it grants is saved together, and then the store's own file follows.
 TEST_F(CardPurchases, AreGrantedOnceWhateverTheDiskRefuses) {
   int gems = 80;
   for (const char* refused : {"gde.save", "PrefData", "store.json"}) {
@@ -168,39 +168,39 @@ TEST_F(CardPurchases, AreGrantedOnceWhateverTheDiskRefuses) {
     }
     NextRun();
     EXPECT_TRUE(std::filesystem::exists(Files::DataFolder() / refused)) << "a purchase no longer writes " << refused;
-    SystemDialog::Answer(0);  // "Not enough space", if he was told
+    SystemDialog::Answer(0);  // closes "Not enough space", if it was shown
     OpenMenu();
-    if (Offered()) Confirm();
+    if (OverlayShown()) Confirm();
     gems += 80;
     for (int run = 0; run < 2; ++run) {
       EXPECT_EQ(Gems(), gems) << refused;
       EXPECT_EQ(Purchaser::instance->GetPurchaseCount(firstPack), gems / 80 - 1) << refused;
       NextRun();
       OpenMenu();
-      EXPECT_FALSE(Offered()) << refused;
+      EXPECT_FALSE(OverlayShown()) << refused;
     }
     CloseMenu();
   }
 }
 
-// Each run is a process of its own, and each dies a little later than the one before.
+// Each run is a separate process, and is killed a little later than the one before.
 struct KilledCardPurchases : CardPurchases {
   void SetUp() override {}
   struct State {
     int gems = 0, coins = 0, copies = 0;
-    int packs = 0, tables = 0;  // how often he has bought `secondPack` and `welcome`
+    int packs = 0, tables = 0;  // how often `secondPack` and `welcome` have been bought
   };
-  static std::string Told(const State& state) {
+  static std::string Describe(const State& state) {
     return fmt::format("{} gems, {} coins, {} copies, {} packs, {} tables", state.gems, state.coins, state.copies,
                        state.packs, state.tables);
   }
-  State OfNextRun() {
+  State StateOfNextRun() {
     const std::filesystem::path answer = Files::DataFolder() / "state";
     InAnotherRun([&] {
       CardPurchases::SetUp();
       OpenMenu();
-      if (Offered()) Confirm();
-      EXPECT_FALSE(Offered());
+      if (OverlayShown()) Confirm();
+      EXPECT_FALSE(OverlayShown());
       EXPECT_TRUE(SaveFileManager::Stored());
       Files::Write(answer, HasFailure() ? "-1 0 0 0 0"
                                         : fmt::format("{} {} {} {} {}", Gems(), UserData::Instance->FreemiumCurrency(),
@@ -225,28 +225,30 @@ TEST_F(KilledCardPurchases, GiveAllThatWasPaidOrNothing) {
   };
   const auto start = std::chrono::steady_clock::now();
   InAnotherRun(buys(welcome));
-  const std::chrono::duration<double, std::micro> whole = std::chrono::steady_clock::now() - start;
-  InAnotherRun(buys(secondPack));  // the first one counts twice
-  constexpr int moments = 50;
-  State had = OfNextRun();
-  EXPECT_TRUE(had.packs == 1 && had.tables == 1) << Told(had);
+  const std::chrono::duration<double, std::micro> runTime = std::chrono::steady_clock::now() - start;
+  InAnotherRun(buys(secondPack));  // the first purchase of gems is doubled
+  constexpr int kills = 50;
+  State before = StateOfNextRun();
+  EXPECT_TRUE(before.packs == 1 && before.tables == 1) << Describe(before);
   int paid = 0;
-  for (int i = 1; i <= moments; ++i)
+  for (int i = 1; i <= kills; ++i)
     for (const char* product : {secondPack, welcome}) {
-      InAnotherRun(buys(product), int(whole.count() * (0.2 + 0.8 * i / moments)));
-      const State now = OfNextRun();
-      const int packs = now.packs - had.packs, tables = now.tables - had.tables;
-      const std::string change = fmt::format("{}: {} became {}", i, Told(had), Told(now));
+      InAnotherRun(buys(product), int(runTime.count() * (0.2 + 0.8 * i / kills)));
+      const State now = StateOfNextRun();
+      const int packs = now.packs - before.packs, tables = now.tables - before.tables;
+      const std::string change = fmt::format("{}: {} became {}", i, Describe(before), Describe(now));
       EXPECT_TRUE(product == welcome ? !packs && (tables == 0 || tables == 1) : !tables && (packs == 0 || packs == 1))
           << change;
       if (tables)
-        EXPECT_TRUE(now.gems >= had.gems + 150 && now.coins >= had.coins + 600 && now.copies > had.copies) << change;
+        EXPECT_TRUE(now.gems >= before.gems + 150 && now.coins >= before.coins + 600 && now.copies > before.copies)
+            << change;
       else
-        EXPECT_TRUE(now.gems == had.gems + packs * 450 && now.coins == had.coins && now.copies == had.copies) << change;
+        EXPECT_TRUE(now.gems == before.gems + packs * 450 && now.coins == before.coins && now.copies == before.copies)
+            << change;
       paid += packs + tables;
-      had = now;
+      before = now;
     }
-  EXPECT_TRUE(paid > 0 && paid < 2 * moments) << paid;
+  EXPECT_TRUE(paid > 0 && paid < 2 * kills) << paid;
 }
 
 }  // namespace

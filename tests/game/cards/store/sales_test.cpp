@@ -33,13 +33,13 @@ struct Sales : CardFixture {
     row = new SceneObject("Row");
     SceneObject* object = new SceneObject("Sales");
     object->SetActive(false);
-    DailySale* made = object->Add<DailySale>();
-    made->dailySaleContainer = row;
+    DailySale* newSales = object->Add<DailySale>();
+    newSales->dailySaleContainer = row;
     SceneObject* tile = new SceneObject("Tile");
     tile->SetActive(false);
-    made->salePrefab = tile->Add<PurchaseSaleButton>();
+    newSales->salePrefab = tile->Add<PurchaseSaleButton>();
     object->SetActive(true);
-    sales = made;
+    sales = newSales;
     app.Step();
   }
   static void SetTrophies(int trophies) { UserData::Instance->ArenaTrophies()[0] = trophies; }
@@ -50,12 +50,12 @@ struct Sales : CardFixture {
       if (tile->Alive()) names.push_back(Name(tile->Get<PurchaseSaleButton>()->GetCurrentSale()));
     return fmt::format("{}", fmt::join(names, ", "));
   }
-  // As the popup does that greets the player.
+  // Does the same as the popup that greets the player.
   void Accept(const Sale& sale) {
     UserData::Instance->AddOfferedIapItem(sale->item, true);
     sales->AddSale(sale);
   }
-  static void Bought(const char* id) {
+  static void Buy(const char* id) {
     const IAPItem& item = Purchaser::instance->iapItems[size_t(Purchaser::GetItemIndex(id))];
     Purchaser::instance->AddPurchasedItem(item);
     UserData::Instance->AddPurchasedItem(item);
@@ -73,7 +73,7 @@ TEST_F(Sales, GreetThePlayerOnceAndWaitInTheShopForADay) {
   const Sale anHour = std::make_shared<CurrentSale>(*welcome);
   anHour->endTimeTicks = GameClock::UtcNowTicks() + TimeSpan::perHour;
   Accept(anHour);
-  Accept(welcome);  // the longer promise holds
+  Accept(welcome);  // the later end counts
   EXPECT_EQ(Name(sales->OfferSale()), "none");
 
   Restart();
@@ -125,7 +125,7 @@ TEST_F(Sales, ShowNoProductTwice) {
 TEST_F(Sales, AreNotOfferedWhenHeHasBoughtThemInTheShop) {
   SetTrophies(90);
   Visit();
-  Bought("rovanta.feast.welcome");
+  Buy("rovanta.feast.welcome");
   EXPECT_EQ(Name(sales->OfferSale()), "none");
 }
 
@@ -135,7 +135,7 @@ TEST_F(Sales, OfAGroupComeOnePartAfterTheOther) {
   QvPrefs::SetString(DailySale::lastOfferKey, "0");
   Visit();
   EXPECT_EQ(Name(sales->OfferSale()), "Welcome Table");
-  constexpr int64_t hours = 80;  // no offer waits longer for its turn
+  constexpr int64_t hours = 80;  // longer than any offer has to wait for its turn
   const std::string longAgo = std::to_string(GameClock::UtcNowTicks() - hours * TimeSpan::perHour);
   QvPrefs::SetString(DailySale::lastOfferKey, longAgo);
   EXPECT_EQ(Name(sales->OfferSale()), "Epic Evening");
@@ -146,7 +146,7 @@ TEST_F(Sales, OfAGroupComeOnePartAfterTheOther) {
   Accept(first);
   const char* parts[] = {"rovanta.feast.course.1", "rovanta.feast.course.2"};
   for (const char* id : parts) {
-    Bought(id);
+    Buy(id);
     app.Step();
   }
   EXPECT_NE(Tiles().find("Dessert"), std::string::npos) << Tiles();

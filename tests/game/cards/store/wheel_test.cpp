@@ -5,7 +5,7 @@
 
 namespace {
 
-// The prize is the slot at which the pointer stands when the wheel stops.
+// The prize is the slot under the pointer when the wheel stops.
 TEST(Wheel, GivesWhatThePointerShowsAsOftenAsItsWeight) {
   TestApp app;
   auto* wheel = (new SceneObject)->Add<RouletteWheel>();
@@ -18,22 +18,22 @@ TEST(Wheel, GivesWhatThePointerShowsAsOftenAsItsWeight) {
   constexpr int spins = 10000;
   std::map<int, int> won;
   for (int i = 0; i < spins; ++i) {
-    int answers = 0;
+    int results = 0;
     wheel->Configure(prizes, [&](const RouletteEntry& entry) {
       ++won[entry.uid];
-      ++answers;
+      ++results;
       EXPECT_EQ(entry.uid, wheel->UnderPointer()->uid);
     });
     wheel->Spin();
     wheel->Spin();
     float seconds = 0;
     for (; wheel->Spinning() && seconds < 20; seconds += 0.02f) wheel->Turn(0.02f);
-    EXPECT_EQ(answers, 1);
+    EXPECT_EQ(results, 1);
     EXPECT_TRUE(seconds > 3 && seconds < 7.5f) << seconds;
   }
   for (const RouletteEntry& prize : prizes) EXPECT_NEAR(100.f * won[prize.uid] / spins, prize.weight, 2) << prize.uid;
 
-  // The wheel of a day gives the same prize, however often it is opened and however long the frames are.
+  // On the same day the wheel always gives the same prize, however often it is opened and however long the frames are.
   const auto spin = [&](float frame) {
     int slot = 0;
     wheel = (new SceneObject)->Add<RouletteWheel>();

@@ -2,7 +2,7 @@
 
 #include "game/cards/windows/lists/KxTabBar.h"
 
-// While the pages slide, the two tabs concerned share width and title.
+// While the pages slide, the extra width and the title move gradually from one tab to the other.
 TEST(Tabs, ShareWidthAndTitleWhileThePagesSlide) {
   TestApp app;
   SceneObject* strip = new SceneObject("Strip", CopyObject(Template::Load("ui/overlay")));

@@ -48,7 +48,7 @@ TEST_F(Windows, TheBackKeyClosesOneAtATimeOnceItIsOpen) {
   EXPECT_EQ(dialogs, 1);
 }
 
-// The buttons of the template call the window by the name of its base class.
+// The buttons in the template refer to the window by the name of its base class.
 TEST_F(Windows, AWindowOfAFinerKindIsOneWindow) {
   const SceneObject* window =
       Make(R"({"from": "ui/window", "with": {"GenericPopup": {"endBGTransparency": 0.7}}})", canvas);
@@ -78,7 +78,7 @@ TEST_F(Windows, OfSomeOnlyOneIsOpenAndOthersComeAgain) {
   app.Run(0.5f);
   EXPECT_FALSE(kept->object->Active());
   kept->object->SetActive(true);
-  kept->popupControl->Close();  // the rest of a double click that opened it
+  kept->popupControl->Close();  // the second press of a double click that opened it
   app.Run(0.5f);
   EXPECT_TRUE(kept->CanNativeClose());
   EXPECT_EQ(kept->windowRect->Scale(), vec3(kept->endScale));
@@ -91,13 +91,13 @@ TEST_F(Windows, OfSomeOnlyOneIsOpenAndOthersComeAgain) {
 TEST_F(Windows, APopupAnswersOnceAndForgetsEarlierQuestions) {
   GenericPopup* popup = Open<GenericPopup>("ui/generic_popup");
   std::string answers;
-  const auto say = [&](const char* what) { return Action<>([&answers, what] { answers += what; }); };
+  const auto answerWith = [&](const char* what) { return Action<>([&answers, what] { answers += what; }); };
   popup->Show({.title = "Title",
                .message = "Message",
                .ok = "Yes",
                .cancel = "No",
-               .onOk = say("yes "),
-               .onCancel = say("no "),
+               .onOk = answerWith("yes "),
+               .onCancel = answerWith("no "),
                .okAdIcon = true,
                .showTextInputField = true});
   app.Run(0.5f);
@@ -107,11 +107,11 @@ TEST_F(Windows, APopupAnswersOnceAndForgetsEarlierQuestions) {
   EXPECT_EQ(answers, "yes ");
   EXPECT_FALSE(popup->object->Active());
 
-  // Without a cancel button a tap beside it closes it, and answers nothing.
+  // Without a cancel button, a tap outside closes the popup and gives no answer.
   popup->Show({.title = "Title",
                .messages = {{"One"}, GenericPopupMessage(Template::Load("ui/popup")), {"Three", "coin"}},
                .ok = "Okay",
-               .onOk = say("okay ")});
+               .onOk = answerWith("okay ")});
   app.Run(0.5f);
   std::vector<std::string> rows;
   for (const SceneObject* row : popup->messageContainerTransform->object->Children())
@@ -128,7 +128,7 @@ TEST_F(Windows, APopupAnswersOnceAndForgetsEarlierQuestions) {
     popup->Show({.title = "Title",
                  .ok = "Keep",
                  .cancel = "Remove",
-                 .onCancel = say("remove "),
+                 .onCancel = answerWith("remove "),
                  .callCancelOnTapOff = leavingIsAnswer});
     app.Run(0.5f);
     popup->popupControl->Close();
@@ -138,7 +138,7 @@ TEST_F(Windows, APopupAnswersOnceAndForgetsEarlierQuestions) {
   }
 
   answers = "yes ";
-  popup->Show({.title = "Title", .ok = "Yes", .onOk = say("again "), .allowedToClose = false});
+  popup->Show({.title = "Title", .ok = "Yes", .onOk = answerWith("again "), .allowedToClose = false});
   app.Run(0.5f);
   popup->OnOkButtonClick();
   popup->OnOkButtonClick();

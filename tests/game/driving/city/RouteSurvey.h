@@ -9,28 +9,30 @@
 #include "game/driving/missions/guidance/WayPointTracker.h"
 #include "tests/engine/navigation/RandomPlace.h"
 
-// Lays guide lines from random lanes to random places on the open streets, and looks at every two metres of them. The
+// Generates guide lines from random lanes to random places on the open streets, and checks them every two metres. The
 // city has to be loaded.
 struct RouteSurvey {
   int routes = 0, none = 0, beyond = 0;              // `beyond`: does not reach its goal
-  int offRoad = 0, againstLane = 0, closedLand = 0;  // how many have such a place
-  double total = 0, worst = 0, length = 0;           // milliseconds, metres
-  std::vector<std::string> faults;                   // what, where, on which way
+  int offRoad = 0, againstLane = 0, closedLand = 0;  // routes with at least one such point
+  double total = 0;                                  // milliseconds, over all routes
+  double worst = 0;                                  // milliseconds, the slowest route
+  double length = 0;                                 // metres, over all routes
+  std::vector<std::string> faults;                   // what is wrong, where, and on which route
 
   void Run(int starts, int goals) {
     WayPointTracker* car = (new SceneObject("Car"))->Add<WayPointTracker>();
     const uint32_t open = uint32_t(NavMeshController::Instance()->GetAreaMask(-1));
-    // Any way will do: the first one reads the lanes, which must not count in the times.
+    // The first route also loads the lanes, which must not count in the measured times.
     car->GenerateDirectPathToGoal(vec3(91, 85.2f, 134), vec3(91, 85.2f, 200));
     for (int i = 0; i < starts; ++i) {
       const auto [place, heading] = Start(open);
       car->transform->SetWorldPose(place, LookRotation(heading));
-      for (int k = 0; k < goals; ++k) Lay(*car, RandomPlace(open), open);
+      for (int k = 0; k < goals; ++k) CheckRoute(*car, RandomPlace(open), open);
     }
     Destroy(car->object);
   }
 
-  // A random place on a lane, and the direction in which cars drive there.
+  // Returns a random position on or beside a lane, and the direction of traffic there.
   static std::pair<vec3, vec3> Start(uint32_t open, float aside = 1.5f) {
     static const auto lanes =
         NeedValue<std::vector<Lane>>(ParseJson(Content::Need("city/lanes.json"), "lanes"), "lanes");
@@ -46,7 +48,7 @@ struct RouteSurvey {
   }
 
  private:
-  void Lay(WayPointTracker& car, vec3 goal, uint32_t open) {
+  void CheckRoute(WayPointTracker& car, vec3 goal, uint32_t open) {
     const vec3 from = car.transform->WorldPosition();
     const auto begun = std::clock();
     const std::vector<vec3> line = car.GenerateDirectPathToGoal(from, goal);
@@ -65,10 +67,10 @@ struct RouteSurvey {
                                      place.z, from.x, from.z, goal.x, goal.z));
       flag |= wrong;
     };
-    constexpr float atEnds = 25;  // metres in which it may cross its own street
-    float metres = 0, whole = 0;
-    for (size_t i = 1; i < line.size(); ++i) whole += glm::distance(line[i - 1], line[i]);
-    length += whole;
+    constexpr float endZone = 25;  // metres from either end within which the line may cross its own street
+    float metres = 0, lineLength = 0;
+    for (size_t i = 1; i < line.size(); ++i) lineLength += glm::distance(line[i - 1], line[i]);
+    length += lineLength;
     for (size_t i = 1; i < line.size(); ++i) {
       const float leg = glm::distance(line[i - 1], line[i]);
       const int pieces = std::max(1, int(leg / 2));
@@ -77,7 +79,7 @@ struct RouteSurvey {
         const float at = metres + leg * float(s) / float(pieces);
         note(off, !WayPointTracker::IsOnRoad(place), "off the road", place);
         note(closed, !Navigation::Nearest(place, 2.5f, open), "on closed land", place);
-        if (at > atEnds && at < whole - atEnds && leg > 0.1f)
+        if (at > endZone && at < lineLength - endZone && leg > 0.1f)
           note(against, LaneNetwork::OfCity().Agrees(place, line[i] - line[i - 1]).value_or(1) < -0.5f,
                "against a lane", place);
       }

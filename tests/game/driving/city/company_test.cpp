@@ -1,4 +1,4 @@
-// The cars and people in sight of a player who stands beside a street of the built city.
+// Checks how many cars and people are in view for a player who stands beside a street of the built city.
 #include <gtest/gtest.h>
 
 #include "engine/draw/Camera.h"
@@ -14,52 +14,55 @@
 
 namespace {
 
-// Counts the cars, or the people, that are in sight, and how often one of them appears or vanishes there.
+// Counts the cars or people in view, and how often one of them pops in or out while the player can notice it.
 class Company {
  public:
-  // In metres: within what distance they count, within what distance none may appear or vanish, and how far one gets
-  // between two looks.
-  Company(float counts, float missed, float gets) : counts(counts), missed(missed), gets(gets) {}
+  // In metres: they count within `countRange`, none may pop in or out within `popInRange`, and none moves farther than
+  // `maxStep` between two samples.
+  Company(float countRange, float popInRange, float maxStep)
+      : countRange(countRange), popInRange(popInRange), maxStep(maxStep) {}
 
   void Note(vec3 from, const std::map<const Component*, vec3>& all, float passed) {
     int now = 0;
     for (const auto& [who, place] : all) {
-      const bool sees = glm::distance(place, from) < counts && PlayersView::Sees(place);
+      const bool sees = glm::distance(place, from) < countRange && PlayersView::Sees(place);
       now += sees;
       const auto was = before.find(who);
-      const bool jumped = was == before.end() || glm::distance(was->second, place) > gets;
-      if (moments && jumped && glm::distance(place, from) < missed && PlayersView::Notices(place)) ++changed;
+      const bool jumped = was == before.end() || glm::distance(was->second, place) > maxStep;
+      if (samples && jumped && glm::distance(place, from) < popInRange && PlayersView::Notices(place)) ++popIns;
     }
     for (const auto& [who, place] : before) {
       const auto is = all.find(who);
-      if (is != all.end() && glm::distance(is->second, place) < gets) continue;
+      if (is != all.end() && glm::distance(is->second, place) < maxStep) continue;
       const auto was = earlier.find(who);
-      // It may just have driven out of the picture.
-      const vec3 got = was == earlier.end() ? place : place + place - was->second;
-      if (glm::distance(place, from) < missed && PlayersView::Notices(place) && PlayersView::Notices(got)) ++changed;
+      // It may just have driven out of view, so the position it would have reached has to be in view, too.
+      const vec3 expected = was == earlier.end() ? place : place + place - was->second;
+      if (glm::distance(place, from) < popInRange && PlayersView::Notices(place) && PlayersView::Notices(expected))
+        ++popIns;
     }
     earlier = std::exchange(before, all);
-    ++moments;
+    ++samples;
     seen += now;
-    nobody = now ? 0 : nobody + passed;
-    longest = std::max(longest, nobody);
+    emptyFor = now ? 0 : emptyFor + passed;
+    longest = std::max(longest, emptyFor);
   }
-  float Mean() const { return float(seen) / float(std::max(moments, 1)); }
+  float Mean() const { return float(seen) / float(std::max(samples, 1)); }
 
-  int changed = 0;    // how often one appeared or vanished before the player's eyes
-  float longest = 0;  // seconds without anybody
+  int popIns = 0;     // how often one popped in or out while the player could notice it
+  float longest = 0;  // longest time with nobody in view, in seconds
 
  private:
-  float counts, missed, gets, nobody = 0;
-  int moments = 0, seen = 0;
+  float countRange, popInRange, maxStep, emptyFor = 0;
+  int samples = 0, seen = 0;
   std::map<const Component*, vec3> before, earlier;
 };
 
-// Cars that stand for more than a minute: no light is red for so long.
+// Finds traffic jams: cars that have stood for more than a minute. No light stays red for so long.
 class Jams {
  public:
   void Note(const std::map<const Component*, vec3>& cars, float passed) {
-    constexpr float moved = 2, tooLong = 60;  // metres, seconds
+    constexpr float moved = 2;     // metres
+    constexpr float tooLong = 60;  // seconds
     for (const auto& [car, place] : cars) {
       Stop& stop = stops[car];
       if (glm::distance(stop.place, place) > moved) stop = {place, 0};
@@ -68,8 +71,8 @@ class Jams {
       if (stop.seconds > tooLong) carSeconds += passed;
     }
   }
-  float longest = 0;     // seconds that a car has stood at most
-  float carSeconds = 0;  // summed over all cars that stood too long
+  float longest = 0;     // longest time that a car has stood, in seconds
+  float carSeconds = 0;  // summed over all cars that stood for too long
 
  private:
   struct Stop {
@@ -79,7 +82,7 @@ class Jams {
   std::map<const Component*, Stop> stops;
 };
 
-const Company noCars(150, 150, 10), noPeople(165, 90, 6);  // to count from
+const Company noCars(150, 150, 10), noPeople(165, 90, 6);  // initial counters, copied for each run
 
 struct StreetCompany : testing::Test {
   TestApp app;
@@ -88,14 +91,15 @@ struct StreetCompany : testing::Test {
   Jams jams;
 
   StreetCompany() {
-    GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
+    GameplayManager::Instance()->SetEnabled(false);  // otherwise the game starts in the garage
     Scene::LoadNow("game_newroadnetwork");
     app.Run(0.5f);
   }
 
-  // At the kerb of the street nearest to a place, or in its lane; looking along it.
-  std::pair<vec3, quat> Beside(vec2 near, bool inLane = false) {
-    constexpr float besideLane = 3.9f, street = 12;  // metres
+  // Returns a pose at the kerb of the street nearest to `near`, or in its lane, facing along the street.
+  std::pair<vec3, quat> PoseOnStreet(vec2 near, bool inLane = false) {
+    constexpr float toKerb = 3.9f;    // metres from the outermost lane
+    constexpr float sameStreet = 12;  // metres; lanes within this distance belong to the same street
     constexpr vec3 pivot(0, 0.45f, 0);
     const TrafficSystemNode* lane = nullptr;
     float least = INFINITY;
@@ -118,14 +122,15 @@ struct StreetCompany : testing::Test {
     float outermost = 0;
     for (const TrafficSystemNode* node : nodes) {
       const vec3 there = node->transform->WorldPosition() - at;
-      if (glm::length(there) < street && node->m_connectedNodes.size() == 1 && glm::dot(ahead(*node), way) > 0.9f)
+      if (glm::length(there) < sameStreet && node->m_connectedNodes.size() == 1 && glm::dot(ahead(*node), way) > 0.9f)
         outermost = std::max(outermost, glm::dot(there, right));
     }
-    return {at + right * (outermost + besideLane) + pivot, heading};
+    return {at + right * (outermost + toKerb) + pivot, heading};
   }
 
   void StandAt(vec3 place, quat heading, float seconds) {
-    constexpr float settles = 30, step = 0.1f;  // seconds
+    constexpr float warmUp = 30;  // seconds before counting begins
+    constexpr float step = 0.1f;  // seconds
     player = CopyAt(Template::Load("Playable Cars/Bellwick"), place, heading)->Get<VKX_CarControllerV3>();
     player->Get<RigidBody>()->SetKinematic(true);
     Camera* eye = (new SceneObject("Eye"))->Add<Camera>();
@@ -134,11 +139,11 @@ struct StreetCompany : testing::Test {
     cars = noCars;
     people = noPeople;
     jams = {};
-    for (float t = -settles; t < seconds; t += step) {
+    for (float t = -warmUp; t < seconds; t += step) {
       std::map<const Component*, vec3> driving, walking;
       for (PedestrianObject* person : FindAll<PedestrianObject>()) {
         walking[person] = person->transform->WorldPosition();
-        person->isVisible = PlayersView::InPicture(walking[person]);  // nobody draws in a test
+        person->isVisible = PlayersView::InPicture(walking[person]);  // nothing is rendered in tests
       }
       app.Step(step);
       if (t < 0) continue;
@@ -157,17 +162,17 @@ TEST_F(StreetCompany, IsThereForWhoeverStands) {
   const vec2 places[] = {{96, 520}, {405, 200}, {128, 955}, {232, 1154}};
   for (const vec2 near : places) {
     SCOPED_TRACE(fmt::format("at {:.0f} {:.0f}", near.x, near.y));
-    const auto [place, heading] = Beside(near);
+    const auto [place, heading] = PoseOnStreet(near);
     StandAt(place, heading, 180);
     EXPECT_GE(cars.Mean(), 8);
     EXPECT_GE(people.Mean(), 10);
     EXPECT_LT(std::max(cars.longest, people.longest), 10) << "seconds without anybody";
-    EXPECT_EQ(cars.changed + people.changed, 0) << "came or went before his eyes";
+    EXPECT_EQ(cars.popIns + people.popIns, 0) << "came or went before his eyes";
     EXPECT_LT(jams.carSeconds, 180);
   }
 }
 
-// For bench/streets: how lively the street at each place is, over the given number of seconds.
+// For bench/streets: prints how lively the street at each place is, over the given number of seconds.
 TEST_F(StreetCompany, Tell) {
   const char* which = std::getenv("STREETS");
   if (!which) return;
@@ -176,14 +181,14 @@ TEST_F(StreetCompany, Tell) {
   float seconds = 0;
   words >> light >> where >> seconds;
   View::SetEnvironment(light);
-  Random::Seed(light == "night" ? 7 : 1);  // or the same cars would come again
+  Random::Seed(light == "night" ? 7 : 1);  // another seed, so that other cars come at night
   for (vec2 near; words >> near.x >> near.y;) {
-    const auto [place, heading] = Beside(near, where == "lane");
+    const auto [place, heading] = PoseOnStreet(near, where == "lane");
     StandAt(place, heading, seconds);
     std::printf("street %5.0f %5.0f %-5s %s", double(near.x), double(near.y), light.c_str(), where.c_str());
     for (const auto& [name, company] : {std::pair("cars", &cars), {"people", &people}})
       std::printf(" | %s %4.1f, none for %2.0f s, %d came or went", name, double(company->Mean()),
-                  double(company->longest), company->changed);
+                  double(company->longest), company->popIns);
     std::printf(" | longest stop %3.0f s, %4.1f in jams\n", double(jams.longest), double(jams.carSeconds / seconds));
     std::fflush(stdout);
   }

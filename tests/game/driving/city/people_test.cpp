@@ -1,4 +1,4 @@
-// People on the pavements of the built city.
+// Pedestrians on the pavements of the built city.
 #include <gtest/gtest.h>
 
 #include "engine/draw/MeshRenderer.h"
@@ -16,10 +16,11 @@ struct People : testing::Test {
   RigidBody* body = nullptr;
 
   People() {
-    GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
+    GameplayManager::Instance()->SetEnabled(false);  // otherwise the game starts in the garage
     Scene::LoadNow("game_newroadnetwork");
     car = CopyAt(Template::Load("Playable Cars/Bellwick"), {60, 86, 140})->Get<VKX_CarControllerV3>();
-    for (Collider* part : car->object->AllInChildren<Collider>()) part->SetEnabled(false);  // ploughs through trees
+    // Without colliders it drives through trees.
+    for (Collider* part : car->object->AllInChildren<Collider>()) part->SetEnabled(false);
     body = car->Get<RigidBody>();
     body->useGravity = false;
     GameplayManager::Instance()->currentCar = car;
@@ -37,7 +38,7 @@ TEST_F(People, NobodyIsSeenDrivenThrough) {
                       glm::distance(from->transform->WorldPosition(), vec3(60, 85, 140))))
       from = node;
   ASSERT_TRUE(from);
-  for (int side = 0; side < 8; ++side) {  // round blocks and over zebras, along the way of the pedestrians
+  for (int side = 0; side < 8; ++side) {  // around blocks and over zebra crossings, along the pedestrians' path
     const PedestrianNode* to = from->m_nodes[size_t(side) % from->m_nodes.size()].Get();
     const vec3 a = from->transform->WorldPosition(), b = to->transform->WorldPosition(), way = glm::normalize(b - a);
     const int steps = int(glm::distance(a, b) / speed / Time::fixedStep);
@@ -63,14 +64,14 @@ TEST_F(People, NobodyIsSeenDrivenThrough) {
 }
 
 TEST_F(People, AreWhereverHeDrives) {
-  constexpr float apart = 40, seen = 95;  // metres
+  constexpr float spacing = 40, inSight = 95;  // metres
   for (int i = 0; i < 12; ++i) {
-    car->transform->SetWorldPosition(vec3(60, 86, 140 - apart * float(i)));
+    car->transform->SetWorldPosition(vec3(60, 86, 140 - spacing * float(i)));
     app.Run(0.3f);
     EXPECT_GT(std::ranges::count_if(FindAll<PedestrianObject>(),
                                     [&](const PedestrianObject* walker) {
                                       return glm::distance(walker->transform->WorldPosition(),
-                                                           car->transform->WorldPosition()) < seen;
+                                                           car->transform->WorldPosition()) < inSight;
                                     }),
               5)
         << i;
@@ -87,7 +88,7 @@ TEST_F(People, StandAtARedLightAndWalkOnOverTheZebra) {
   walker->WalkFrom(place + vec3(1, 0, 0), *kerb);
   const auto run = [&](float seconds) {
     for (float t = 0; t < seconds; t += 0.05f) {
-      walker->isVisible = true;  // nobody looks in a test
+      walker->isVisible = true;  // nothing is rendered in tests
       app.Step(0.05f);
     }
   };

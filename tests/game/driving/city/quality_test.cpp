@@ -1,4 +1,4 @@
-// What the city gives up on weak and on hot devices.
+// What the city leaves out on weak and on hot devices.
 #include <gtest/gtest.h>
 
 #include "engine/draw/View.h"
@@ -16,7 +16,7 @@ namespace {
 
 struct Quality : testing::Test {
   TestApp app;
-  MeshRenderer* Thing(vec3 place, float size = 1) {
+  MeshRenderer* AddRenderer(vec3 place, float size = 1) {
     MeshRenderer* thing = (new SceneObject("Thing"))->Add<MeshRenderer>();
     MeshData mesh;
     mesh.vertices = {{.position = vec3(-size / 2)}, {.position = vec3(size / 2)}};
@@ -54,7 +54,7 @@ TEST_F(Quality, TheFrameRateIsCappedAtAWholeDivisorOfTheScreens) {
 }
 
 TEST_F(Quality, WhatSeveralHideShowsWhenAllLetGo) {
-  MeshRenderer *thing = Thing({}), *off = Thing({});
+  MeshRenderer *thing = AddRenderer({}), *off = AddRenderer({});
   off->hidden = true;
   for (MeshRenderer* r : {thing, off})
     for (int i = 0; i < 2; ++i) CityQualitySuppression::Acquire(r);
@@ -85,14 +85,14 @@ TEST_F(Quality, ABlockSwitchesToItsAcceptedFarFormAndBackNearer) {
   SceneObject* object = new SceneObject("Block");
   object->SetActive(false);
   CityLodCluster* block = object->Add<CityLodCluster>();
-  MeshRenderer *detail = Thing({}), *proxy = Thing({});
+  MeshRenderer *detail = AddRenderer({}), *proxy = AddRenderer({});
   for (const float height : {30.f, 10.f, 40.f}) block->groups.push_back({.switchHeight = height});
   block->groups[2].detailRenderers = {detail};
   block->groups[2].proxyRenderers = {proxy};
   block->farContentHash = "a1";
   object->SetActive(true);
   block->SetBudget(CityQualityBudget::ForTier(2, CityAppearanceVariant::Proposed));
-  // Twelve times its switchHeight, and never nearer than the group before
+  // Twelve times its switchHeight, but never nearer than the group before
   EXPECT_FLOAT_EQ(block->groups[0].switchDistance, 360);
   EXPECT_FLOAT_EQ(block->groups[1].switchDistance, 360);
   EXPECT_FLOAT_EQ(block->groups[2].switchDistance, 480);

@@ -1,4 +1,4 @@
-// What is heard of the city where no engine runs.
+// Ambient sounds of the city, by place and time of day.
 #include <gtest/gtest.h>
 
 #include "engine/draw/Camera.h"
@@ -11,7 +11,7 @@
 
 TEST(PlaceSounds, AreThoseOfTheHourAndThePlace) {
   TestApp app;
-  GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
+  GameplayManager::Instance()->SetEnabled(false);  // otherwise the game starts in the garage
   Scene::LoadNow("game_newroadnetwork");
   Camera* ear = (new SceneObject("Ear"))->Add<Camera>();
   const auto heard = [&](const char* light, vec3 place) {
@@ -30,7 +30,7 @@ TEST(PlaceSounds, AreThoseOfTheHourAndThePlace) {
   EXPECT_EQ(heard("day", beach), (Clips{"street_day", "surf"}));
   EXPECT_EQ(heard("night", garage), Clips{});
 
-  // The crowd at a goal line cheers for a car that comes.
+  // The crowd at a finish line cheers when a car approaches.
   View::SetEnvironment("day");
   RacingTrack* track = nullptr;
   for (RacingTrack* one : FindAll<RacingTrack>(Inactive::Include))

@@ -24,7 +24,7 @@ struct Traffic : testing::Test {
   VKX_CarControllerV3* player = nullptr;
 
   Traffic() {
-    GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
+    GameplayManager::Instance()->SetEnabled(false);  // otherwise the game starts in the garage
     Scene::LoadNow("game_newroadnetwork");
     for (int i = 0; i < 5; ++i) app.Step();
   }
@@ -36,7 +36,7 @@ struct Traffic : testing::Test {
   static std::vector<TrafficSystemVehicle*> Driving() { return FindAll<TrafficSystemVehicle>(); }
 };
 
-// How many metres two cars overlap, seen from above. 0 or less: they are apart.
+// Returns by how many metres two cars overlap, seen from above. If it is 0 or less, they are apart.
 float Overlap(const TrafficSystemVehicle& a, const TrafficSystemVehicle& b) {
   constexpr float halfWidth = 0.9f, farApart = 7;  // metres
   const vec3 way = b.transform->WorldPosition() - a.transform->WorldPosition();
@@ -53,17 +53,17 @@ float Overlap(const TrafficSystemVehicle& a, const TrafficSystemVehicle& b) {
   return least;
 }
 
-// Watches the crossings: who drives over the line of a light that has been red for a while, which lamps shine, and
-// whether people may walk into the traffic.
+// Checks whether cars run red lights, whether the right lamps are lit, and whether pedestrians may walk into traffic.
 class RedLights {
  public:
   void Watch(const std::vector<TrafficSystemVehicle*>& cars, float step) {
-    constexpr float edge = -8, settled = 1.5f;  // metres behind where the first car stands; seconds
-    for (const TrafficSystemIntersection* crossing : FindAll<TrafficSystemIntersection>()) {
-      const bool drive = std::ranges::any_of(crossing->m_lights, [](const auto& light) {
+    constexpr float onJunction = -8;  // metres to the stop position; 8 metres beyond it, a car is on the junction
+    constexpr float redGrace = 1.5f;  // seconds of red after which no car may enter
+    for (const TrafficSystemIntersection* junction : FindAll<TrafficSystemIntersection>()) {
+      const bool drive = std::ranges::any_of(junction->m_lights, [](const auto& light) {
         return light->m_status == TrafficSystemTrafficLight::Status::GREEN;
       });
-      for (const auto& kerb : crossing->m_pedestrianNodes) {
+      for (const auto& kerb : junction->m_pedestrianNodes) {
         intoTraffic += drive && !kerb->m_waitAtNode;
         walks += !kerb->m_waitAtNode;
       }
@@ -82,7 +82,7 @@ class RedLights {
       for (const TrafficSystemVehicle* car : cars) {
         const vec3 place = car->transform->WorldPosition();
         if (glm::distance(place, light->transform->WorldPosition()) > 45) {
-          distances.erase({car, light});  // it may come back by another street
+          distances.erase({car, light});  // it may come back along another street
           continue;
         }
         const float aside = std::abs(light->transform->FromWorld(place).x - lanes.centre.x);
@@ -90,15 +90,15 @@ class RedLights {
           continue;
         const float left = light->DistanceToLine(place);
         float& before = distances.try_emplace({car, light}, left).first->second;
-        const bool crosses = before > edge && left <= edge;
+        const bool crosses = before > onJunction && left <= onJunction;
         crossed += crosses;
-        passed += crosses && since > settled;
+        passed += crosses && since > redGrace;
         before = left;
       }
     }
   }
-  int crossed = 0, passed = 0, wrongLamps = 0, warnings = 0;  // `passed`: crossed while it was red
-  int intoTraffic = 0, walks = 0;                             // kerbs that people may leave
+  int crossed = 0, passed = 0, wrongLamps = 0, warnings = 0;  // `passed`: while the light was red
+  int intoTraffic = 0, walks = 0;  // kerbs that pedestrians may leave: while cars drive, and in all
 
  private:
   std::map<const TrafficSystemTrafficLight*, float> redFor;
@@ -127,7 +127,8 @@ TEST_F(Traffic, DrivesWithoutBumpingIntoEachOtherAndStopsAtRedLights) {
       }
     }
     EXPECT_NEAR(float(driven.size()), c.density * float(TrafficSystem::Instance()->m_vehicleSpawnCountMax), 1);
-    EXPECT_LE(touches, 10) << "of " << c.seconds * 10 << " moments, seed " << c.seed;  // 10: one pair for a second
+    // One pair that overlaps for a second counts ten times
+    EXPECT_LE(touches, 10) << "of " << c.seconds * 10 << " moments, seed " << c.seed;
     float sum = 0;
     for (const auto& [car, metres] : driven) sum += metres;
     EXPECT_GT(sum / float(driven.size()) / float(c.seconds), 4) << "m/s: they stand about";
@@ -140,7 +141,7 @@ TEST_F(Traffic, DrivesWithoutBumpingIntoEachOtherAndStopsAtRedLights) {
   EXPECT_GT(lights.walks, 0);
 }
 
-// By day only who brakes has his lamps on, by night all have.
+// At night all cars have their lights on. By day only cars that brake do, at the back.
 TEST_F(Traffic, HasLampsAndLeavesRoomForWhoeverStarts) {
   constexpr float room = 30;  // metres
   Begin(1);
@@ -174,9 +175,9 @@ TEST_F(Traffic, HasLampsAndLeavesRoomForWhoeverStarts) {
   }
 }
 
-// A race through the rush hour: most of them drive where it leads, but not right ahead at its start.
+// In a race, most of the traffic is along the course, but none of it is right ahead of the start.
 TEST_F(Traffic, DrivesAlongACourse) {
-  constexpr float ownStreet = 70;  // metres: its pieces are long
+  constexpr float alongCourse = 70;  // metres from a waypoint
   const std::vector<vec3>& course = TrackData::Numbered(10)->waypoints;
   std::vector<Ref<SceneObject>> waypoints;
   for (const vec3& place : course) {
@@ -191,7 +192,7 @@ TEST_F(Traffic, DrivesAlongACourse) {
   for (const TrafficSystemVehicle* car : Driving()) {
     const vec3 place = car->transform->WorldPosition(), there = place - course[0];
     ++all;
-    near += std::ranges::any_of(course, [&](vec3 point) { return glm::distance(point, place) < ownStreet; });
+    near += std::ranges::any_of(course, [&](vec3 point) { return glm::distance(point, place) < alongCourse; });
     const float along = glm::dot(there, ahead);
     inTheWay += along > 0 && along < 50 && glm::length(there - ahead * along) < 9;
   }
@@ -200,7 +201,7 @@ TEST_F(Traffic, DrivesAlongACourse) {
   EXPECT_EQ(inTheWay, 0);
 }
 
-float FromLane(const TrafficSystemVehicle& car) {
+float DistanceToLane(const TrafficSystemVehicle& car) {
   const vec3 place = car.transform->WorldPosition() + car.m_offsetPosVal;
   float nearest = INFINITY;
   for (const TrafficSystemNode* node : FindAll<TrafficSystemNode>())
@@ -241,11 +242,11 @@ TEST_F(Traffic, ARammedCarHonksAndFindsBackToItsLane) {
   player->transform->SetWorldPosition({60, 86, 140});
   app.Run(2);
   constexpr float kerb = 2.75f;  // metres beside the lane
-  EXPECT_GT(FromLane(*hit), kerb + 1);
+  EXPECT_GT(DistanceToLane(*hit), kerb + 1);
   app.Run(8);
   EXPECT_FALSE(hit->CrashDetected);
   ASSERT_TRUE(hit->object->Active());
-  EXPECT_LT(FromLane(*hit), 0.5f);
+  EXPECT_LT(DistanceToLane(*hit), 0.5f);
 }
 
 // A player who roams the city at 90 km/h always has other cars in sight, driving or at a light.
@@ -287,7 +288,7 @@ TEST_F(Traffic, IsInSightOfWhoeverRoams) {
   EXPECT_LT(longest, 5) << "seconds without anybody";
 }
 
-// Metres of its lane up to the next crossing, from its next node on.
+// Returns how many metres of lane there are from the car's next node to the next junction.
 float LaneAhead(const TrafficSystemVehicle& car) {
   float length = 0;
   const TrafficSystemNode* at = car.m_nextNode.Get();
@@ -299,7 +300,7 @@ float LaneAhead(const TrafficSystemVehicle& car) {
   return length;
 }
 
-// When the player stops right in front of a car, it honks once at most and drives round him, as do all that come later.
+// When the player stops right in front of a car, it honks at most once and drives round, as do all cars behind it.
 TEST_F(Traffic, GetsPastWhoeverStandsInItsLane) {
   int passed = 0, honked = 0;
   for (const uint64_t seed : {1, 2, 3}) {
@@ -344,13 +345,13 @@ TEST_F(Traffic, GetsPastWhoeverStandsInItsLane) {
       }
     }
     EXPECT_LT(firstTook, 40) << "seconds, seed " << seed;
-    EXPECT_LE(honks, 1) << "seed " << seed;  // none where the other lane is free at once
+    EXPECT_LE(honks, 1) << "seed " << seed;  // none if the other lane is free right away
     honked += honks;
     EXPECT_LT(longest, 60) << "seconds behind him, seed " << seed;
     EXPECT_EQ(crashes, 0) << "seed " << seed;
     Destroy(player->object);
   }
-  EXPECT_GE(passed, 4);  // most cars that he cannot see turn off before they reach him
+  EXPECT_GE(passed, 4);  // most cars that are out of view turn off before they reach the player
   EXPECT_GE(honked, 1);
 }
 
@@ -360,15 +361,15 @@ TEST(Crossing, TakesTurnsAgainAfterASleepInThePhaseOfThoseWhoTurnLeft) {
   SceneObject* object = new SceneObject("Crossing");
   TrafficSystemTrafficLight* light = (new SceneObject("Light", object))->Add<TrafficSystemTrafficLight>();
   object->SetActive(false);
-  TrafficSystemIntersection* crossing = object->Add<TrafficSystemIntersection>();
-  crossing->m_intersectionSystem = System::DUAL;
-  crossing->m_lightsA = {light};
+  TrafficSystemIntersection* junction = object->Add<TrafficSystemIntersection>();
+  junction->m_intersectionSystem = System::DUAL;
+  junction->m_lightsA = {light};
   object->SetActive(true);
-  crossing->AddToPriorityLightQueue(light);
-  app.Run(light->m_greenDuration + crossing->m_yellowDuration + crossing->m_redDuration + 1);
-  EXPECT_EQ(crossing->m_intersectionSystem, System::SINGLE);
+  junction->AddToPriorityLightQueue(light);
+  app.Run(light->m_greenDuration + junction->m_yellowDuration + junction->m_redDuration + 1);
+  EXPECT_EQ(junction->m_intersectionSystem, System::SINGLE);
   object->SetActive(false);
-  EXPECT_EQ(crossing->m_intersectionSystem, System::DUAL);
+  EXPECT_EQ(junction->m_intersectionSystem, System::DUAL);
 }
 
 }  // namespace

@@ -11,7 +11,7 @@
 #include "game/driving/vehicles/ai/VKX_AICarController.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
-// A race mission in the city, without a picture. The game flow begins it, and the tests move its cars over the line.
+// A race mission in the city, without rendering. The game flow starts it; tests move cars over the finish line.
 struct RaceFixture : PlayerFixture {
   GameplayManager* game = nullptr;
   RacingTrack* track = nullptr;
@@ -52,13 +52,13 @@ struct RaceFixture : PlayerFixture {
 
   // Gives the player the first car of the mission's tier, or the one named, with the stars that the mission asks for.
   void TakeCar(const MissionData& mission, std::optional<int> named = {}) {
-    const auto asked = [](const auto& levels, UpgradeType type) {
+    const auto levelOf = [](const auto& levels, UpgradeType type) {
       const auto found = levels.find(type);
       return found == levels.end() ? 0 : found->second;
     };
-    const int tier = asked(mission.requires_, UpgradeType::Tier);
+    const int tier = levelOf(mission.requires_, UpgradeType::Tier);
     const int stars =
-        std::max(asked(mission.requires_, UpgradeType::Upgrade), asked(mission.recommends, UpgradeType::Upgrade));
+        std::max(levelOf(mission.requires_, UpgradeType::Upgrade), levelOf(mission.recommends, UpgradeType::Upgrade));
     const int first = CarDataManager::Instance()->GetPlayableCarsOfTier(tier).at(0)->Id;
     const int car = int(mission.Condition(ConditionType::PlayerCarId, float(named.value_or(first))));
     player->GrantFreeCar({car});
@@ -66,9 +66,9 @@ struct RaceFixture : PlayerFixture {
     while (player->GetCarLevel(car) < stars) player->UpgradeCarPart(car, player->CheapestPartName(car), true);
   }
 
-  // Until the player may drive.
+  // Starts the mission and waits until the player may drive.
   void SetOut(const SharedMission& mission) {
-    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
+    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // leaves the garage
     game->currentMissionData = mission;
     game->ChangeState(GameState::GAME_BEGIN);
     for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
@@ -81,7 +81,7 @@ struct RaceFixture : PlayerFixture {
     line = track->goalPoint->Get<GoalLine>();
   }
 
-  // A player who races behind the walls has opened them.
+  // Removes the zone walls, because a player who races behind them has opened them.
   static void OpenZones() {
     if (SceneObject* zones = FindByName("Zones")) zones->SetActive(false);
   }
@@ -92,7 +92,7 @@ struct RaceFixture : PlayerFixture {
     Player()->Get<WayPointTracker>()->SetCurrentWaypoint(track->wayPointsContainer->waypoints.size() - 1);
   }
 
-  // Through the line, in its direction.
+  // Moves the car over the finish line, in the direction of the race.
   void Cross(VKX_CarControllerV3* car) {
     const quat heading = track->goalPoint->WorldRotation();
     for (float ahead = -6; ahead <= 6; ahead += 0.5f) {

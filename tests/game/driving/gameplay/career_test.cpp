@@ -1,5 +1,5 @@
-// A player's whole way through the game: he drives well, plays twenty minutes a day and pays nothing. bench/career
-// prints it; a test of it would take too long.
+// Plays through the whole game like a player who drives well, plays twenty minutes a day and pays nothing. Only
+// bench/career runs it, because it takes too long for a test.
 #include "engine/base/File.h"
 #include "game/driving/gameplay/MissionDriver.h"
 #include "game/driving/garage/shop/CarShopController.h"
@@ -29,21 +29,21 @@ class CareerQuests : public RovantaQuestsSystem {
 REGISTER(CareerQuests)
 
 struct Career : RaceFixture {
-  static constexpr float pace = 0.9f;                 // share of what the tyres allow
-  static constexpr float evening = 20 * 60;           // seconds that he plays each day
-  static constexpr float menus = 40;                  // seconds between two missions
-  static constexpr int mostTries = 5, mostJobs = 60;  // before something is wrong
+  static constexpr float pace = 0.9f;               // fraction of what the tyres allow
+  static constexpr float dailyPlaytime = 20 * 60;   // seconds of play each day
+  static constexpr float menus = 40;                // seconds between two missions
+  static constexpr int maxTries = 5, maxJobs = 60;  // more than that means that something is wrong
 
   int day = 1, played = 0, lost = 0, jobs = 0;
   float today = 0;
-  std::map<std::string, int> tries;  // of missions that are not won yet
-  std::map<std::string, int> gifts;  // coins by where they came from
+  std::map<std::string, int> tries;  // lost attempts at missions that are not won yet
+  std::map<std::string, int> gifts;  // coins, by source
   RacePassDataSO seasons;
   std::vector<CrateData> crates;
 
   void Prepare() {
     app.Run(1);
-    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
+    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // leaves the garage
     FillCatalogue();
     game = GameplayManager::Instance();
     TemporaryZoneUnlocks::Instance();  // tells the walls which zones are open
@@ -59,7 +59,7 @@ struct Career : RaceFixture {
     rewards->Add<CratesSystem>();
     rewards->SetActive(true);
     app.Run(0.2f);
-    // What the first steps leave: their coins, what the first car has left of the gift, and its first star.
+    // The tutorial leaves the player with its coins, the rest of the diamonds for the first car, and one star.
     const int price = CarDataManager::Instance()->GetCarData(player->CurrentCarId())->Diamond;
     for (const Marker marker : {Marker::Tutorial, Marker::TutorialBoss})
       for (const auto& mission : MissionDataManager::Instance()->GetMissionsByType(marker, 0))
@@ -68,14 +68,14 @@ struct Career : RaceFixture {
     BuyStar();
   }
 
-  void Spend(float seconds) {
+  void PassTime(float seconds) {
     today += seconds;
     Time::AdvanceFakeClock(double(seconds));
     for (int i = 0; i < 3; ++i) app.Step();
-    if (today < evening) return;
+    if (today < dailyPlaytime) return;
     ++day;
     today = 0;
-    Time::AdvanceFakeClock(24 * 3600 - evening);
+    Time::AdvanceFakeClock(24 * 3600 - dailyPlaytime);
     for (int i = 0; i < 15; ++i) app.Step();
   }
 
@@ -85,8 +85,8 @@ struct Career : RaceFixture {
     gifts[source] += player->Coin() - before;
   }
 
-  // Whatever waits for him: finished quests, levels of the free race pass, the crate of the day and those that he has
-  // keys for.
+  // Collects whatever is available: finished quests, levels of the free race pass, the daily crate, and crates that the
+  // player has keys for.
   void CollectGifts() {
     auto& quests = *static_cast<CareerQuests*>(QuestsSystemBase::Instance());
     Take("quests", [&] {
@@ -109,7 +109,7 @@ struct Career : RaceFixture {
       CratesSystem& system = *CratesSystem::Instance();
       for (const CrateData& crate : crates) {
         if (system.IsFreeCrateAvailable(crate.CrateID)) {
-          system.OpenFreeCrate(crate.CrateID);  // without bundles it only notes the day
+          system.OpenFreeCrate(crate.CrateID);  // without bundles it only records the day
           system.BuyCrate(crate, true);
         }
         while (system.CanBuyCrate(crate)) system.BuyCrate(crate, false);
@@ -125,7 +125,7 @@ struct Career : RaceFixture {
     return true;
   }
 
-  // The best of his cars for a tier; bought when he needs one and can pay.
+  // Switches to the player's best car of a tier. If there is none, buys the cheapest one that the player can pay for.
   bool TakeCar(int tier) {
     int best = -1;
     const CarDataInfo* cheapest = nullptr;
@@ -171,21 +171,21 @@ struct Career : RaceFixture {
     app.Step();
     ++played;
     today += float(Time::now - began);
-    Spend(menus);
+    PassTime(menus);
     CollectGifts();
     return won;
   }
 
-  // Whether he can and should go there with the car that he has now.
+  // Whether the mission can be played with the current car. Missing gas doesn't count, because it comes back.
   bool Ready(const SharedMission& mission) {
     const Reason reason = player->GetMissionPlayableInfo(*mission);
     return reason == Reason::Playable || reason == Reason::FreePlayable || reason == Reason::NotEnoughGas;
   }
 
-  // An empty tank changes what he does, and never sends him home.
+  // Plays a mission. While there isn't enough gas for it, the player does side jobs or waits.
   void TryToWin(const SharedMission& mission) {
     while (player->GetMissionPlayableInfo(*mission) == Reason::NotEnoughGas)
-      if (!EarnCoins(mission->zoneId)) Spend(300);
+      if (!EarnCoins(mission->zoneId)) PassTime(300);
     int& fails = tries[mission->titleText];
     if (Play(mission)) {
       if (fails >= 3) Say(fmt::format("wins after {} losses", fails).c_str(), mission->titleText);
@@ -193,14 +193,14 @@ struct Career : RaceFixture {
       return;
     }
     ++lost;
-    if (++fails < mostTries) return;
+    if (++fails < maxTries) return;
     Say("CANNOT WIN", mission->titleText);
     ADD_FAILURE() << mission->titleText;
     player->MissionComplete(mission->zoneId, *mission);
     fails = 0;
   }
 
-  // Side jobs in the last land for which he has a car.
+  // Plays a side job in the last zone for which the player has a car.
   bool EarnCoins(int zone) {
     const int now = player->CurrentCarId();
     while (zone > 0 && !TakeCar(zone)) --zone;
@@ -208,13 +208,13 @@ struct Career : RaceFixture {
     std::vector<SharedMission> open;
     for (const auto& job : MissionDataManager::Instance()->GetMissionsByType(Marker::Grind, zone))
       if (!player->IsMissionLocked(job.get(), zone) && Ready(job)) open.push_back(job);
-    if (open.empty() || ++jobs > mostJobs) return false;
+    if (open.empty() || ++jobs > maxJobs) return false;
     if (!Play(open[size_t(jobs) % open.size()])) ++lost;
     player->SetCurrentCarId(now);
     return true;
   }
 
-  // Until its last boss is beaten; false at a dead end.
+  // Plays a zone until its last boss is beaten. Returns false if the player is stuck.
   bool PlayZone(int zone) {
     const MissionDataManager& all = *MissionDataManager::Instance();
     while (!player->IsZoneCleared(zone)) {

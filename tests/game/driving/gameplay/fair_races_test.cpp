@@ -1,5 +1,5 @@
-// Races are fair when a good player wins most of them, a weak one few, and everybody sees somebody ahead or behind.
-// bench/races tells how they are now.
+// A race is fair if a good player usually wins it, a weak one rarely does, and everybody has company on the road.
+// bench/races prints how races are now.
 #include "game/driving/gameplay/PaceDriver.h"
 #include "game/driving/missions/rivals/VKX_AIRacingEnhancements.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
@@ -7,24 +7,24 @@
 
 namespace {
 
-constexpr float inSight = 60;  // metres
-constexpr float settled = 25;  // seconds after the start: the boss and the player are by themselves
+constexpr float inSight = 60;   // metres
+constexpr float duelFrom = 25;  // seconds after the start; from then on the boss and the player are by themselves
 
-// One race of a player at a share of what his tyres allow.
+// The result of one race, in which the player drives at a fraction of what the tyres allow.
 struct Outcome {
-  float seconds = 0;           // until he reached the goal; 0: never
-  float ahead = 0;             // seconds before the best rival; negative: behind him
+  float seconds = 0;           // until the player finished; 0 = never
+  float ahead = 0;             // seconds ahead of the best rival; negative = behind it
   float spread = 0;            // seconds from the first to the last rival
-  float company = 0;           // share of the race with a rival in sight
-  float stood = 0;             // seconds that a rival stood still at most
-  float hidden = 0;            // seconds of the later race with somebody between him and a boss
-  int place = 0, changes = 0;  // his places: the last one, and how often it changed
-  int winner = 0;              // the best rival, by his place on the grid
-  float mistakes = 0;          // of a rival in three minutes
-  float fastest = 0;           // km/h of the best rival at the line
+  float company = 0;           // fraction of the race with a rival in sight
+  float stood = 0;             // longest time that a rival stood still, in seconds
+  float hidden = 0;            // seconds with a rival between the player and a boss, once they are by themselves
+  int place = 0, changes = 0;  // the player's final place, and how often it changed
+  int winner = 0;              // the best rival, by its place on the grid
+  float mistakes = 0;          // per rival in three minutes
+  float fastest = 0;           // km/h of the best rival at the finish line
 };
 
-// The races of a zone, from 0.
+// Returns the races of a zone, counted from 0, that have rivals.
 std::vector<SharedMission> Races(int zone) {
   std::vector<SharedMission> races = MissionsOf(zone);
   std::erase_if(races, [](const SharedMission& mission) {
@@ -38,34 +38,36 @@ struct FairRaces : RaceFixture {
     Random::Seed(seed);
     Begin(mission);
     OpenZones();
-    GoalLine::raceFinishProcessing = true;  // everybody drives to the end
+    GoalLine::raceFinishProcessing = true;  // so that no finish ends the race
     VKX_CarControllerV3& me = *Player();
     PaceDriver driver(me, PaceDriver::Course(*track, me), pace);
     const double started = Time::now;
     const size_t rivals = track->carAIControllers.size();
-    std::vector<float> in(rivals), still(rivals);
+    std::vector<float> finishTimes(rivals), stoppedFor(rivals);
     Outcome outcome;
     float seen = 0, before = 0;
     int place = 0;
     const auto now = [&] { return float(Time::now - started); };
-    const auto rivalsIn = [&] { return std::all_of(in.begin(), in.end(), [](float seconds) { return seconds > 0; }); };
+    const auto rivalsFinished = [&] {
+      return std::all_of(finishTimes.begin(), finishTimes.end(), [](float seconds) { return seconds > 0; });
+    };
     constexpr float longest = 400;       // seconds for a race
-    constexpr float forStragglers = 20;  // seconds that the rivals have left once he is there
-    while (now() < longest && !(outcome.seconds > 0 && (rivalsIn() || now() > outcome.seconds + forStragglers))) {
+    constexpr float forStragglers = 20;  // seconds that the rivals have left after the player has finished
+    while (now() < longest && !(outcome.seconds > 0 && (rivalsFinished() || now() > outcome.seconds + forStragglers))) {
       if (now() >= late) driver.Drive(Time::fixedStep).Press(me);
-      game->gameTime = 60;  // seconds left: they never run out
+      game->gameTime = 60;  // seconds left, so that time never runs out
       app.Step();
 
       float nearest = 1000;
       for (size_t i = 0; i < rivals; ++i) {
         VKX_AICarController& rival = *track->carAIControllers[i];
         nearest = std::min(nearest, glm::distance(rival.transform->WorldPosition(), me.transform->WorldPosition()));
-        if (in[i] > 0) continue;
-        still[i] = rival.carController->speed < 5 ? still[i] + Time::fixedStep : 0;
-        outcome.stood = std::max(outcome.stood, still[i]);
+        if (finishTimes[i] > 0) continue;
+        stoppedFor[i] = rival.carController->speed < 5 ? stoppedFor[i] + Time::fixedStep : 0;
+        outcome.stood = std::max(outcome.stood, stoppedFor[i]);
         if (!track->HasAICompletedRace(&rival)) continue;
-        in[i] = now();
-        outcome.mistakes += float(rival.mistakes) * 180 / in[i] / float(rivals);
+        finishTimes[i] = now();
+        outcome.mistakes += float(rival.mistakes) * 180 / finishTimes[i] / float(rivals);
         if (track->FinishedCount() > 1) continue;
         outcome.winner = int(i);
         outcome.fastest = rival.carController->speed;
@@ -74,7 +76,7 @@ struct FairRaces : RaceFixture {
       seen += nearest < inSight ? Time::fixedStep : 0;
       const auto* layer = track->carAIControllers[0]->Get<VKX_AIRacingEnhancements>();
       if (layer->playerRacePosition != std::exchange(place, layer->playerRacePosition)) ++outcome.changes;
-      if (layer->isBoss && now() > settled && std::abs(layer->currentRacePosition - place) > 1)
+      if (layer->isBoss && now() > duelFrom && std::abs(layer->currentRacePosition - place) > 1)
         outcome.hidden += Time::fixedStep;
       const vec3 beyond = track->goalPoint->FromWorld(me.transform->WorldPosition());
       const bool over = before < 0 && beyond.z >= 0 && glm::length(beyond) < 25;
@@ -85,7 +87,7 @@ struct FairRaces : RaceFixture {
       outcome.place = 1 + track->FinishedCount();
     }
     float first = now(), last = 0;
-    for (float& seconds : in) {
+    for (float& seconds : finishTimes) {
       if (seconds == 0) seconds = now();
       first = std::min(first, seconds);
       last = std::max(last, seconds);
@@ -99,9 +101,9 @@ struct FairRaces : RaceFixture {
   }
 };
 
-// Only a few of all races: bench/races measures the rest.
+// Only a sample: bench/races measures all races.
 TEST_F(FairRaces, TheBestWinAndTheSlowLoseInCompany) {
-  app.Run(2);  // through the garage
+  app.Run(2);  // the game starts in the garage
   const struct {
     int zone;
     MissionMarkerType kind;
@@ -139,26 +141,26 @@ TEST_F(FairRaces, TheBestWinAndTheSlowLoseInCompany) {
 }
 
 TEST_F(FairRaces, OnTheDragStripTheRivalIsFastAtTheLine) {
-  app.Run(2);  // through the garage
+  app.Run(2);  // the game starts in the garage
   int strips = 0;
   for (const SharedMission& race : Races(0))
     if (RacingTrack::IsDragLevel(int(race->Condition(ConditionType::TrackId)))) {
       ++strips;
       TakeCar(*race);
-      EXPECT_GT(Measure(race, 1, 1).fastest, 165);  // his car is like that of the player, who holds nothing back
+      EXPECT_GT(Measure(race, 1, 1).fastest, 165);  // its car is like the player's, who drives flat out
     }
   EXPECT_GT(strips, 0);
 }
 
 TEST_F(FairRaces, ASingleRivalAndThePlayerPassEachOtherAgainAndAgain) {
-  app.Run(2);  // through the garage
+  app.Run(2);  // the game starts in the garage
   const SharedMission duel = Races(0)[0];
   TakeCar(*duel);
   for (const float pace : {0.8f, 1.f}) EXPECT_GE(Measure(duel, 1, pace).changes, 10) << pace;
 }
 
 TEST_F(FairRaces, ABossWaitsForALateStartAndNotForWhoSleepsOnTheGrid) {
-  app.Run(2);  // through the garage
+  app.Run(2);  // the game starts in the garage
   const SharedMission boss = Races(0)[2];
   TakeCar(*boss);
   const auto wins = [&](float late) {  // seconds
@@ -170,25 +172,25 @@ TEST_F(FairRaces, ABossWaitsForALateStartAndNotForWhoSleepsOnTheGrid) {
   EXPECT_EQ(wins(6), 0);
 }
 
-// Whoever has crashed in the lead does not hold up the others behind him.
+// A player who has crashed while leading doesn't hold up the rivals behind.
 TEST_F(FairRaces, RivalsPassAPlayerWhoStands) {
-  constexpr float drives = 10, patience = 150;  // seconds
-  app.Run(2);                                   // through the garage
+  constexpr float drivingTime = 10, timeout = 150;  // seconds
+  app.Run(2);                                       // the game starts in the garage
   for (const SharedMission& mission : {Races(0)[1], Races(2)[2]}) {
     TakeCar(*mission);
     Random::Seed(1);
     Begin(mission);
     OpenZones();
-    GoalLine::raceFinishProcessing = true;  // everybody drives to the end
+    GoalLine::raceFinishProcessing = true;  // so that no finish ends the race
     VKX_CarControllerV3& me = *Player();
     PaceDriver driver(me, PaceDriver::Course(*track, me), 1);
     const int rivals = int(track->carAIControllers.size());
     const double started = Time::now;
     const auto now = [&] { return float(Time::now - started); };
-    while (track->FinishedCount() < rivals && now() < patience) {
+    while (track->FinishedCount() < rivals && now() < timeout) {
       const PaceDriver::Pedals stopping{0, 0, float(me.speed > 5)};
-      (now() < drives ? driver.Drive(Time::fixedStep) : stopping).Press(me);
-      game->gameTime = 60;  // seconds left: they never run out
+      (now() < drivingTime ? driver.Drive(Time::fixedStep) : stopping).Press(me);
+      game->gameTime = 60;  // seconds left, so that time never runs out
       app.Step();
     }
     EXPECT_EQ(track->FinishedCount(), rivals) << mission->titleText;
@@ -199,29 +201,31 @@ TEST_F(FairRaces, RivalsPassAPlayerWhoStands) {
 }
 
 TEST_F(FairRaces, ARivalBacksOutOfAPlayerWhoStandsAmongThem) {
-  constexpr float longest = 2.2f, stands = 10;              // seconds
-  constexpr float touches = 5.2f, aside = 1.9f, slow = 20;  // metres from middle to middle, and to the side; km/h
-  app.Run(2);                                               // through the garage
-  for (const auto& [race, drives] : {std::pair{2, 9.f}, {3, 9.f}}) {
+  constexpr float longest = 2.2f, standingTime = 10;  // seconds
+  constexpr float touchDistance = 5.2f;               // metres ahead, from middle to middle
+  constexpr float aside = 1.9f;                       // metres to the side
+  constexpr float slow = 20;                          // km/h
+  app.Run(2);                                         // the game starts in the garage
+  for (const auto& [race, drivingTime] : {std::pair{2, 9.f}, {3, 9.f}}) {
     const SharedMission mission = Races(0)[size_t(race)];
     TakeCar(*mission);
-    Random::Seed(uint32_t(drives));
+    Random::Seed(uint32_t(drivingTime));
     Begin(mission);
     OpenZones();
-    GoalLine::raceFinishProcessing = true;  // everybody drives to the end
+    GoalLine::raceFinishProcessing = true;  // so that no finish ends the race
     VKX_CarControllerV3& me = *Player();
     PaceDriver driver(me, PaceDriver::Course(*track, me), 0.9f);
     const double started = Time::now;
     std::map<const VKX_AICarController*, float> pushes;  // seconds
-    for (float now = 0; now < drives + stands; now = float(Time::now - started)) {
+    for (float now = 0; now < drivingTime + standingTime; now = float(Time::now - started)) {
       const PaceDriver::Pedals stopping{0, 0, float(me.speed > 5)};
-      (now < drives ? driver.Drive(Time::fixedStep) : stopping).Press(me);
-      game->gameTime = 60;  // seconds left: they never run out
+      (now < drivingTime ? driver.Drive(Time::fixedStep) : stopping).Press(me);
+      game->gameTime = 60;  // seconds left, so that time never runs out
       app.Step();
       for (const auto& rival : track->carAIControllers) {
         const vec3 ahead = rival->transform->FromWorld(me.transform->WorldPosition());
         const VKX_CarControllerV3& car = *rival->carController;
-        const bool pushing = now > drives && ahead.z > 0 && ahead.z < touches && std::abs(ahead.x) < aside &&
+        const bool pushing = now > drivingTime && ahead.z > 0 && ahead.z < touchDistance && std::abs(ahead.x) < aside &&
                              car.speed < slow && car.direction == 1;
         float& seconds = pushes[rival.Get()];
         seconds = pushing ? seconds + Time::fixedStep : 0;
@@ -234,10 +238,10 @@ TEST_F(FairRaces, ARivalBacksOutOfAPlayerWhoStandsAmongThem) {
   }
 }
 
-// They drive on, and the next of them can be caught again, also after another crash.
+// The rivals drive on after a crash, but the player can catch up with the nearest one again, even after a second crash.
 TEST_F(FairRaces, ACrashCostsAGapThatCanBeDrivenBack) {
-  constexpr float crashes[] = {15, 45}, stands = 5, backWithin = 25;  // seconds
-  app.Run(2);                                                         // through the garage
+  constexpr float crashes[] = {15, 45}, standingTime = 5, backWithin = 25;  // seconds
+  app.Run(2);                                                               // the game starts in the garage
   const SharedMission mission = Races(0)[4];
   TakeCar(*mission);
   Random::Seed(1);
@@ -257,13 +261,13 @@ TEST_F(FairRaces, ACrashCostsAGapThatCanBeDrivenBack) {
   };
   for (const float crash : crashes) {
     float farthest = 0, now = 0;
-    while ((now = float(Time::now - started)) < crash + stands + backWithin) {
+    while ((now = float(Time::now - started)) < crash + standingTime + backWithin) {
       const PaceDriver::Pedals stopping{0, 0, float(me.speed > 5)};
-      (now > crash && now < crash + stands ? stopping : driver.Drive(Time::fixedStep)).Press(me);
-      game->gameTime = 60;  // seconds left: they never run out
+      (now > crash && now < crash + standingTime ? stopping : driver.Drive(Time::fixedStep)).Press(me);
+      game->gameTime = 60;  // seconds left, so that time never runs out
       app.Step();
       if (now > crash) farthest = std::max(farthest, behindFirst());
-      if (now > crash + stands && farthest > 1.5f * inSight && nearest() < inSight) break;
+      if (now > crash + standingTime && farthest > 1.5f * inSight && nearest() < inSight) break;
     }
     EXPECT_GT(farthest, 1.5f * inSight) << crash;
     EXPECT_LT(nearest(), inSight) << crash;
@@ -272,7 +276,7 @@ TEST_F(FairRaces, ACrashCostsAGapThatCanBeDrivenBack) {
   app.Step();
 }
 
-// For bench/races: tells how one race of a zone goes, a line for each seed. It reads the numbers by their place.
+// For bench/races: prints one race of a zone, a line for each seed. The script reads the numbers by their position.
 TEST_F(FairRaces, Tell) {
   const char* which = std::getenv("RACE");
   int zone = 0, number = 0, seeds = 0, first = 0;
@@ -282,7 +286,7 @@ TEST_F(FairRaces, Tell) {
   const std::vector<SharedMission> races = Races(zone);
   if (number >= int(races.size())) return;
   const SharedMission& mission = races[size_t(number)];
-  app.Run(2);  // through the garage
+  app.Run(2);  // the game starts in the garage
   TakeCar(*mission, car ? std::optional(std::atoi(car)) : std::nullopt);
   for (int seed = first; seed < first + seeds; ++seed) {
     const Outcome o = Measure(mission, uint32_t(seed), pace);

@@ -14,7 +14,7 @@ TEST_F(PlayerFixture, APushGrantIsToldUntilItIsTaken) {
   player->userData->playerTutorialLevel = FirstSteps::Done;
   CopyObject(Template::Load("ui/canvas"));
   QvGameManager* manager = (new SceneObject)->Add<QvGameManager>();
-  manager->SetEnabled(false);  // it goes through no stages
+  manager->SetEnabled(false);  // skips the loading stages
   GameplayManager& game = *GameplayManager::Instance();
   const PopupMessage& popup = *CanvasManager::Instance()->popupMessage;
   const struct {

@@ -1,4 +1,4 @@
-// However a race ends, it ends once, with one result, its own window and its pay.
+// However a race ends, it ends only once, with one result, the right window and the right pay.
 #include "engine/base/Format.h"
 #include "engine/physics/Collider.h"
 #include "engine/platform/Input.h"
@@ -42,11 +42,11 @@ struct RaceEnds : RaceFixture {
     canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
     StandardModule::PlayerStat::OnEventSent.Add(
         [this](const std::string& name) { reports += name == "Level Complete"; });
-    app.Run(1);  // through the garage
+    app.Run(1);  // the game starts in the garage
     LevelManager& levels = *LevelManager::Instance();
     levels.currentLevelName = LevelManager::citySceneName;
     levels.isLevelLoaded = true;
-    levels.LoadLevel(0);  // or the garage would unload the city after a while
+    levels.LoadLevel(0);  // otherwise the garage unloads the city after a while
   }
 
   SharedMission Stage(MissionMarkerType kind) { return MissionDataManager::Instance()->GetMissionData(0, kind, 0); }
@@ -78,9 +78,9 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
     MissionMarkerType kind;
     int rivalsBefore;
     bool skipped, late;
-    const char* place;  // as it is written; empty: none
+    const char* place;  // as displayed; empty = none
     int coins;
-    const char* why;  // he got less, or nothing
+    const char* why;  // why the player got less, or nothing
     bool crashed = false;
   } cases[] = {
       {"first", MissionMarkerType::Story, 0, false, false, "1st", 1700, ""},
@@ -102,14 +102,14 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
     canvas->DrivingHUD()->crashed = c.crashed;
     for (int i = 0; i < c.rivalsBefore; ++i) CrossAtOnce(Rival(size_t(i)));
     if (!c.skipped) PassWaypoints();
-    // A player who has passed no waypoint is behind rivals who have passed one.
+    // A player who has passed no waypoint is behind rivals that have passed one.
     for (const auto& rival : track->carAIControllers) rival->totalWaypointPassed = c.skipped ? 1 : 0;
     if (c.late)
       game->gameTime = 0.01f;
     else
       CrossAtOnce(Player());
     const bool won = c.coins > 0;
-    const auto hears = [this](const char* clip, float seconds) {
+    const auto isHeard = [this](const char* clip, float seconds) {
       bool heard = false;
       for (float t = 0; t < seconds; t += 0.1f) {
         app.Run(0.1f);
@@ -117,7 +117,7 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
       }
       return heard;
     };
-    EXPECT_TRUE(hears(won ? "reward" : "lost", won ? 2 : 4)) << "first he sees the winner";
+    EXPECT_TRUE(isHeard(won ? "reward" : "lost", won ? 2 : 4)) << "first he sees the winner";
 
     const PopupMissionEnd* popup = Shown();
     ASSERT_TRUE(popup);
@@ -129,7 +129,7 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
       EXPECT_EQ(PitySystem::GetCurrentFailCount(*Stage(c.kind)), 1) << "after some he gets an easier one";
     if (won) {
       EXPECT_LT(std::stof(popup->resultContent1->Words()), 5) << "the seconds that he needed";
-      EXPECT_TRUE(hears("counting", 4)) << "his coins";
+      EXPECT_TRUE(isHeard("counting", 4)) << "his coins";
       EXPECT_EQ(canvas->missionCompletePopUp->rewardsPanel->coinAmount->Words(), Format("{0:N0}", c.coins));
       EXPECT_EQ(canvas->missionCompletePopUp->placeShare->Words(), c.why);
       EXPECT_TRUE(canvas->missionCompletePopUp->missionProgressText->Words().starts_with("1/"));
@@ -148,11 +148,11 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
   }
 }
 
-// In the same car, too, though a pack that he buys on the way may bring another one: that waits in the garage.
+// A restart uses the same car, even if the player has bought a new one meanwhile. The new one waits in the garage.
 TEST_F(RaceEnds, BeginsAgainOnTheGridForItsPriceOnce) {
   const SharedMission mission = Stage(MissionMarkerType::Story);
   constexpr int boughtFirst = 64, boughtLast = 12;  // ids of cars
-  LevelManager::Instance()->UnloadGarage();         // it would show them
+  LevelManager::Instance()->UnloadGarage();         // otherwise it displays these cars
   Begin(mission);
   const vec3 grid = Player()->transform->WorldPosition();
   for (const bool paused : {true, false}) {
@@ -187,7 +187,7 @@ TEST_F(RaceEnds, BeginsAgainOnTheGridForItsPriceOnce) {
   EXPECT_EQ(player->CurrentCarId(), boughtLast);
 }
 
-// Once the player is over the line, neither the back key nor the clock changes the result, whenever they come.
+// Once the player is over the line, neither the back key nor the clock changes the result, in whatever frame they come.
 TEST_F(RaceEnds, InEveryFrameBehindTheLineAlike) {
   for (int frames = 0; frames < 14; ++frames) {
     SCOPED_TRACE(frames);
@@ -213,7 +213,7 @@ TEST_F(RaceEnds, InEveryFrameBehindTheLineAlike) {
   }
 }
 
-// Ten presses in ten frames, whatever lies over the race: its clock stands still only while the pause menu is open.
+// Ten presses in ten frames, whatever window is open. The race clock stops only while the pause menu is open.
 TEST_F(RaceEnds, NoClockFreezesUnderTenPressesOfTheBackKey) {
   const struct {
     const char* name;
@@ -294,7 +294,7 @@ TEST_F(RaceEnds, TheClockWaitsUntilTheCarMayGo) {
   }
 }
 
-// The rivals drive on while the player waits for his car.
+// The rivals keep driving while the player waits for the car to be put back.
 TEST_F(RaceEnds, ALossDuringARewindIsFinal) {
   Begin(Mission(10, {{ConditionType::Time, 4}}));
   app.Run(2);
@@ -310,7 +310,7 @@ TEST_F(RaceEnds, ALossDuringARewindIsFinal) {
   EXPECT_NEAR(game->gameTime, left + 5, 0.01f) << "seconds as a gift";
   app.Run(0.5f);
   CrossAtOnce(Rival(0));
-  app.Run(12);  // longer than count and clock together
+  app.Run(12);  // longer than the countdown and the remaining time together
   EXPECT_EQ(game->gameState, GameState::MISSION_FAIL);
   EXPECT_EQ(failed, 1);
   EXPECT_EQ(reports, 1);
@@ -323,7 +323,7 @@ TEST_F(RaceEnds, ALossDuringARewindIsFinal) {
   EXPECT_EQ(game->gameState, GameState::IN_PLAYING) << "the next race counts as ever";
 }
 
-// All races of the first two zones, as a player comes to them one by one.
+// All races of the first two zones, in the order in which a player reaches them.
 TEST_F(RaceEnds, BeginWithTheMap) {
   game = GameplayManager::Instance();
   const VKX_Camera& camera = *(new SceneObject("Rig"))->Add<VKX_Camera>();
@@ -343,18 +343,19 @@ TEST_F(RaceEnds, BeginWithTheMap) {
         EXPECT_EQ(map.currentMission, mission);
         for (int i = 0; i < 200 && !map.missionInfoPanel->acceptButton->interactable; ++i) app.Step();
         map.missionInfoPanel->acceptButton->Press();
-        bool flown = false, besideWheel = false;  // over the course; during the count
+        bool courseShown = false;  // the camera flew over the course
+        bool wheelShown = false;   // the camera was beside a wheel during the countdown
         for (int i = 0; i < 400 && game->gameState != GameState::IN_PLAYING; ++i) {
           app.Step(0.05f);
-          besideWheel |= camera.cameraMode == CameraMode::WHEEL;
+          wheelShown |= camera.cameraMode == CameraMode::WHEEL;
           const RacingTrack* course = game->CurrentTrack();
-          flown |= course && course->IntroCam->Active();
+          courseShown |= course && course->IntroCam->Active();
         }
-        EXPECT_EQ(flown, kind == MissionMarkerType::Boss);
-        EXPECT_EQ(besideWheel, !flown);
+        EXPECT_EQ(courseShown, kind == MissionMarkerType::Boss);
+        EXPECT_EQ(wheelShown, !courseShown);
         EXPECT_TRUE(camera.isRendering) << "back on the road";
         for (const auto& rival : CarManager::Instance()->npcCars)
-          if (const vec3 way = rival->transform->WorldPosition() - Rival(0)->transform->WorldPosition(); flown)
+          if (const vec3 way = rival->transform->WorldPosition() - Rival(0)->transform->WorldPosition(); courseShown)
             EXPECT_LT(glm::dot(way, Player()->transform->Forward()), 1) << "the boss starts from the front";
         EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
         EXPECT_EQ(game->currentMissionData, mission);
@@ -366,7 +367,7 @@ TEST_F(RaceEnds, BeginWithTheMap) {
   }
 }
 
-// One comes on the way to the start, the other in the race. A window that has to open then waits for both.
+// One message arrives before the start, the other during the race. A window that is due then waits for both.
 TEST_F(RaceEnds, MessagesWaitUntilItIsLeftAndForEachOther) {
   const char* const messages[] = {"Your tank is full", "A crate is free"};
   const auto send = [](const char* title) {
@@ -379,7 +380,7 @@ TEST_F(RaceEnds, MessagesWaitUntilItIsLeftAndForEachOther) {
     send(messages[0]);
   });
   Begin(Mission(12));
-  app.Run(2.5f);  // "Let's Go" is gone: it holds back all notices
+  app.Run(2.5f);  // until "Let's Go" is gone, which holds back all notices
   send(messages[1]);
   bool opened = false;
   SelfOpening::WhenFree(SelfOpening::NewSeason, [&] { opened = true; });
@@ -414,7 +415,7 @@ TEST_F(RaceEnds, ABossIsIntroducedInHisOwnRaceAlone) {
     return rect.ToWorld(vec3(0, rect.Low().y + share * rect.Extent().y, 0)).y;
   };
   EXPECT_GT(height(card, 0), height(*hud.gasImage, 1)) << "it lies over the pedals";
-  Leave();  // while the camera still looks at him
+  Leave();  // while the camera still shows the boss
   Begin(Stage(MissionMarkerType::Story));
   EXPECT_FALSE(card.Active());
 }
@@ -457,11 +458,11 @@ TEST_F(RaceEnds, WhoCannotBeginReadsWhatHeLacks) {
   }
 }
 
-// Of two cars less than ten metres apart, the player cannot see either which one is ahead: both places are right.
+// If two cars are less than ten metres apart, the player can't tell which one is ahead, so either place is right.
 TEST_F(RaceEnds, ThePlaceShownIsThatOnTheRoad) {
   constexpr float level = 10;                      // metres
   constexpr int sprint = 10, laps = 11, drag = 6;  // courses
-  app.Run(2);                                      // through the garage
+  app.Run(2);                                      // the game starts in the garage
   for (const int course : {sprint, laps, drag}) {
     SCOPED_TRACE(course);
     Begin(Mission(course));
@@ -469,7 +470,7 @@ TEST_F(RaceEnds, ThePlaceShownIsThatOnTheRoad) {
     VKX_CarControllerV3& me = *Player();
     const PaceDriver::Way way = PaceDriver::Course(*track, me);
     PaceDriver driver(me, way, 0.85f);
-    app.Run(3);  // the others leave first, so he has to pass them
+    app.Run(3);  // the others start first, so the player has to overtake them
     const auto ahead = [&](const VKX_CarControllerV3& rival) {
       const float apart =
           way.line.Nearest(rival.transform->WorldPosition()) - way.line.Nearest(me.transform->WorldPosition());
@@ -494,8 +495,8 @@ TEST_F(RaceEnds, ThePlaceShownIsThatOnTheRoad) {
   }
 }
 
-// On every course of two laps: a player who reverses over the line, spins on it or pays for a rewind to before it gains
-// no lap by that, and wins once he has driven both.
+// On every course with two laps, a player gains no lap by reversing over the line, by spinning on it, or by paying for
+// a rewind to before it, and wins after two full laps.
 TEST_F(RaceEnds, EachLapCountsOnce) {
   int courses = 0;
   for (const TrackData& course : TrackData::All()) {
@@ -550,7 +551,7 @@ TEST_F(RaceEnds, TheLastBossLeadsToTheNextZone) {
     for (int lap = track->requiredLaps; lap > 0; --lap) {
       PassWaypoints();
       CrossAtOnce(Player());
-      app.Run(6);  // until the result can be left
+      app.Run(6);  // until the result can be closed
     }
     ASSERT_EQ(Shown(), canvas->missionCompletePopUp.Get());
     EXPECT_EQ(canvas->missionCompletePopUp->rewardsPanel->keyAmount->Words(), last ? "+10" : "+60") << "keys";
@@ -563,7 +564,7 @@ TEST_F(RaceEnds, TheLastBossLeadsToTheNextZone) {
   EXPECT_EQ(player->CurrentZoneId(), 1);
 }
 
-// What he can press beside the road does its work in the second race, too.
+// All buttons on the HUD also work in the second race.
 TEST_F(RaceEnds, EachButtonBesideTheRoadDoesWhatItShows) {
   const VKX_Camera& view = *(new SceneObject("Rig"))->Add<VKX_Camera>();
   const DrivingHUD& display = *canvas->DrivingHUD();
@@ -605,7 +606,7 @@ TEST_F(RaceEnds, EachButtonBesideTheRoadDoesWhatItShows) {
       EXPECT_FALSE(display.rewindButton->Active()) << "offered for a moment";
     }
     canvas->popupAskRewind->Get<RacePrompt>()->OnCloseButton();
-    app.Run(12);  // the tank fills again
+    app.Run(12);  // the nitro tank refills
     const Text& price = *display.object->GetInChildren<VKX_MobileButtons>()->nosText;
     EXPECT_TRUE(price.object->Active() && price.Words().ends_with(std::to_string(player->NosCost(0))));
     burn();
@@ -626,7 +627,6 @@ TEST_F(RaceEnds, EachButtonBesideTheRoadDoesWhatItShows) {
   }
 }
 
-// Whoever drives the same race again hears music that suits it, too, and none of it once he has left.
 TEST_F(RaceEnds, NitroBoughtOnTheWayBurnsWhereverItIsSold) {
   player->SetDiamond(20);
   Begin(Mission(12));
@@ -711,6 +711,7 @@ TEST_F(RaceEnds, WhoLosesBackingOutOfSomethingComesToStand) {
   EXPECT_LT(me.speed, 5);
 }
 
+// There is also music when the same race is driven again, and it stops when the player leaves.
 TEST_F(RaceEnds, EachHasMusicThatSuitsIt) {
   CopyObject(Template::Load("audio_manager"));
   const RaceMusic& music = *canvas->DrivingHUD()->Get<RaceMusic>();

@@ -41,7 +41,7 @@ TEST_F(RaceFixture, EndsOncePaysByPlaceAndTellsEverybody) {
     for (int i = 0; i < c.rivalsBefore; ++i) Cross(Rival(size_t(i)));
     if (!c.skipped) PassWaypoints();
     if (!GoalLine::raceFinishProcessing) Cross(Player());
-    Cross(Player());  // once more: nothing counts any longer
+    Cross(Player());  // crossing it again changes nothing
     app.Run(1);
     EXPECT_EQ(game->gameState, c.state);
     EXPECT_EQ(player->Coin() - before, c.coins);
@@ -55,7 +55,7 @@ TEST_F(RaceFixture, EndsOncePaysByPlaceAndTellsEverybody) {
 }
 
 TEST_F(RaceFixture, SomeCoursesAreDrivenByNight) {
-  app.Run(1);  // through the garage, which has a light of its own
+  app.Run(1);  // the game starts in the garage, which has its own light
   const std::string before = View::environment.name;
   for (const auto& [course, light] : {std::pair(13, "night"), {10, "day"}}) {
     Begin(Mission(course));
@@ -66,7 +66,7 @@ TEST_F(RaceFixture, SomeCoursesAreDrivenByNight) {
   }
 }
 
-// Without diamonds the button lights nothing, but it works again as soon as he has some.
+// Without diamonds the nitro button does nothing, but it works again as soon as the player has some.
 TEST_F(RaceFixture, NitroBurnsForWhoeverCanPay) {
   const auto* controls = Canvas::Show(Template::Load("ui/race_controls"))->GetInChildren<VKX_MobileButtons>();
   const auto burns = [&] {
@@ -75,10 +75,10 @@ TEST_F(RaceFixture, NitroBurnsForWhoeverCanPay) {
       app.Run(0.1f);
     }
     const bool lit = Player()->boostInput > 1;
-    app.Run(15);  // the tank fills again
+    app.Run(15);  // the nitro tank refills
     return lit;
   };
-  app.Run(1);  // through the garage
+  app.Run(1);  // the game starts in the garage
   player->SetDiamond(player->NosCost(0));
   player->PurchaseNos(0);
   Begin(Mission(10, {{Condition::AllowNOS, 1}}));
@@ -97,11 +97,11 @@ TEST_F(RaceFixture, NitroBurnsForWhoeverCanPay) {
   }
 }
 
-// On a phone, with whatever he has chosen to steer by.
+// On a phone, with each way to steer that the player can choose.
 TEST_F(RaceFixture, FingersDrive) {
   auto* controls = Canvas::Show(Template::Load("ui/race_controls"))->GetInChildren<VKX_MobileButtons>();
   const Canvas* canvas = controls->object->GetInParents<Canvas>();
-  app.Run(1);  // through the garage
+  app.Run(1);  // the game starts in the garage
   Begin(Mission(10));
   app.Run(1);
   const VKX_CarControllerV3& car = *Player();
@@ -117,8 +117,8 @@ TEST_F(RaceFixture, FingersDrive) {
     MobileController scheme;
     const Component* part;
     vec2 from, to;  // pixels from its middle
-    const float* does;
-    float least;  // that it has to reach; below 0 to the left
+    const float* input;
+    float least;  // value that it has to reach; negative = to the left
   } cases[] = {{"gas", TouchScreen, controls->gasButton.Get(), {}, {}, &car.gasInput, 0.9f},
                {"brake", TouchScreen, controls->brakeButton.Get(), {}, {}, &car.brakeInput, 0.9f},
                {"drift", TouchScreen, controls->handbrakeButton.Get(), {}, {}, &car.handbrakeInput, 0.9f},
@@ -131,11 +131,11 @@ TEST_F(RaceFixture, FingersDrive) {
     app.Run(0.1f);
     touch(c.part, c.from, true);
     touch(c.part, c.to, true);
-    EXPECT_GT(*c.does / c.least, 1) << c.what << " " << *c.does;
+    EXPECT_GT(*c.input / c.least, 1) << c.what << " " << *c.input;
     const Animator* pedal = c.part->Get<Animator>();
     if (pedal) EXPECT_EQ(pedal->State(), "Down") << c.what;
     touch(c.part, c.to, false);
-    EXPECT_EQ(*c.does, 0) << c.what;
+    EXPECT_EQ(*c.input, 0) << c.what;
     if (pedal) EXPECT_EQ(pedal->State(), "Up") << c.what;
   }
   VKX_Settings::Instance().mobileController = SteeringWheel;
@@ -170,7 +170,7 @@ TEST_F(RaceFixture, QuestsForDrivingFarGetEachMetreOnce) {
   float told = 0;
   player->OnDistanceTravelledUpdated.Add([&](float metres) { told += metres; });
   GameplayManager::Instance();
-  app.Run(1);  // through the garage
+  app.Run(1);  // the game starts in the garage
   Begin(Mission(10));
   app.Run(5);  // until the car may go
   Player()->gasInput = 1;
@@ -198,7 +198,7 @@ TEST_F(RaceFixture, TheNearestRivalsAreHeardBest) {
       const float loudest = heard[0].second;
       return std::abs(heard[1].second - loudest) < 0.05f && std::abs(heard[2].second - loudest / 2) < 0.05f;
     };
-    EXPECT_TRUE(StepUntil(app, twoAreLoud, 5)) << race;  // who has just passed another one needs a moment
+    EXPECT_TRUE(StepUntil(app, twoAreLoud, 5)) << race;  // after an overtake, the volumes need a moment
     game->ChangeState(GameState::GAME_END);
     app.Run(0.5f);
   }
@@ -220,7 +220,7 @@ TEST_F(RaceFixture, ADuelMayBeTypedBoss) {
 TEST_F(RaceFixture, NothingEndsARaceTwice) {
   Begin(Mission(10));
   PassWaypoints();
-  game->gameTime = 0.3f;  // seconds: over in the middle of the finish
+  game->gameTime = 0.3f;  // seconds; they run out while the finish is shown
   Cross(Player());
   game->PauseTimer();
   app.Run(2);
@@ -239,7 +239,7 @@ TEST_F(RaceFixture, TheClockEndsIt) {
 }
 
 TEST_F(RaceFixture, LapsCountOncePerCarAndRivalsWaitForTheLamp) {
-  for (int race = 0; race < 2; ++race) {  // the second one on the same course, from nothing
+  for (int race = 0; race < 2; ++race) {  // the second race, on the same course, starts from scratch
     SCOPED_TRACE(race);
     completed = 0;
     Begin(Mission(11));  // two laps

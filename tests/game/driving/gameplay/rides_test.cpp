@@ -36,11 +36,11 @@ struct RidesTest : RaceFixture {
     mission->npcCarIds.clear();
     mission->conditions.erase(ConditionType::TrackId);
     game = GameplayManager::Instance();
-    app.Run(1);  // the garage comes first, with a car of its own
+    app.Run(1);  // the game starts in the garage, with another car
     SetOut(mission);
   }
 
-  // The zones up to this one, from 0, are open, and walls stand before the others.
+  // Opens the zones up to this one, counted from 0. Walls close off the others.
   void OpenUntil(int zone) {
     TemporaryZoneUnlocks::Instance();  // tells the walls which zones are open
     MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
@@ -82,28 +82,28 @@ TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
       ASSERT_GE(game->missions.size(), type == MissionType::Taxi ? 3u : 1u);
       const auto ride = std::dynamic_pointer_cast<PassengerMission>(game->RideAhead());
       ASSERT_TRUE(ride);
-      ride->DroppedOff();  // nobody is aboard yet
+      ride->DroppedOff();  // no passenger is on board yet
       EXPECT_EQ(game->numPassengersDelivered, i);
       const Ref<Passenger> person = ride->start->person;
-      const auto does = [&](const char* wanted, float within) {
+      const auto entersState = [&](const char* wanted, float within) {
         const auto is = [&] { return person->object->GetInChildren<Animator>()->State() == wanted; };
         for (float t = 0; t < within && !is(); t += 0.1f) app.Step(0.1f);
         return is();
       };
-      if (i == 0) EXPECT_TRUE(does("Waving", 40)) << "now and then, as he waits";
-      const auto leadsTo = [this](const char* words) {
+      if (i == 0) EXPECT_TRUE(entersState("Waving", 40)) << "now and then, as he waits";
+      const auto objectiveMentions = [this](const char* words) {
         return game->GetMissionObjective().find(words) != std::string::npos;
       };
-      EXPECT_TRUE(leadsTo(type == MissionType::Taxi ? "Pickup Point" : "Pick up"));
+      EXPECT_TRUE(objectiveMentions(type == MissionType::Taxi ? "Pickup Point" : "Pick up"));
 
       DriveTo(ride->GetTargetPoint());
       EXPECT_EQ(ride->missionState, PassengerMission::MissionState::STARTED);
       EXPECT_FALSE(Player()->canControl) << "he is still running";
       EXPECT_TRUE(ride->goal->object->Active());
-      EXPECT_TRUE(does("Running", 0.5f));
+      EXPECT_TRUE(entersState("Running", 0.5f));
       const vec3 toCar = (Player()->transform->WorldPosition() - person->transform->WorldPosition()) * vec3(1, 0, 1);
       EXPECT_GT(glm::dot(person->transform->Forward(), glm::normalize(toCar)), 0.9f);
-      EXPECT_TRUE(leadsTo("Destination"));
+      EXPECT_TRUE(objectiveMentions("Destination"));
       app.Run(4);
       EXPECT_TRUE(Player()->canControl);
       EXPECT_FALSE(person->object->Active()) << "aboard";
@@ -130,7 +130,7 @@ TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
   }
 }
 
-// The line leads to the nearest of those who wave, then to where he wants to go, then to the next one.
+// The guide line leads to the nearest waiting passenger, then to their destination, then to the next passenger.
 TEST_F(RidesTest, LineAndMapKeepToOnePassenger) {
   Preferences::SetInt("experiment-USEGUIDELINE-lastValue", 1);
   QvGameManager* start = (new SceneObject("Start"))->Add<QvGameManager>();
@@ -232,7 +232,7 @@ TEST_F(RidesTest, LandsOpenWithTheZones) {
     for (const char* name : names) all |= Navigation::Area(name);
     return int(all);
   };
-  uint32_t city = 0;  // all land
+  uint32_t city = 0;  // all areas
   const Json zones = ParseJson(NeedFile("content/city/zones.json"), "zones.json");
   for (const Json& land : zones["lands"]) city |= Navigation::Area(land["area"].get<std::string>());
   const NavMeshController& streets = *NavMeshController::Instance();
@@ -256,20 +256,19 @@ TEST_F(RidesTest, LandsOpenWithTheZones) {
 }
 
 TEST_F(RidesTest, TurnRoundBeforeAClosedLand) {
-  constexpr float begins = 460, backAtCrossing = 430;  // x on a street whose far end is closed
+  constexpr float startX = 460, junctionX = 430;  // x coordinates on a street whose far end is closed
   OpenUntil(1);
   BeginRide(MissionType::PickUp, 1);
-  Player()->ResetCar({begins, 85.8f, 467.75f}, LookRotation({1, 0, 0}));
+  Player()->ResetCar({startX, 85.8f, 467.75f}, LookRotation({1, 0, 0}));
   app.Run(1);
   Player()->SetCanControl(true);
   const auto x = [this] { return Player()->transform->WorldPosition().x; };
   MissionDriver driver(0.85f);
-  for (const double began = Time::now; x() > backAtCrossing && Time::now - began < 40 && driver.FindWay();)
-    DriveOn(driver);
-  EXPECT_LE(x(), backAtCrossing);
+  for (const double began = Time::now; x() > junctionX && Time::now - began < 40 && driver.FindWay();) DriveOn(driver);
+  EXPECT_LE(x(), junctionX);
 }
 
-// For bench/rides: drives many rides of a zone and names those that go wrong.
+// For bench/rides: drives many rides of a zone and prints those that go wrong.
 TEST_F(RidesTest, Tell) {
   const char* which = std::getenv("RIDES");
   int zone = 0, count = 0;

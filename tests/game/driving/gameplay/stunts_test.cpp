@@ -25,7 +25,7 @@ struct Stunts : RaceFixture {
     RaceFixture::SetUp();
     canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
     GameplayManager::Instance();
-    app.Run(1);  // the garage comes first, with its own light and car
+    app.Run(1);  // the game starts in the garage, with its own light and car
   }
   void BeginStunt(MissionType type, int trackId, std::initializer_list<std::pair<Condition, float>> more = {},
                   const char* light = "") {
@@ -39,9 +39,9 @@ struct Stunts : RaceFixture {
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
     completed = failed = 0;
     EXPECT_EQ(MapController::Instance()->mapDisplay->Active(), IsOneOf(type, {MissionType::Race, MissionType::Speed}));
-    smiled = flashed = reads = lifted = false;
+    smiled = flashed = showsSpeed = lifted = false;
   }
-  // Straight on at this speed (km/h) between two places, in metres after the start, then with full gas until the
+  // Drives straight on at `speed` (km/h) between two points, in metres after the start, then at full throttle until the
   // mission is over.
   void Race(RacingTrack* on, float speed, float from, float until) {
     const quat heading = on->startingPoint->WorldRotation();
@@ -65,17 +65,19 @@ struct Stunts : RaceFixture {
         smiled = camera->smile->Active();
         flashed |= camera->shutter->Playing() && FindByName("CameraFlash");
         const auto& segments = camera->digits.back()->Children();
-        reads |= std::ranges::any_of(segments, [](const SceneObject* segment) { return segment->ActiveSelf(); });
+        showsSpeed |= std::ranges::any_of(segments, [](const SceneObject* segment) { return segment->ActiveSelf(); });
       }
     }
   }
-  static constexpr float ramp = 258;                    // metres from the start, just before its foot
-  bool smiled = false, flashed = false, reads = false;  // the speed camera: at the end, and at any time
-  bool lifted = false;                                  // his view
+  static constexpr float ramp = 258;  // metres from the start to just before the ramp
+  bool smiled = false;                // the speed camera, at the end
+  bool flashed = false;               // the speed camera, at any time
+  bool showsSpeed = false;            // the speed camera, at any time
+  bool lifted = false;                // the view, during a jump
 };
 
 TEST_F(Stunts, TheCameraAsksForMoreThanItsSpeed) {
-  Begin(Mission(11));  // a race of two laps, which count for nothing afterwards
+  Begin(Mission(11));  // a race with two laps, which must not count afterwards
   game->ChangeState(GameState::GAME_END);
   app.Run(0.5f);
   for (const auto& [speed, wins] : {std::pair(140.f, false), {166.f, true}}) {  // 95 mph are 152.9 km/h
@@ -92,7 +94,7 @@ TEST_F(Stunts, TheCameraAsksForMoreThanItsSpeed) {
     EXPECT_TRUE(flashed);
     app.Run(1);
     EXPECT_FALSE(FindByName("CameraFlash")) << "he sees again";
-    EXPECT_TRUE(reads) << speed;
+    EXPECT_TRUE(showsSpeed) << speed;
     EXPECT_EQ(completed, wins) << speed;
     EXPECT_EQ(failed, !wins) << speed;
     EXPECT_EQ(player->Coin() - before, wins ? 1000 : 0);
@@ -127,16 +129,16 @@ TEST_F(Stunts, GatesOnTheWayAreCounted) {
   }
 }
 
-// Each speed reaches the gate that is meant for it. A car that leaps too short has fallen, and none leaps too far. What
-// an earlier leap reached, as the first one here, does not count for a later one.
+// Each speed reaches the gate that is meant for it. A car that jumps too short falls, and none jumps too far. What an
+// earlier jump reached, such as the first one here, doesn't count for a later one.
 TEST_F(Stunts, LeapsReachTheGateOfTheirSpeed) {
   VKX_Camera& view = *(new SceneObject("Rig"))->Add<VKX_Camera>();
   view.object->Add<FastEffect>();
-  for (const int leap : {11, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9}) {
-    const int gate = std::min(leap, 9);
+  for (const int jump : {11, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9}) {
+    const int gate = std::min(jump, 9);
     BeginStunt(MissionType::DistanceJump, 0, {{Condition::Distance, 3}});
     RacingTrack* bridge = game->distanceJumpMode->currentTrack.Get();
-    Race(bridge, leap ? 92.f + 12 * float(leap) : 74, 245, ramp);
+    Race(bridge, jump ? 92.f + 12 * float(jump) : 74, 245, ramp);
     EXPECT_EQ(bridge->ClosestUnactivatedGate(), gate ? gate : -1);
     EXPECT_EQ(completed, gate >= 3) << gate;
     EXPECT_EQ(failed, gate < 3) << gate;
@@ -148,14 +150,14 @@ TEST_F(Stunts, LeapsReachTheGateOfTheirSpeed) {
   }
 }
 
-// The same for the floors of a house.
+// The same for the floors of a building.
 TEST_F(Stunts, LeapsReachTheFloorOfTheirSpeed) {
-  for (const int leap : {11, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9}) {
-    const int floor = std::min(leap, 9);
+  for (const int jump : {11, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9}) {
+    const int floor = std::min(jump, 9);
     BeginStunt(MissionType::FloorJump, 0, {{Condition::Floor, 3}});
     RacingTrack* tower = game->floorJumpMode->currentTrack.Get();
     ASSERT_TRUE(tower);
-    Race(tower, leap ? 90.f + 12 * float(leap) : 88, 245, ramp);
+    Race(tower, jump ? 90.f + 12 * float(jump) : 88, 245, ramp);
     EXPECT_EQ(tower->FurthestActivatedGate(), floor ? floor : -1);
     EXPECT_EQ(completed, floor >= 3) << floor;
     EXPECT_EQ(failed, floor < 3) << floor << ": who is too slow falls";
@@ -164,7 +166,7 @@ TEST_F(Stunts, LeapsReachTheFloorOfTheirSpeed) {
   }
 }
 
-// In frames of a real clock: they don't end with the seconds that are counted.
+// The odd frame length keeps frames from ending together with the seconds of the countdown.
 TEST_F(Stunts, ARewindTakesALeapBackAndKeepsTheSpeed) {
   for (const MissionType type : {MissionType::DistanceJump, MissionType::FloorJump}) {
     BeginStunt(type, 0, {{Condition::Distance, 3}, {Condition::Floor, 3}});
@@ -188,7 +190,7 @@ TEST_F(Stunts, ARewindTakesALeapBackAndKeepsTheSpeed) {
   }
 }
 
-// Who waits where he has landed is judged as if he had driven on to the line.
+// A player who stops after landing is judged as if they had driven on to the finish line.
 TEST_F(Stunts, TheEndOfTheTimeCountsWhatWasReached) {
   const struct {
     MissionType type;

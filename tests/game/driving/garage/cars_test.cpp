@@ -1,4 +1,4 @@
-// What the garage promises about every car, over the content as it is built.
+// What the garage promises about every car, checked against the built content.
 #include <gtest/gtest.h>
 
 #include "engine/assets/Resources.h"
@@ -105,7 +105,7 @@ TEST_F(Cars, NewerSkinsReplaceKnownOnesAndStandFirst) {
   for (const SkinDb::CarSkin& car : local.carSkins)
     for (const Skins::SkinInfo& s : car.skins) names += s.name + " ";
   EXPECT_EQ(names, "C B2 A N ");
-  EXPECT_EQ(held->name, "B");  // a caller that holds an old record can go on reading it
+  EXPECT_EQ(held->name, "B");  // callers that still hold the old record can go on reading it
 }
 
 TEST_F(Cars, SwatchesRunTheWayTheyAreTurned) {
@@ -130,7 +130,7 @@ TEST_F(Cars, TheShopReadsACarsNumbersFromItsPartLevels) {
   EXPECT_EQ(model->Speed(), stats[0].MaxSpeed);
   model->partLevel = {{"Engine", 3}, {"Turbo", 2}, {"Body", 9}, {"Sunroof", 4}};
   EXPECT_EQ(model->AccLevel(), 2);
-  EXPECT_EQ(model->SpeedLevel(), 5);     // capped at what has a price
+  EXPECT_EQ(model->SpeedLevel(), 5);     // capped at the last level that has a price
   EXPECT_EQ(model->CurrentLevel(), 14);  // parts that the catalogue lacks don't count
   EXPECT_EQ(model->NextAcceleration(), stats[3].Acceleration);
   model->partLevel->erase("Turbo");
@@ -143,7 +143,7 @@ TEST_F(Cars, AStarCountsOnTheRoadAsTheGarageSays) {
   struct {
     std::map<std::string, int> stars;
     int mods;                           // stars of a mod on the brakes
-    size_t speed, power, brakes, grip;  // the rows that count
+    size_t speed, power, brakes, grip;  // the rows of StatInfo that apply
   } const cases[] = {
       {{}, 0, 0, 0, 0, 0},
       {{{"Body", 3}, {"Wheels", 1}}, 0, 3, 0, 0, 1},
@@ -169,7 +169,8 @@ TEST_F(Cars, AStarCountsOnTheRoadAsTheGarageSays) {
   four.carPartLevel["Engine"] = four.carPartLevel["Turbo"] = 2;
   EXPECT_EQ(CarNumbers(car, &four).Acceleration, rows[0].Acceleration);
   EXPECT_EQ(StarsUntilEnginePulls(four), 1);
-  EXPECT_EQ(CarNumbersWithNextStar(car, four, "Wheels").Acceleration, rows[1].Acceleration);  // frees the engine
+  // This star no longer holds the engine back
+  EXPECT_EQ(CarNumbersWithNextStar(car, four, "Wheels").Acceleration, rows[1].Acceleration);
 }
 
 TEST_F(Cars, EachBeatsEveryOtherOfItsTierAtSomethingAndTheBarsShowIt) {

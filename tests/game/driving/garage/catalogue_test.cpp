@@ -27,8 +27,8 @@ TEST_F(Catalogue, PricesAStarByPartTierAndCurrency) {
                         {ResourceType::FCMGrant, 0, 1, "Engine", standard, 2400},
                         {ResourceType::Diamond, 0, 0, "Body", standard, 950},
                         {ResourceType::Coin, 0, 0, "Body", premium, 990},
-                        {ResourceType::Coin, 0, 5, "Body", standard, -1},  // finished
-                        {ResourceType::Coin, 9, 0, "Body", standard, -1},  // nobody wrote a price
+                        {ResourceType::Coin, 0, 5, "Body", standard, -1},  // the highest level
+                        {ResourceType::Coin, 9, 0, "Body", standard, -1},  // not in the catalogue
                         {ResourceType::Gas, 0, 0, "Body", standard, -1},
                         {ResourceType::Gas, -1, 9, "Body", standard, 1000},  // the starter car
                         {ResourceType::Coin, -1, 0, "Body", premium, 900}};
@@ -47,7 +47,7 @@ TEST_F(Catalogue, HasAPriceForEverythingThatIsSold) {
   for (const CarPartInfo& part : data.CarUpgrade) EXPECT_EQ(part.MaxLevel, data.MaxTier) << part.PartName;
 }
 
-// Nobody gets through the first steps without a car, and only the gift pays for it.
+// The tutorial can't be completed without a car, and only the free diamonds pay for it.
 TEST_F(Catalogue, TheFirstDiamondsPayForAnyCarOfTheFirstTier) {
   for (const CarDataInfo& car : data.CarsData)
     if (!car.Npc && car.Tier == 0) EXPECT_LE(car.Diamond, CarShopController::firstDiamonds) << car.DisplayName;
@@ -75,7 +75,7 @@ TEST_F(Catalogue, NewerCarsComeFirstAndUnknownOnesOnDemand) {
   EXPECT_EQ(manager->GetCarData(901), nullptr) << "a car without stats cannot be driven";
   EXPECT_EQ(data.MaxTier, 5);
   EXPECT_EQ(manager->TotalPlayableCars(), playable + 1);
-  EXPECT_EQ(held->DisplayName, "Skitter");  // a caller that holds an old record can go on reading it
+  EXPECT_EQ(held->DisplayName, "Skitter");  // callers that still hold the old record can go on reading it
   for (const char* nothing : {"", "{}", "no catalogue", R"({"CarsData": []})"}) manager->MergeCarData(nothing);
   EXPECT_EQ(loaded, 1);
 }

@@ -1,4 +1,4 @@
-// The garage as a place: what the player sees of his cars.
+// What the player sees of their cars in the garage.
 #include "engine/platform/Input.h"
 #include "game/driving/garage/scene/DisplayCarsControls.h"
 #include "game/driving/garage/scene/GarageCameraControl.h"
@@ -61,7 +61,7 @@ TEST_F(Garage, ShowsTheCurrentCarAndUpToThreeOthers) {
   EXPECT_EQ(cars->GetCurrentFocusedCar(), main);
   EXPECT_EQ(Displayed(), before);
 
-  player->SetGarageDisplayCar(wanted[1], 0);  // two change places
+  player->SetGarageDisplayCar(wanted[1], 0);  // swaps two cars
   app.Step();
   EXPECT_EQ(cars->GetSpawnedDisplayCar(0)->name, "Marrowby");
   EXPECT_EQ(cars->GetSpawnedDisplayCar(1)->name, "Skitter");
@@ -105,7 +105,7 @@ TEST_F(Garage, ChoosesAnotherCarUntilTheModelOfTheChosenOneIsHere) {
   EXPECT_NE(player->CurrentCarId(), added);
   SaveFileManager::SaveNow();
   Restart();
-  catalogue.back().PrefabName = model;  // it comes while he is on the road, or in the next run
+  catalogue.back().PrefabName = model;  // the model arrives while the player is driving, or in the next run
   Tell(EventType::GarageLoaded);
   EXPECT_EQ(player->CurrentCarId(), added);
   EXPECT_EQ(cars->GetCurrentFocusedCarId(), added);
@@ -189,7 +189,7 @@ TEST_F(Garage, TheArrowsPassOverEmptyStandsAndOneVisitIsReported) {
 TEST_F(Garage, ADragTurnsTheViewAroundTheCar) {
   Own({0});
   Enter();
-  app.Run(3);  // it has come to rest
+  app.Run(3);  // until the view has come to rest
   constexpr int mouse = 0, finger = 1;
   const auto drag = [&](int pointer, float by) {
     const float before = Live()->pathPosition;
@@ -232,14 +232,14 @@ TEST_F(Garage, ASkinStaysChosen) {
   std::vector<std::string> told;
   SkinDb::OnSelectedSkinChanged.Add([&](int, std::string guid) { told.push_back(guid); });
   EXPECT_EQ(skins.GetSelectedSkinByCarID(0)->guid, "pipkin-tide");
-  skins.SetSelectedSkinForCar(0, "pipkin-tide");  // already chosen, so nobody is told
+  skins.SetSelectedSkinForCar(0, "pipkin-tide");  // already chosen, so there is no event
   skins.SetSelectedSkinForCar(0, "pipkin-gilt");
   EXPECT_EQ(told, std::vector<std::string>{"pipkin-gilt"});
   SaveFileManager::SaveNow();
   Restart();
   EXPECT_EQ(skins.GetSelectedSkinByCarID(0)->guid, "pipkin-gilt");
   skins.SetSelectedSkinForCar(0, "sold-out");
-  EXPECT_EQ(skins.GetSelectedSkinByCarID(0), nullptr);  // no way back to the default
+  EXPECT_EQ(skins.GetSelectedSkinByCarID(0), nullptr);  // the default is no fallback
 
   const Skins::SkinInfo &free = *skins.GetSkinByGuid("pipkin-tide"), &last = *skins.GetSkinByGuid("pipkin-gilt");
   constexpr int allStars = 25;

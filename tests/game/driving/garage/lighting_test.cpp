@@ -6,11 +6,11 @@
 TEST(GarageLighting, GivesEachPlaceItsOwnLightBack) {
   TestApp app;
   GarageLightingManager* lighting = (new SceneObject("Lighting"))->Add<GarageLightingManager>();
-  lighting->SetInGarage(true);  // nothing is known yet
+  lighting->SetInGarage(true);  // nothing is cached yet
   View::SetEnvironment("garage");
   lighting->CacheGarageLighting();
 
-  View::SetEnvironment("night");  // the city arrives while the garage is shown
+  View::SetEnvironment("night");  // the city is loaded while the garage is shown
   lighting->OnSceneLoaded("game_newroadnetwork");
   app.Run(0.5f);
   EXPECT_EQ(View::environment.name, "garage");
@@ -21,7 +21,7 @@ TEST(GarageLighting, GivesEachPlaceItsOwnLightBack) {
 
   View::SetEnvironment("night");
   lighting->OnSceneLoaded("game_newroadnetwork");
-  lighting->SetInGarage(false);  // a newer wish stops the older one
+  lighting->SetInGarage(false);  // a newer call cancels the previous one
   app.Run(0.5f);
   EXPECT_EQ(View::environment.name, "night");
 
@@ -46,7 +46,7 @@ TEST(GarageLighting, KnowsTheCitysLightHoweverSoonThePlayerGoesOn) {
 TEST(GarageLighting, KeepsTheDayWhenTheFirstRideIsByNight) {
   TestApp app;
   GarageLightingManager* lighting = (new SceneObject("Lighting"))->Add<GarageLightingManager>();
-  lighting->SetInGarage(false);  // he has chosen his ride while the city was still loading
+  lighting->SetInGarage(false);  // the player has chosen a ride while the city was still loading
   View::SetEnvironment("day");
   lighting->OnSceneLoaded("game_newroadnetwork");
   View::SetEnvironment("night");

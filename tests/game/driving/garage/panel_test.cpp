@@ -1,4 +1,4 @@
-// What the garage's panel offers, and what it says when the money is short.
+// What the car panel in the garage offers, and what it offers if the player can't pay.
 #include <gtest/gtest.h>
 
 #include "engine/base/File.h"
@@ -10,7 +10,7 @@ using enum GarageCarViewState::GarageViewType;
 
 namespace {
 
-// "coin 120000, diamond 50, or": the buttons that are shown.
+// Lists the visible buttons, such as "coin 120000, diamond 50, or".
 std::string Shown(const CarInfoButtons& buttons) {
   const auto& [coin, diamond, offer, openCrates, unlocksAt, upgrade, customize, carSelect, fingerUpgrade, fingerDrive,
                fingerBuy] = buttons;
@@ -68,7 +68,7 @@ TEST(CarPanel, OffersWhatFitsTheViewAndTheCar) {
       {{.view = DisplayCarCustomize, .owned = true, .skinForSale = true, .skinDiamond = 60}, "diamond 60"},
       {{.view = Customize, .owned = true, .skinForSale = true}, "crates"},
       {{.view = DisplayCarCustomize, .owned = true, .skinCoin = 5000}, "cars"},
-      // The first steps
+      // The tutorial
       {{.coin = -1, .diamond = -1, .firstStepsOver = false, .firstStep = FirstFare}, ""},
       {{.diamond = 600, .firstStepsOver = false, .firstStep = FirstFare}, "diamond 600, finger buy"},
       {{.diamond = 600, .firstStepsOver = false, .firstStep = FirstFare, .canPayDiamonds = false}, "diamond 600"},
@@ -94,9 +94,9 @@ TEST(CarPanel, WhoIsShortOfMoneyIsOfferedTheSmallestProductThatCoversIt) {
     const IAPItem* product = ResourcePopUp::ClosestProduct(products, kind, key, missing);
     return product ? product->currency : 0;
   };
-  const int coins[] = {10000, 35000, 65000, 145000, 320000, 900000};  // that products of the catalogue give
+  const int coins[] = {10000, 35000, 65000, 145000, 320000, 900000};  // what the products in the catalogue contain
   for (int missing = 1; missing <= 2'000'000; missing = missing * 2 + 1) {
-    const int* cover = std::lower_bound(std::begin(coins), std::end(coins) - 1, missing);  // or the largest
+    const int* cover = std::lower_bound(std::begin(coins), std::end(coins) - 1, missing);  // otherwise the largest
     EXPECT_EQ(offered(Kind::Coins, missing), *cover) << missing;
   }
   EXPECT_EQ(offered(Kind::Gem, 301), 550);

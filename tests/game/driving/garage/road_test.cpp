@@ -1,4 +1,4 @@
-// What the garage promises of a car, driven on the road.
+// Whether cars perform on the road as the garage says.
 #include "game/driving/player/CarSaveData.h"
 #include "game/driving/player/cars/CarDataManager.h"
 #include "game/driving/player/cars/CarNumbers.h"
@@ -8,11 +8,14 @@ namespace {
 
 struct Driven {
   CarStat panel;
-  float top, sprint, stop, corner;  // km/h, seconds to 100 km/h, metres from there, g at that speed
+  float top;     // km/h
+  float sprint;  // seconds to 100 km/h
+  float stop;    // metres from 100 km/h
+  float corner;  // g at 100 km/h
 };
 
-// With stars shared out among its parts, as a player buys them.
-Driven Drive(int carId, int stars) {
+// Measures a car whose stars are spread evenly over its parts, as players buy them.
+Driven MeasureCar(int carId, int stars) {
   CarStat panel;
   {
     TestApp app;
@@ -22,21 +25,21 @@ Driven Drive(int carId, int stars) {
       ++owned.carPartLevel[catalogue.CarUpgrade[size_t(i) % catalogue.CarUpgrade.size()].PartName];
     panel = CarNumbers(*CarDataManager::Instance()->GetCarData(carId), &owned);
   }
-  Driven driven{panel, 0, 0, 0, 0};
+  Driven measured{panel, 0, 0, 0, 0};
   Course straight(carId, &panel);
-  driven.sprint = straight.Sprint();
+  measured.sprint = straight.Sprint();
   for (float before = 0; straight.car->speed > before + 0.05f;) {
     before = straight.car->speed;
     straight.app.Run(1);
   }
-  driven.top = straight.car->speed;
-  driven.stop = Course(carId, &panel).Stop();
-  driven.corner = Course(carId, &panel).Corner();
-  return driven;
+  measured.top = straight.car->speed;
+  measured.stop = Course(carId, &panel).Stop();
+  measured.corner = Course(carId, &panel).Corner();
+  return measured;
 }
 
-// From one level to the next a change of gear may come into the measured stretch and cost more than the star gives. The
-// star must be felt all the same: a third of what the garage shows for it is the least.
+// From one level to the next, an additional gear change during the measurement may cost more than the star gains. Every
+// star has to be felt all the same, so it gains at least a third of what the garage shows.
 void LetEachStarCount(std::vector<CarStat>& levels, float CarStat::* torque, float CarStat::* factor) {
   constexpr float leastShare = 0.35f;
   for (size_t i = 1; i < levels.size(); ++i) {
@@ -49,13 +52,13 @@ void LetEachStarCount(std::vector<CarStat>& levels, float CarStat::* torque, flo
 
 }  // namespace
 
-// Each of a car's stars is felt; of two cars, the one with the higher number wins. Within a hundredth a change of gear
-// may decide. No two of a tier are alike.
+// Every star is felt, and of two cars, the one with the higher number wins. Between different cars, a gear change may
+// decide differences of up to 1 %. No two cars of a tier are alike.
 TEST(RoadTable, WhoShowsMoreInTheGarageIsBetterOnTheRoad) {
-  constexpr float sameCar = 1.001f, another = 1.01f;
+  constexpr float sameCar = 1.001f, otherCar = 1.01f;
   struct Car {
     int id, tier, stars;
-    Driven driven;
+    Driven measured;
   };
   std::vector<Car> cars;
   {
@@ -66,14 +69,14 @@ TEST(RoadTable, WhoShowsMoreInTheGarageIsBetterOnTheRoad) {
   }
   EXPECT_GE(cars.size(), 24u * 4) << "24 cars, each with four numbers of stars";
   for (Car& car : cars) {
-    car.driven = Drive(car.id, car.stars);
-    EXPECT_NEAR(car.driven.top, car.driven.panel.MaxSpeed, 1) << "car " << car.id << " with " << car.stars;
+    car.measured = MeasureCar(car.id, car.stars);
+    EXPECT_NEAR(car.measured.top, car.measured.panel.MaxSpeed, 1) << "car " << car.id << " with " << car.stars;
   }
   for (const Car& first : cars)
     for (const Car& second : cars) {
-      const Driven &a = first.driven, &b = second.driven;
+      const Driven &a = first.measured, &b = second.measured;
       SCOPED_TRACE(fmt::format("cars {} and {} with {} and {}", first.id, second.id, first.stars, second.stars));
-      const float more = first.id == second.id ? sameCar : another;
+      const float more = first.id == second.id ? sameCar : otherCar;
       if (a.panel.Acceleration > more * b.panel.Acceleration) EXPECT_LT(a.sprint, b.sprint);
       if (a.panel.Braking > more * b.panel.Braking) EXPECT_LT(a.stop, b.stop);
       if (a.panel.Grip > more * b.panel.Grip) EXPECT_GT(a.corner, b.corner);
@@ -82,8 +85,8 @@ TEST(RoadTable, WhoShowsMoreInTheGarageIsBetterOnTheRoad) {
     }
 }
 
-// For bench/cars: what makes one car as good on the road as its numbers say, star by star. The
-// script writes the printed numbers into the catalogue, by their place.
+// For bench/cars: finds the factors that make a car as good on the road as its numbers say, for each star. The script
+// writes the printed numbers into the catalogue, by their position.
 TEST(RoadTable, Calibrate) {
   const char* which = std::getenv("CAR");
   if (!which) GTEST_SKIP() << "CAR=53 names a car";
@@ -93,8 +96,8 @@ TEST(RoadTable, Calibrate) {
     TestApp app;
     levels = CarDataManager::Instance()->GetCarData(carId)->StatInfo;
   }
-  // What a shown number stands for: seconds to 100 km/h, and metres from there to a stop. Each is `ofOne` times the
-  // number to the `power`.
+  // What the shown numbers mean: seconds to 100 km/h, and metres from there to a stop. Each is `ofOne` times the number
+  // to the power of `power`.
   const struct Promise {
     float CarStat::*shown, CarStat::*torque, CarStat::*factor;
     float ofOne, power;
@@ -105,15 +108,15 @@ TEST(RoadTable, Calibrate) {
   };
   for (const Promise& p : promises) {
     constexpr int rounds = 4;
-    const auto given = [&](CarStat& stat) { return (Course(carId, &stat).*p.drive)(); };
+    const auto measure = [&](CarStat& stat) { return (Course(carId, &stat).*p.drive)(); };
     for (CarStat& stat : levels) {
       stat.*p.factor = 1;
-      for (int i = 0; i < rounds; ++i) stat.*p.factor *= given(stat) / (p.ofOne * std::pow(stat.*p.shown, p.power));
+      for (int i = 0; i < rounds; ++i) stat.*p.factor *= measure(stat) / (p.ofOne * std::pow(stat.*p.shown, p.power));
     }
     LetEachStarCount(levels, p.torque, p.factor);
-    // The garage then shows what the road gives. The product of torque and factor, which drives the car, stays.
+    // Then the garage shows what was measured. The product of torque and factor, which drives the car, stays the same.
     for (CarStat& stat : levels) {
-      const float more = std::pow(given(stat) / p.ofOne, 1 / p.power) / (stat.*p.shown);
+      const float more = std::pow(measure(stat) / p.ofOne, 1 / p.power) / (stat.*p.shown);
       stat.*p.torque *= more;
       stat.*p.factor /= more;
     }
@@ -124,13 +127,13 @@ TEST(RoadTable, Calibrate) {
   fmt::print("\n");
 }
 
-// For bench/cars: one car with the given number of stars. The script reads the numbers by their place.
+// For bench/cars: measures one car with the given number of stars. The script reads the numbers by their position.
 TEST(RoadTable, Tell) {
   const char* which = std::getenv("CAR");
   if (!which) GTEST_SKIP() << "CAR=\"0 25\" names a car and its stars";
   int carId = 0, stars = 0;
   std::istringstream(which) >> carId >> stars;
-  const Driven d = Drive(carId, stars);
+  const Driven d = MeasureCar(carId, stars);
   TestApp app;
   fmt::print("car {} {} {} {:.0f} {:.1f} {:.3f} {:.3f} {:.3f} {:.2f} {:.3f} {:.3f}\n",
              CarDataManager::Instance()->GetCarData(carId)->PrefabName,

@@ -1,4 +1,4 @@
-// The shop, its row of cards and the room always mean the same car.
+// The shop, its carousel and the garage always show the same car.
 #include "engine/base/Format.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/garage/panels/UpgradeButton.h"
@@ -29,7 +29,7 @@ struct CarShop : PlayerFixture {
   UpdateSelectedCar* carousel = nullptr;
   GarageCarViewState* view = nullptr;
   GarageCarPreviews* cars = nullptr;
-  int changes = 0;  // of the chosen car, as the others hear of it
+  int changes = 0;  // how often the shop reported another car
 
   void SetUp() override {
     PlayerFixture::SetUp();
@@ -89,7 +89,7 @@ TEST_F(CarShop, ListsWhatItsTabsSay) {
   EXPECT_EQ(Listed(), (std::vector{0, 1}));
   EXPECT_TRUE(shop->myCarsTab->chosen && !shop->showAllTab->chosen);
 
-  // Other views have lists of their own; the way back brings this one back.
+  // Other views have their own lists. Going back restores this one.
   for (const auto tab :
        {&CarShopController::OnAllCarsTabClick, &CarShopController::OnZoneTabClick, &CarShopController::OnMyTabClick}) {
     (shop->*tab)();
@@ -105,7 +105,7 @@ TEST_F(CarShop, ListsWhatItsTabsSay) {
     }
   }
 
-  // Who comes back from the road sees all cars, and still does after a look at the parts.
+  // After a drive the shop lists all cars, and still does so after a visit to the upgrades.
   for (const EventType event :
        {EventType::GarageLoaded, EventType::UpgradeScreenOpened, EventType::MainGarageScreenOpened}) {
     Tell(event);
@@ -114,7 +114,7 @@ TEST_F(CarShop, ListsWhatItsTabsSay) {
   EXPECT_EQ(Listed().size(), all);
   EXPECT_TRUE(shop->showAllTab->chosen);
   view->ChangeCurrentViewType(DisplayCar, 0);
-  EXPECT_EQ(Listed(), std::vector{1});  // the one that he drives is not for a stand
+  EXPECT_EQ(Listed(), std::vector{1});  // the current car can't be put on display
 }
 
 TEST_F(CarShop, PutsTheCarThatHeTurnsToOnTheStand) {
@@ -139,7 +139,7 @@ TEST_F(CarShop, PutsTheCarThatHeTurnsToOnTheStand) {
   EXPECT_EQ(player->CurrentDisplayCarIds(), (std::vector{1, 3, -1})) << "the two change places";
 }
 
-// However he comes to it: a quest may lead him to a car that the list does not show.
+// However the player gets there: a quest may lead to a car that is not in the list.
 TEST_F(CarShop, ACarFromAStandChangesPlacesWithHisOwn) {
   Enter({0, 1, 3});
   player->userData->currentDisplayCarIds = std::vector{1, 3, -1};
@@ -365,7 +365,7 @@ TEST_F(CarShop, NeverEchoes) {
     SCOPED_TRACE(fmt::format("{}: {}", i, name));
     changes = 0;
     act();
-    app.Run(1.5f);  // also a long throw of the row has come to rest
+    app.Run(1.5f);  // long enough for a fast swipe to come to rest
     ASSERT_TRUE(shop->selectedCar);
     const int chosen = shop->selectedCar->carId;
     EXPECT_LE(changes, 1);

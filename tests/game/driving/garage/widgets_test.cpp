@@ -3,7 +3,7 @@
 
 namespace {
 
-// A flight of each kind, a second long.
+// One flying reward of each kind, a second long.
 struct Flights : Interface {
   SceneObject* bar = Make(R"({"name": "Bar", "children": [
     {"name": "Rewards", "with": {"Rect": {}, "CollectRewardsAnimation": {
@@ -14,7 +14,7 @@ struct Flights : Interface {
        {"name": "Diamonds", "active": false, "with": {"Rect": {}, "UIParticleController": {},
          "CanvasParticles": {"life": [0.2, 1]}}}]}]})",
                           canvas);
-  // What flies, in steps of half a second: C, D, or - for nothing.
+  // Records what is flying every half second: C for coins, D for diamonds, - for nothing.
   std::string Watch(float seconds) {
     std::string seen;
     for (app.Run(0.25f); seconds > 0; seconds -= 0.5f, app.Run(0.5f))
@@ -26,7 +26,7 @@ struct Flights : Interface {
 TEST_F(Flights, GainsFlyOneAfterTheOtherAndWaitWhileNobodySeesThem) {
   auto& flights = *CollectRewardsAnimation::Instance();
   for (const char* gain : {"Coin", "Diamond", "Energy", "Skin"}) flights.ShowRewardCollection(gain);
-  EXPECT_EQ(Watch(4), "CCDDCC--");  // gas has no picture here, and what is unknown flies as coins
+  EXPECT_EQ(Watch(4), "CCDDCC--");  // gas has no picture here, and unknown rewards fly as coins
 
   bar->SetActive(false);
   flights.ShowRewardCollection("Diamond");

@@ -2,8 +2,8 @@
 #include "engine/base/Crypto.h"
 #include "services/rooms/RoomHall.h"
 
-// Two friends who play all evening, and strangers who keep to every limit and want to spoil it. They speak with a
-// service through whatever `Line` is given: a hall in the same program, or the network.
+// Two friends who play together, and strangers who stay within every limit and try to spoil it. They talk to a service
+// through a `Line`: to a hall in the same program, or over the network.
 namespace strangers {
 
 using namespace services::rooms;
@@ -13,20 +13,20 @@ using Act = DataQuestion::Act;
 struct Line {
   virtual ~Line() = default;
   virtual void Send(const std::string& bytes) = 0;
-  virtual std::vector<std::string> Fetch() = 0;  // waits a moment when nothing is there
+  virtual std::vector<std::string> Fetch() = 0;  // waits a moment if there is nothing
   virtual bool IsOpen() const = 0;
   virtual double Now() const = 0;  // seconds
 };
 using Dial = std::function<std::unique_ptr<Line>()>;
 
-constexpr double patience = 10;  // seconds; far more than a friend may have to wait
+constexpr double timeout = 10;  // seconds; far more than a friend may have to wait
 
 class Player {
  public:
   Player(const Dial& dial, const std::string& id) : id(id), dial(dial) { Connect(); }
   const std::string id;
   bool isIn = false;
-  double longest = 0;  // wait for any answer; seconds
+  double longest = 0;  // longest wait for an answer, in seconds
 
   void Connect() {
     unread.clear();
@@ -43,11 +43,11 @@ class Player {
   void Say(const Message& message) {
     line->Send(Pack(message));
   }
-  // The next message of that kind. Others that come before it are passed over.
+  // Returns the next message of that kind, and skips others that arrive before it.
   template <class Message>
   std::optional<Message> Await() {
     const double began = line->Now();
-    while (line->IsOpen() && line->Now() - began < patience) {
+    while (line->IsOpen() && line->Now() - began < timeout) {
       if (unread.empty())
         for (std::string& bytes : line->Fetch()) unread.push_back(std::move(bytes));
       while (!unread.empty()) {
@@ -59,7 +59,7 @@ class Player {
       }
     }
     if (line->IsOpen())
-      longest = std::max(longest, patience);
+      longest = std::max(longest, timeout);
     else
       isIn = false;
     return {};
@@ -69,7 +69,7 @@ class Player {
     const auto data = Await<DataIs>();
     return data && !data->answers.empty() ? data->answers.back() : DataAnswer{};
   }
-  void Listen() {  // discards what has come
+  void Listen() {  // discards what has arrived
     unread.clear();
     line->Fetch();
     isIn = isIn && line->IsOpen();
@@ -82,7 +82,7 @@ class Player {
   std::deque<std::string> unread;
 };
 
-// One round of what friends do. Empty, or what went wrong.
+// Plays one round of what friends do together. Returns what went wrong, or an empty text.
 inline std::string MeetAndPlay(Player& ann, Player& ben, int round) {
   const std::string asksAnn = "ann/friendRequests/ben", asksBen = "ben/friendRequests/ann";
   const std::string invite = fmt::format("ann/incomingMessages/ben/{}", round), room = fmt::format("R{}", round);
@@ -121,8 +121,7 @@ inline std::string MeetAndPlay(Player& ann, Player& ben, int round) {
   return ann.Await<Left>() ? "" : "ann can't leave";
 }
 
-// A player who wants to spoil the evening. Each turn is a tenth of a second; he may come back as somebody else as often
-// as he likes.
+// An attacker. Each turn takes a tenth of a second. Attackers may come back under other names as often as they like.
 struct Stranger {
   Dial dial;
   int number = 0, turn = 0;
@@ -136,7 +135,7 @@ struct Stranger {
     return *(self = std::make_unique<Player>(dial, Name(which)));
   }
   Player& Self() { return self && self->isIn ? *self : ComeAs(turn); }
-  // As many players as one address may bring, all in one room. Who was dropped comes back.
+  // As many players as one address may have, all in one room. Dropped players reconnect.
   std::vector<std::unique_ptr<Player>>& Crowd() {
     constexpr size_t most = 95, atOnce = 10;  // most: a little below RoomHall::newIdsOfAddress
     const JoinAny room{.lobby = "crowd", .otherwise = Create{.lobby = "crowd"}};
@@ -161,9 +160,9 @@ struct Attack {
 
 inline const std::string fat(1900, 'x');  // nearly RoomHall::largestPlayer
 
-// The sizes and numbers below lie just under the limits of RoomHall.h, RoomMessages.h, RoomRights.cpp and
-// SocialService::Rules. When one of those is changed, they have to follow: what goes beyond is refused, and what stays
-// far below does no harm, so no test would notice that the others are no longer protected.
+// The sizes and numbers below are just under the limits in RoomHall.h, RoomMessages.h, RoomRights.cpp and
+// SocialService::Rules, and have to be changed with them. Anything above a limit is refused, and anything far below
+// does no harm, so no test would notice that other players are no longer protected.
 static_assert(largestMessage == 32 * 1024 && RoomHall::largestPlayer == 2048 && RoomHall::largestNewRoom == 32 * 1024 &&
                   RoomHall::mostMessages == 100 && RoomHall::mostHeard == 1000 && RoomHall::longestLife == 600'000,
               "the strangers have to follow");

@@ -36,7 +36,7 @@ using namespace services::rooms;
 
 namespace {
 
-// A service of this test's own, and the game's client in a room there.
+// A service for this test alone, and the game's client in one of its rooms.
 struct LiveRoom {
   RoomServer server{{.rules = LiveRaceService::Rules()}};
   RoomClient& rooms = VKX_PhotonManager::Rooms();
@@ -45,8 +45,8 @@ struct LiveRoom {
     const std::string version = VKX_PhotonManager::GetProtocolGameVersion(services::Settings::Text("rooms.version"));
     return {"127.0.0.1", server.Port(), version, user, user, key};
   }
-  bool Until(TestApp& app, const std::function<bool()>& done, double patience = 20) {
-    for (const double end = Time::RealNow() + patience; !done(); app.Step())
+  bool Until(TestApp& app, const std::function<bool()>& done, double timeout = 20) {
+    for (const double end = Time::RealNow() + timeout; !done(); app.Step())
       if (server.Step(0.001f); Time::RealNow() > end) return false;
     return true;
   }
@@ -74,7 +74,7 @@ struct LiveRoom {
   }
 };
 
-// The player is in the city together with others.
+// Starts an online mission, so other players are in the city, too.
 std::shared_ptr<MissionData> DriveWithOthers() {
   auto mission = std::make_shared<MissionData>();
   mission->IsMultiplayer = true;
@@ -82,7 +82,7 @@ std::shared_ptr<MissionData> DriveWithOthers() {
   return mission;
 }
 
-// Another player's car, as the network brings it.
+// Creates another player's car, as the network does.
 VKX_PhotonNetwork* CopyOfAnother(vec3 place) {
   const std::string model = CarDataManager::Instance()->GetCarData(0)->PrefabName;
   SceneObject* object = AssetBundlePhotonPool().Instantiate("Playable Cars/" + model, place, quat(1, 0, 0, 0));
@@ -91,17 +91,17 @@ VKX_PhotonNetwork* CopyOfAnother(vec3 place) {
   return object->Get<VKX_PhotonNetwork>();
 }
 
-// What its own player's game would say of it now.
+// Returns the update that the car's owner would send now.
 CarUpdate UpdateOf(VKX_PhotonNetwork& car) {
   const Json values = car.WriteStream();
   const size_t withoutWheels = CarUpdate().Write().size();  // each wheel adds a value
   return *CarUpdate::Read(values, values.size() - withoutWheels);
 }
 
-// The player's car on a road, and in front of it another player's.
+// The player's car on a road, with another player's car in front of it.
 struct Meeting : Course, LiveRoom {
   VKX_PhotonNetwork* copy;
-  CarUpdate other;  // the state of that car in its own player's game
+  CarUpdate other;  // the state of that car on its owner's client
 
   explicit Meeting(float metresAhead, float speed = 0) : Course(0) {
     Open(app);
@@ -116,18 +116,18 @@ struct Meeting : Course, LiveRoom {
     other.velocity = {0, 0, speed};
   }
 
-  // The other player's car goes on in its direction, whatever stands in its way in this game. A step takes 0.02
-  // seconds, as in Course; every tenth one brings an update.
+  // The other car drives on whatever is in its way on this client. A step takes 0.02 seconds, as in Course, and every
+  // tenth step brings an update.
   void Run(float seconds) {
     for (int step = 0; step < int(seconds * 50); ++step) {
       other.position += other.velocity * 0.02f;
-      if (step % 10 == 0) Hear(other.Write());
+      if (step % 10 == 0) Receive(other.Write());
       app.Step();
       highest = std::max({highest, Height(*car), Height(*copy)});
     }
   }
-  void Hear(const Json& values) { copy->ReadStream(values, VKX_PhotonManager::Rooms().Time()); }
-  float highest = 0;  // metres that one of them has left the ground
+  void Receive(const Json& values) { copy->ReadStream(values, VKX_PhotonManager::Rooms().Time()); }
+  float highest = 0;  // how far one of them has left the ground, in metres
 
  private:
   float Height(const Component& of) const { return of.transform->WorldPosition().y - ground; }
@@ -136,7 +136,7 @@ struct Meeting : Course, LiveRoom {
 
 }  // namespace
 
-// Whoever has just played on a machine has a service there, which would be gone a few minutes later.
+// A game leaves its service running on the machine for a few minutes. A service that is started by hand replaces it.
 TEST(LiveRaceServices, GiveWayToOneStartedByHand) {
   TestApp app;
   const std::string port = std::to_string(RoomServer({}).Port());
@@ -158,29 +158,29 @@ TEST(LiveRaceServices, GiveWayToOneStartedByHand) {
     });
     ::_exit(LiveRaceService::Serve(port, {}, forGames));
   };
-  const auto serves = [&, key = NewSigningKey()] {
+  const auto canConnect = [&, key = NewSigningKey()] {
     RoomClient player;
     player.Connect({"127.0.0.1", uint16_t(std::stoi(port)), "v1", "ann", "Ann", key});
     return until([&] { return player.Ready(); });
   };
-  const auto ends = [&](pid_t service) {
+  const auto waitForExit = [&](pid_t service) {
     int result = -1;
     EXPECT_TRUE(until([&] { return ::waitpid(service, &result, WNOHANG) == service; }));
     return result;
   };
-  const pid_t ofGame = start(true);
-  EXPECT_TRUE(serves());
-  const pid_t byHand = start(false);
-  EXPECT_EQ(ends(ofGame), 0);
-  EXPECT_TRUE(serves());
-  EXPECT_EQ(ends(start(true)), 0) << "the next game uses it, too";
-  EXPECT_NE(ends(start(false)), 0) << "one is enough";
-  EXPECT_TRUE(serves());
-  ::kill(byHand, SIGKILL);
-  ends(byHand);
+  const pid_t gameService = start(true);
+  EXPECT_TRUE(canConnect());
+  const pid_t manualService = start(false);
+  EXPECT_EQ(waitForExit(gameService), 0);
+  EXPECT_TRUE(canConnect());
+  EXPECT_EQ(waitForExit(start(true)), 0) << "the next game uses it, too";
+  EXPECT_NE(waitForExit(start(false)), 0) << "one is enough";
+  EXPECT_TRUE(canConnect());
+  ::kill(manualService, SIGKILL);
+  waitForExit(manualService);
 }
 
-// An older program would take no update, call or track that it does not know.
+// Older clients can't handle updates, calls or tracks that they don't know, so every change needs a new version.
 TEST(LiveRaceProtocol, HasAVersionForAllThatProgramsTellEachOther) {
   std::string told;
   EachField(
@@ -219,7 +219,7 @@ TEST(LiveCars, StayOnTheGroundWhenTheyTouch) {
   }
 }
 
-// What a copy of a car hears is a little old: when the car brakes, its copy has already driven too far.
+// Updates arrive a little late: when a car brakes, its copy has already driven too far.
 TEST(LiveCars, NeverReverseToMeetTheirOwner) {
   constexpr float braking = 16, delay = 0.3f;  // m/s², seconds
   Meeting cars(6, 25);
@@ -245,7 +245,7 @@ TEST(LiveCars, StayWithTheirPlayerWhoDrifts) {
 }
 
 TEST(LiveCars, StayWithTheirPlayerWhoIsThrownForward) {
-  constexpr float faster = 5;  // m/s with each update, as off the line
+  constexpr float faster = 5;  // m/s per update, as at a start
   Meeting cars(6);
   cars.other.gasInput = 1;
   for (int update = 0; update < 6; ++update) {
@@ -266,13 +266,13 @@ TEST(LiveCars, HaltWithTheirPlayerWhoPauses) {
 TEST(LiveCars, LookAndSoundLikeTheirCar) {
   Meeting cars(6);
   EXPECT_FALSE(cars.copy->object->Child("Engine"));
-  cars.other.carId = 0;  // its player tells which one he drives
+  cars.other.carId = 0;  // its owner sends which car it is
   cars.other.lowBeamHeadLightsOn = true;
   cars.other.skin = "pipkin-sundown";
   cars.Run(1);
   EXPECT_TRUE(cars.copy->object->Child("Engine"));
   EXPECT_TRUE(cars.copy->carController->lowBeamHeadLightsOn);
-  for (const char* skin : {"pipkin-sundown", "pipkin-earned"}) {  // he may paint it anew
+  for (const char* skin : {"pipkin-sundown", "pipkin-earned"}) {  // the owner may choose another paint
     cars.other.skin = skin;
     cars.Run(1);
     const auto& paint = cars.copy->object->GetInChildren<CarSkinMaterialSwapper>()->paint;
@@ -280,7 +280,7 @@ TEST(LiveCars, LookAndSoundLikeTheirCar) {
   }
 }
 
-// A stranger may write what he likes into his car's updates: the others drive on.
+// Other clients may send any values for their cars without disturbing anybody.
 TEST(LiveCars, BearWhateverAnotherOneSends) {
   Meeting cars(6);
   const Json honest = cars.other.Write();
@@ -290,7 +290,7 @@ TEST(LiveCars, BearWhateverAnotherOneSends) {
     for (const Json& lie : lies) {
       Json values = honest;
       values[place] = lie;
-      cars.Hear(values);
+      cars.Receive(values);
       cars.app.Run(0.04f);
     }
   cars.Run(2);
@@ -300,7 +300,7 @@ TEST(LiveCars, BearWhateverAnotherOneSends) {
 
 namespace {
 
-// A player who comes into the room by whatever way is open to him, and tells which car is his.
+// A player who joins the room, or rejoins it if the service demands that, and reports which car is theirs.
 struct Visitor : RoomClient {
   explicit Visitor(const Connection& service) {
     connected.Add([this] { JoinRoom("QRST"); });
@@ -333,26 +333,26 @@ TEST(LiveRegistry, ListsAPlayerOnceHoweverHeComes) {
     const Json& users = room.rooms.Room()->properties[VKX_PhotonManager::USER_ID_LIST_KEY];
     return std::count(users.begin(), users.end(), Json(user));
   };
-  constexpr int players = 5;  // at a time: nobody may say more than RoomHall::mostMessages in a second
+  constexpr int players = 5;  // at a time, because a client may send no more than RoomHall::mostMessages in a second
   std::vector<RoomClient::Connection> service;
   for (int i = 0; i < players; ++i) service.push_back(room.Service("player " + std::to_string(i)));
   for (int round = 0; round < 8; ++round) {
     std::vector<std::unique_ptr<Visitor>> visitors;
-    const auto come = [&] {
+    const auto joinAll = [&] {
       for (const auto& each : service) visitors.push_back(std::make_unique<Visitor>(each));
     };
-    const auto allThere = [&] {
+    const auto allJoined = [&] {
       std::set<std::string> there;
       for (const auto& visitor : visitors)
         if (visitor->Room()) there.insert(visitor->Service().user);
       return there.size() == players &&
              std::all_of(there.begin(), there.end(), [&](const std::string& user) { return listed(user) > 0; });
     };
-    come();
-    if (round % 2) come();  // each of them twice at once
-    ASSERT_TRUE(room.Until(app, allThere));
-    if (round % 4 > 1) visitors.clear();  // else they come again before their old connections have ended
-    come();
+    joinAll();
+    if (round % 2) joinAll();  // each of them twice at the same time
+    ASSERT_TRUE(room.Until(app, allJoined));
+    if (round % 4 > 1) visitors.clear();  // otherwise they come back before their old connections have ended
+    joinAll();
     ASSERT_TRUE(room.Until(app, [&] {
       return std::all_of(visitors.end() - players, visitors.end(), [](const auto& visitor) { return visitor->Room(); });
     }));
@@ -360,7 +360,7 @@ TEST(LiveRegistry, ListsAPlayerOnceHoweverHeComes) {
   }
 }
 
-// He cancelled, or the master was gone, before he could be listed.
+// The player cancelled, or the master client left, before the player could be listed.
 TEST(LiveRegistry, LetsAPlayerBackWhomItDoesNotName) {
   TestApp app;
   LiveRoom room;
@@ -405,7 +405,7 @@ struct Waiting : RoomClient {
   std::string Offer() const { return LiveRaceService::racePrefix + std::to_string(Car()); }
 };
 
-// Several players offer a race at the same moment, the one of this program as the last.
+// Several players offer a race at the same moment, this client last.
 struct LiveOffers : PlayerFixture {
   bool TakesTheFirst(int others) {
     LiveRoom room;
@@ -417,7 +417,7 @@ struct LiveOffers : PlayerFixture {
     }
     room.Join(app);
     DriveWithOthers();
-    app.Run(0.1f);  // it begins in the garage, with another car
+    app.Run(0.1f);  // the game starts in the garage, with another car
     CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0), true, nullptr, false, false);
     app.Run(0.1f);
     auto* manager = (new SceneObject("Rooms"))->Add<VKX_PhotonManager>();
@@ -446,7 +446,7 @@ TEST_F(LiveOffers, OfAThirdStandForWhoeverComes) { EXPECT_FALSE(TakesTheFirst(2)
 TEST_F(LiveOffers, LeaveTheScreenOnceTheyAreTaken) {
   player->userData->playerTutorialLevel = FirstSteps::Done;
   auto* canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
-  canvas->object->SetActive(false);  // until there are rooms
+  canvas->object->SetActive(false);  // until the client is in a room
   LiveRoom room;
   Waiting other(room.Service("bob"), true);
   ASSERT_TRUE(room.Until(app, [&] { return other.Room() && other.Room()->properties.contains(other.Offer()); }));
@@ -457,7 +457,7 @@ TEST_F(LiveOffers, LeaveTheScreenOnceTheyAreTaken) {
   VKX_PhotonManager::MyID = "ann";
   canvas->object->SetActive(true);
   app.Run(0.1f);
-  VKX_PhotonNetwork::isReconnect = true;  // his line was cut there
+  VKX_PhotonNetwork::isReconnect = true;  // the connection was lost there
   VKX_PhotonNetwork::lastKnownPlayerPos = {40, 0, 9};
   CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0), true, nullptr, false, false);
   canvas->SwitchToGameplay();
@@ -485,7 +485,7 @@ TEST_F(LiveOffers, LeaveTheScreenOnceTheyAreTaken) {
     game.photonManager->OnNewRaceAvailable.Raise(bob->carController.Get());
     app.Run(0.1f);
     EXPECT_TRUE(offer.Active()) << time;
-    game.photonManager->OnNewRaceAvailable.Raise(bob->carController.Get());  // waits behind the first
+    game.photonManager->OnNewRaceAvailable.Raise(bob->carController.Get());  // queued behind the first one
     EXPECT_EQ(card.usernameTitleText->Words(), "bob");
     EXPECT_EQ(listed(), "bob");
     other.SetProperties({{other.Offer(), nullptr}});
@@ -493,16 +493,16 @@ TEST_F(LiveOffers, LeaveTheScreenOnceTheyAreTaken) {
     app.Step();
     EXPECT_FALSE(offer.Active()) << "it lights up once more";
     EXPECT_EQ(listed(), "");
-    list.UpdateSetActive(true);  // bob offers the next one while he looks at the list
+    list.UpdateSetActive(true);  // bob offers the next race while the player looks at the list
     other.SetProperties({{other.Offer(), VKX_PhotonManager::UNCLAIMED_RACE}});
     EXPECT_TRUE(room.Until(app, [&] { return !list.nobody->Active(); }, 5));
     list.Close();
   }
 
-  // Without gas he is offered some, and bob's race stays open. Then he takes it, and bob goes home.
+  // Without gas, the player is offered some, and bob's race stays open. With gas, the player joins, and bob leaves.
   using enum VKX_PhotonManager::RaceJoinState;
   VKX_CarControllerV3& own = *CarManager::Instance()->currentCar;
-  player->userData->freeGasGiven = true;  // a first tank would be a gift
+  player->userData->freeGasGiven = true;  // otherwise the first tank is a gift
   player->SpendResource({ResourceType::Gas, 10});
   const std::function<void()> joins = [&] { list.JoinRace(bob); }, offers = [&] { list.CreateLiveEvent(); };
   for (const auto& race : {joins, offers}) {
@@ -583,7 +583,7 @@ TEST_F(RaceFixture, ALiveRaceBeginsSideBySide) {
   EXPECT_GT(glm::distance(place(0), place(1)), 2) << "as wide as a car";
 }
 
-// A winner says so for a moment only. Whoever missed it would drive on and be paid, too.
+// A winner reports it for a moment only. A player who missed it would drive on and be paid, too.
 TEST_F(RaceFixture, ALiveRaceIsLostAlsoDuringAPause) {
   auto* canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
   app.Step();

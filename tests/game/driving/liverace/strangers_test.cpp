@@ -12,10 +12,10 @@ using namespace strangers;
 
 namespace {
 
-// A service in this program, with its own time.
+// A service in this program, with its own clock.
 struct Service {
   RoomHall hall{LiveRaceService::Rules()};
-  std::map<RoomHall::Peer, std::vector<std::string>> told;  // of those who are connected
+  std::map<RoomHall::Peer, std::vector<std::string>> told;  // messages to each connected client
   RoomHall::Peer last = 0;
   double now = 0;
 

@@ -2,14 +2,14 @@
 #include "engine/assets/Content.h"
 #include "game/driving/player/missions/MissionDataManager.h"
 
-// All missions of the game, for tests that load no bundles.
+// Loads all missions of the game, for tests without bundles.
 inline MissionDataManager& FillCatalogue() {
   MissionDataManager& catalogue = *MissionDataManager::Instance();
   catalogue.Read(Content::Need("bundles/gamedata/MissionData.json"));
   return catalogue;
 }
 
-// Those of a zone, from 0, in the order of the game's data. Events belong to zone −1.
+// Returns the missions of a zone, in the order of the game's data. Zones count from 0; events belong to zone −1.
 inline std::vector<std::shared_ptr<MissionData>> MissionsOf(int zone) {
   std::vector<std::shared_ptr<MissionData>> missions;
   for (const auto& [marker, group] : FillCatalogue().GetMissionData(zone))

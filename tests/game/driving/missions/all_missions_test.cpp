@@ -1,4 +1,4 @@
-// Every mission of the game can be set up: the car stands on a street, and there is a way to where it has to go.
+// Every mission of the game can be started: the car is on a street, and there is a route to its goal.
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layers.h"
@@ -13,9 +13,9 @@ namespace {
 
 constexpr int zones = MissionDataManager::MaxZoneCount;
 
-// The parameter is a zone. −1 stands for the events, which he meets in the last one.
+// The parameter is a zone. −1 stands for the events, which are played with all zones open.
 struct AllMissions : RaceFixture, testing::WithParamInterface<int> {
-  // Empty when all is well.
+  // Starts a mission. Returns what is wrong, or an empty text.
   std::string SetOutFor(const SharedMission& mission) {
     game->currentMissionData = mission;
     game->ChangeState(GameState::GAME_BEGIN);
@@ -38,7 +38,8 @@ struct AllMissions : RaceFixture, testing::WithParamInterface<int> {
       for (const auto& ride : game->missions) goals.push_back(ride->GetTargetPoint());
     if (goals.empty())
       return fmt::format("nothing to reach; its course is {}", mission->Condition(ConditionType::TrackId, -1));
-    if (mission->mType == MissionType::DistanceJump || mission->mType == MissionType::FloorJump) return "";  // by air
+    // The car jumps there
+    if (mission->mType == MissionType::DistanceJump || mission->mType == MissionType::FloorJump) return "";
     std::vector<vec3> way;
     const uint32_t open = uint32_t(NavMeshController::Instance()->GetAreaMask(-1));
     for (const vec3& goal : goals)
@@ -52,8 +53,8 @@ TEST_P(AllMissions, CanBePlayed) {
   TargetGenerator& targets = *TargetGenerator::Instance();
   targets.pickupPrefabs = {Template::Load("passengers/luggage")};
   targets.dropoffPrefabs = {Template::Load("passengers/dropoff")};
-  app.Run(1);  // the garage comes first, with a car of its own
-  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
+  app.Run(1);  // the game starts in the garage, with another car
+  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // leaves the garage
   ASSERT_EQ(FillCatalogue().GetTotalZoneCount(), zones) << "each has a case of its own";
   player->userData->currentZoneId = GetParam() < 0 ? zones - 1 : GetParam();
   const std::vector<SharedMission> missions = MissionsOf(GetParam());

@@ -13,7 +13,7 @@ namespace {
 
 using StandardModules::SaveSystem::Backends::LocalBackend;
 
-// The quest of the day asks for stars.
+// A quest system whose daily quest asks for stars.
 class QuestsForStars : public RovantaQuestsSystem {
  public:
   MEMBERS(QuestsForStars, RovantaQuestsSystem)
@@ -124,7 +124,7 @@ TEST_F(FreeRoam, EachDistrictTellsItsNameOnce) {
   };
   const vec3 uptown(-235, 88, 760), downtown(135, 88, 340);
   for (const auto& [place, name] : {std::pair(uptown, "UPTOWN"), {uptown, ""}, {downtown, "DOWNTOWN"}}) {
-    app.Run(8);  // the last one has gone
+    app.Run(8);  // until the previous name has disappeared
     EXPECT_EQ(reads(place), name);
   }
 }

@@ -6,7 +6,7 @@ namespace {
 
 using Polisher = RaceGateVisualPolisher;
 
-// The material of a part. Its name tells whether the part glows.
+// Returns the name of a part's material, which shows whether the part glows.
 std::string Look(const Ref<MeshRenderer>& part, size_t of = 0) { return part->materials.at(of)->path; }
 
 TEST_F(RaceFixture, TheStartGateCountsWithItsLampsAndRails) {
@@ -17,7 +17,7 @@ TEST_F(RaceFixture, TheStartGateCountsWithItsLampsAndRails) {
   EXPECT_TRUE(std::ranges::any_of(gate->object->AllInChildren<MeshRenderer>(), [](const MeshRenderer* part) {
     return std::ranges::any_of(part->materials, [](const auto& m) { return m->path == "RaceGate_GreenOn"; });
   })) << "he may go";
-  const auto handle = Polisher::PolishStartGate(gate);  // again: nothing doubles
+  const auto handle = Polisher::PolishStartGate(gate);  // a second call adds nothing
   ASSERT_EQ(handle->LightMeshes.size(), 1u);
   EXPECT_TRUE(handle->PlacedGroundStripe);
   std::vector<Ref<MeshRenderer>> rails;
@@ -41,7 +41,7 @@ TEST_F(RaceFixture, TheStartGateCountsWithItsLampsAndRails) {
     for (const auto& rail : rails) EXPECT_EQ(Look(rail), std::string("RaceGate_") + c.rail) << NameOf(c.phase);
   }
 
-  std::vector<std::string> counted;  // the lamps that shine: red, amber, green
+  std::vector<std::string> counted;  // which lamps were lit: red, amber, green
   game->ChangeState(GameState::GAME_BEGIN);
   for (int i = 0; i < 1000 && (counted.empty() || counted.back() != "G"); ++i) {
     app.Step();

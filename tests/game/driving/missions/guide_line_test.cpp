@@ -18,11 +18,11 @@
 namespace {
 
 struct GuideLine : PlayerFixture {
-  static constexpr int lastZone = 5;  // with it the whole city is open
+  static constexpr int lastZone = 5;  // opens the whole city
 
   void SetUp() override {
     PlayerFixture::SetUp();
-    GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
+    GameplayManager::Instance()->SetEnabled(false);  // otherwise the game starts in the garage
     Scene::LoadNow("game_newroadnetwork", true);
     player->userData->playerTutorialLevel = FirstSteps::Done;
     MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
@@ -43,7 +43,7 @@ TEST_F(GuideLine, LeadsEverywhereOpenInTheRightLane) {
 }
 
 TEST_F(GuideLine, PassesAllWaypointsOfACourseInTheirOrderAndEndsOnItsGoal) {
-  constexpr float beside = 3;  // metres: bends are rounded
+  constexpr float tolerance = 3;  // metres, because bends are rounded
   Preferences::SetInt("experiment-USEGUIDELINE-lastValue", 1);
   QvGameManager* start = (new SceneObject("Start"))->Add<QvGameManager>();
   start->SetEnabled(false);
@@ -76,12 +76,12 @@ TEST_F(GuideLine, PassesAllWaypointsOfACourseInTheirOrderAndEndsOnItsGoal) {
     for (size_t i = 0; i < waypoints.size(); ++i) {
       const vec3 waypoint = waypoints[i]->transform->WorldPosition();
       size_t next = at;
-      const auto away = [&](size_t k) {  // from the leg that begins there
+      const auto distanceTo = [&](size_t k) {  // metres from the leg that starts at point `k`
         const vec3 leg = line[k + 1] - line[k];
         const float t = Clamp01(glm::dot(waypoint - line[k], leg) / std::max(glm::dot(leg, leg), 1e-4f));
         return ground::FlatLength(waypoint - (line[k] + leg * t));
       };
-      while (next + 1 < line.size() && away(next) > beside) ++next;
+      while (next + 1 < line.size() && distanceTo(next) > tolerance) ++next;
       ASSERT_LT(next + 1, line.size()) << "misses waypoint " << i << " at " << waypoint.x << ' ' << waypoint.z;
       at = next;
     }
@@ -99,7 +99,7 @@ TEST_F(GuideLine, LeadsFromThePavementBackToTheRoad) {
   for (int tries = 0; tries < 60; ++tries) {
     const auto [lane, heading] = RouteSurvey::Start(open, 0);
     const vec3 place = lane + vec3(heading.z, 0, -heading.x) * toTheKerb;
-    if (WayPointTracker::IsOnRoad(place)) continue;  // an inner lane, or a crossing
+    if (WayPointTracker::IsOnRoad(place)) continue;  // an inner lane, or a junction
     ++pavements;
     const vec3 goal = RouteSurvey::Start(open, 0).first;
     SCOPED_TRACE(fmt::format("from {:.0f}, {:.0f} to {:.0f}, {:.0f}", place.x, place.z, goal.x, goal.z));
@@ -111,8 +111,8 @@ TEST_F(GuideLine, LeadsFromThePavementBackToTheRoad) {
   EXPECT_GT(pavements, 10);
 }
 
-// Houses, walls and parked cars that a car has run into, by the names that tools/city gives them. What has another name
-// is not counted.
+// Records which houses, walls and parked cars a car has hit, by the names that tools/city gives them. Objects with
+// other names don't count.
 class Bumps : public Component {
  public:
   static constexpr const char* stems[] = {"Building_", "Wall_", "Fence_", "Barrier_", "ParkedCar_"};
@@ -128,7 +128,7 @@ REGISTER(Bumps)
 
 TEST_F(GuideLine, BringsADriverWhoKnowsNothingElse) {
   constexpr int rides = 50;
-  constexpr float pace = 0.8f;  // of what the car can do
+  constexpr float pace = 0.8f;  // fraction of what the car can do
   constexpr float arrived = 8;  // metres
   for (const char* stem : Bumps::stems)
     ASSERT_TRUE(std::ranges::any_of(FindAll<BoxCollider>(Inactive::Include),
@@ -152,8 +152,8 @@ TEST_F(GuideLine, BringsADriverWhoKnowsNothingElse) {
     const Spline line(car->Get<WayPointTracker>()->GenerateDirectPathToGoal(place, goal));
     PaceDriver driver(*car, {line}, pace);
     const auto left = [&] { return glm::distance(car->transform->WorldPosition(), goal); };
-    const float patience = 20 + line.Length() / 6;  // seconds
-    for (float seconds = 0; left() > arrived && seconds < patience; seconds += Time::fixedStep) {
+    const float timeout = 20 + line.Length() / 6;  // seconds
+    for (float seconds = 0; left() > arrived && seconds < timeout; seconds += Time::fixedStep) {
       driver.Drive(Time::fixedStep).Press(*car);
       app.Step(Time::fixedStep);
     }
@@ -162,7 +162,8 @@ TEST_F(GuideLine, BringsADriverWhoKnowsNothingElse) {
   }
 }
 
-// Where no lanes lead, a few key points are laid; each filter drops what would make the line jut out or turn back.
+// Where there are no lanes, the guide line follows a few key points. Each filter drops points at which the line would
+// jut out or turn back.
 TEST(KeyPoints, AreThinnedByTheirShape) {
   TestApp app;
   const WayPointTracker& car = *(new SceneObject)->Add<WayPointTracker>();
@@ -201,8 +202,9 @@ TEST(KeyPoints, AreThinnedByTheirShape) {
 }
 
 TEST_F(GuideLine, FindsOutOfParksAndOffTheBeach) {
-  constexpr float toAStreet = 60, toTheGoal = 25;  // metres of the way that need not lie on a road
-  constexpr float lawn = 85.3f;                    // how high it lies
+  // Metres at the beginning and at the end of the line that may be off the road
+  constexpr float toAStreet = 60, toTheGoal = 25;
+  constexpr float groundHeight = 85.3f;  // metres
   auto* car = Copy(Template::Load("Playable Cars/Bellwick")->Get<WayPointTracker>());
   car->Get<RigidBody>()->SetKinematic(true);
   player->userData->currentZoneId = lastZone;
@@ -214,7 +216,8 @@ TEST_F(GuideLine, FindsOutOfParksAndOffTheBeach) {
       {{-135, 150}, {75, 350}}, {{210, 260}, {300, 350}}, {{-500, 1065}, {0, 1078}}};  // two parks and the beach
   for (const auto& ground : grounds)
     for (int i = 0; i < 8; ++i) {
-      const vec3 place(Random::Range(ground.low.x, ground.high.x), lawn, Random::Range(ground.low.y, ground.high.y));
+      const vec3 place(Random::Range(ground.low.x, ground.high.x), groundHeight,
+                       Random::Range(ground.low.y, ground.high.y));
       const vec3 goal = RouteSurvey::Start(open, 0).first;
       SCOPED_TRACE(fmt::format("from {:.0f}, {:.0f} to {:.0f}, {:.0f}", place.x, place.z, goal.x, goal.z));
       car->transform->SetWorldPosition(place);

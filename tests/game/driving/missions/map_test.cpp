@@ -19,7 +19,7 @@
 
 namespace {
 
-// The map during a race. `Roam` takes the mission away, as when a player drives around freely.
+// The map during a race. `Roam` ends the mission, as in free roaming.
 struct CityMap : RaceFixture {
   MapController* map = nullptr;
 
@@ -27,7 +27,7 @@ struct CityMap : RaceFixture {
     RaceFixture::SetUp();
     map = Canvas::Show(Template::Load("ui/city_map"))->GetInChildren<MapController>();
     GameplayManager::Instance();
-    app.Run(1);  // the garage comes first, with a car of its own
+    app.Run(1);  // the game starts in the garage, with another car
     Begin(Mission(10));
     app.Run(1);
   }
@@ -48,8 +48,7 @@ struct CityMap : RaceFixture {
   }
 };
 
-// A pixel `p` of the picture belongs to a street if it is lighter than all houses, and bluish. tools/city/Map.cpp has
-// the colours.
+// Whether a pixel of the map shows a street: those are bluish and lighter than all houses, see tools/city/Map.cpp.
 bool IsStreetColour(const uint8_t* p) { return p[0] > 152 && p[2] > p[0]; }
 
 TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
@@ -60,7 +59,7 @@ TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
     for (int x = 0; x < picture.width; ++x) streets += IsStreetColour(picture.At(x, y));
   EXPECT_LT(float(streets) / float(picture.width * picture.height), 0.16f) << "something else looks like a street";
   const uint32_t open = Navigation::Area("Tier0") | Navigation::Area("Tier1");
-  constexpr float fromKerb = 2;          // metres: edges are soft in the picture
+  constexpr float fromKerb = 2;          // metres, because edges in the picture are soft
   constexpr vec3 downtown{135, 0, 340};  // where MapStyle.cpp puts the name
   const Canvas* canvas = map->object->GetInParents<Canvas>();
   const SceneObject* district =
@@ -77,7 +76,7 @@ TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
       EXPECT_TRUE(
           IsStreetColour(picture.At(int(share.x * float(picture.width)), int((1 - share.y) * float(picture.height)))));
 
-      if (i % 50 == 0) {  // opened, dragged, brought back
+      if (i % 50 == 0) {  // opens the map, drags it and centres it again
         map->minimizing();
         EXPECT_FALSE(district->Active() || map->maximizedMapWindowUnderlay->Active()) << "he sees the road again";
         map->maxmizing();
@@ -94,7 +93,7 @@ TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
       EXPECT_LT(glm::distance(vec2(map->CustomGpsPin()->x, map->CustomGpsPin()->z), vec2(place.x, place.z)), 3);
     }
     map->minimizing();
-    constexpr float radius = 150;  // of the ring, in units
+    constexpr float radius = 150;  // of the minimap, in units
     const Rect& display = *Rect::Of(map->mapDisplay.Get());
     const vec2 car = PixelOf(Player()->transform->WorldPosition());
     const vec2 ring = canvas->ToPixels(vec2(display.ToWorld(vec3(display.Low() + radius, 0))));
@@ -127,7 +126,7 @@ TEST_F(CityMap, NamesTheDistrictsAsTheCityPlanAndTheDisplayDo) {
     });
     return found == districts.end() ? std::string() : found->at("name").get<std::string>();
   };
-  // A place every 20 metres, and one on each side of a border. Borders lie at whole metres, so no place is on one.
+  // A point every 20 metres, and one on each side of every border. No point is on a border: those are at whole metres.
   std::vector<float> east, north;
   for (float x = -899.5f; x < 900; x += 20) east.push_back(x);
   for (float z = -649.5f; z < 1500; z += 20) north.push_back(z);
@@ -164,7 +163,7 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
     event.position.x += moved;
     catcher->OnPointerUp(event);
   };
-  const auto led = [&] {
+  const auto hasGuideLine = [&] {
     const LineRenderer* line = Player()->object->GetInChildren<LineRenderer>();
     const SceneObject* band = FindByName("Line of " + line->object->name);
     EXPECT_EQ(band != nullptr, line->Enabled() && !line->Points().empty());
@@ -180,18 +179,18 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
   tap(PixelOf(far), 0.1f, 5);
   ASSERT_TRUE(map->CustomGpsPin());
   app.Step();
-  ASSERT_TRUE(led() && FindByName("CustomGPS_Pin"));
+  ASSERT_TRUE(hasGuideLine() && FindByName("CustomGPS_Pin"));
   const vec3 pin = FindByName("CustomGPS_Pin")->transform->WorldPosition();
   EXPECT_LT(glm::distance(map->object->GetInParents<Canvas>()->ToPixels(vec2(pin)), PixelOf(far)), 8);
   tap(PixelOf(far), 0.1f, 0);
-  EXPECT_FALSE(map->CustomGpsPin() || led() || FindByName("CustomGPS_Pin")) << "a second tap takes it away";
+  EXPECT_FALSE(map->CustomGpsPin() || hasGuideLine() || FindByName("CustomGPS_Pin")) << "a second tap takes it away";
   for (const char* pin : {"first", "second"}) {
     const vec3 place = RandomPlace(Navigation::Area("Tier0"));
     map->SetCustomGpsPin(place);
     EXPECT_LT(glm::distance(Player()->object->GetInChildren<LineRenderer>()->Points().back(), place), 5) << pin;
   }
 
-  // Several ways are about as long: the map shows that of the line on the road.
+  // Several routes are about equally long. The map has to show the same one as the guide line.
   Player()->transform->SetWorldPose({79, 85.5f, 517}, LookRotation({0, 0, -1}));
   map->SetCustomGpsPin({198, 85, 183});
   app.Step();
@@ -211,9 +210,9 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
   EXPECT_TRUE(map->CustomGpsPin());
   map->SetCustomGpsPin(car + ahead * 22.f);
   app.Step();
-  EXPECT_FALSE(map->CustomGpsPin() || led()) << "arrived";
+  EXPECT_FALSE(map->CustomGpsPin() || hasGuideLine()) << "arrived";
 
-  // Between two passengers of a tour the way leads to the next one.
+  // Between two passengers of a tour, the route leads to the next passenger instead.
   map->SetCustomGpsPin(far);
   game->missions = {std::make_shared<PassengerMission>(nullptr, nullptr, 0)};
   app.Step();
@@ -235,7 +234,7 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
 
 TEST_F(CityMap, KeysAndPadMoveItAndSetThePinAtTheCross) {
   Roam();
-  Rect::Of(map->object)->SetStretch(true);  // over the screen, as in the display of the drive
+  Rect::Of(map->object)->SetStretch(true);  // fills the screen, as on the HUD
   const auto press = [&](const char* key, float seconds = 0) {
     Input::SetKey(key, true);
     app.Run(seconds);
@@ -245,7 +244,7 @@ TEST_F(CityMap, KeysAndPadMoveItAndSetThePinAtTheCross) {
   };
   const struct {
     const char *open, *way, *pin, *centre;
-    vec2 to;  // on the map, whose east lies right
+    vec2 to;  // direction on the map; east is to the right
   } cases[] = {{"M", "Right", "Return", "C", {1, 0}},
                {"M", "Up", "Return", "C", {0, 1}},
                {"Pad Back", "Pad Down", "Pad A", "Pad Y", {0, -1}}};
@@ -259,7 +258,7 @@ TEST_F(CityMap, KeysAndPadMoveItAndSetThePinAtTheCross) {
     press(c.pin);
     ASSERT_TRUE(map->CustomGpsPin());
     const vec3 near = *map->CustomGpsPin();
-    press(c.way, 9);  // beyond the end of the map: the cross goes on to it
+    press(c.way, 9);  // past the end of the map, so that the cross moves to its edge
     press(c.pin);
     ASSERT_TRUE(map->CustomGpsPin());
     const vec3 way = *map->CustomGpsPin() - near;
@@ -299,7 +298,7 @@ TEST_F(CityMap, MarksRivalsAndTheWayUntilTheRaceIsOver) {
   EXPECT_EQ(Markers("Route"), 0u);
 }
 
-// Friends drive about in the same city. They leave, and come back with other cars.
+// Friends drive in the same city, leave, and come back with other cars.
 TEST_F(CityMap, MarksFriendsWhereverTheyAre) {
   Roam();
   map->ClearAIOpponentMarkers();
@@ -328,7 +327,7 @@ TEST_F(CityMap, MarksFriendsWhereverTheyAre) {
   Destroy(std::exchange(cars["Ben"], nullptr));
   comes("Ben");
   areMarked();
-  comes("Cid");  // his new car is there before the old one has gone
+  comes("Cid");  // the new car appears before the old one has gone
   areMarked();
   map->OnRaceFinished();
   areMarked();

@@ -7,7 +7,7 @@
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 
-// What a car meets on its way, and where it comes back to.
+// What a car meets on the road, and where it respawns.
 namespace {
 
 TEST_F(RaceFixture, AFallenCarComesBackToWhereItLastStoodWell) {
@@ -31,7 +31,7 @@ TEST_F(RaceFixture, AFallenCarComesBackToWhereItLastStoodWell) {
   const vec3 behind = grid + heading * vec3(0, 0.3f, -12);  // a rival stands ahead
   put(behind, heading);
   app.Run(3);
-  put(behind + vec3(0, 60, 0), heading);  // nothing below within reach
+  put(behind + vec3(0, 60, 0), heading);  // too high to find any ground below
   app.Run(0.5f);
   EXPECT_LT(away(behind), 1.5f) << "it stood there for a second";
   EXPECT_GT(car.transform->Up().y, 0.98f);
@@ -48,16 +48,16 @@ TEST_F(RaceFixture, WhoTurnsRoundReadsItWithinASecond) {
   app.Run(2);
   Begin(Mission(10));
   Transform& car = *Player()->transform;
-  const auto reads = [&](float yaw) {
+  const auto wrongWayShown = [&](float yaw) {
     car.SetWorldPose(car.WorldPosition(), car.WorldRotation() * FromEuler({0, yaw, 0}));
     app.Run(1);
     return canvas->DrivingHUD()->wrongWaySign->Active();
   };
-  EXPECT_FALSE(reads(0));
+  EXPECT_FALSE(wrongWayShown(0));
   for (const char* time : {"first", "again"}) {
-    EXPECT_TRUE(reads(180)) << time;
+    EXPECT_TRUE(wrongWayShown(180)) << time;
     EXPECT_EQ(Sound::Heard("wrong_way"), 1) << time;
-    EXPECT_FALSE(reads(180)) << time;
+    EXPECT_FALSE(wrongWayShown(180)) << time;
   }
 }
 
@@ -88,7 +88,7 @@ TEST(Floaters, SwingAroundTheirPlace) {
   coin->transform->SetPosition({1, 2, 3});
   auto* floater = coin->Add<Floater>();
   floater->useRandomOffset = false;
-  floater->timeScaleDivide = 1;  // two seconds there and back
+  floater->timeScaleDivide = 1;  // one cycle takes two seconds
   floater->useX = true;
   float lowest = 100, highest = -100;
   for (int i = 0; i < 130; ++i) {

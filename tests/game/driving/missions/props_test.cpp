@@ -41,7 +41,7 @@ TEST_F(RaceFixture, ThingsThrownOntoTheRoadStayOnIt) {
   EXPECT_EQ(moving, 0);
 }
 
-// A shot into the goal: fireworks, slow motion for a moment, and then everything as before.
+// A shot into the goal brings fireworks and a moment of slow motion. Then everything is as before.
 TEST_F(RaceFixture, TheBallOfFreeRoamingCanBeShotIntoAGoal) {
   app.Run(2);
   game = GameplayManager::Instance();

@@ -10,17 +10,18 @@
 
 namespace {
 
-// A ride through the open city, up to the gate of the first closed land.
+// A drive through the open city, up to the gate of the first closed zone.
 struct ZoneGatesTest : RaceFixture {
   static constexpr int closed = 1;
-  static constexpr float toTheGate = 6;  // metres, from where the offer is made: ZoneGate in tools/city/main.cpp
+  // Metres from where the offer appears, as set by ZoneGate in tools/city/main.cpp
+  static constexpr float toTheGate = 6;
   ZoneGateDisplay* gate = nullptr;
 
   void SetUp() override {
     RaceFixture::SetUp();
-    Answers::Of("ads.show").never = true;  // the test says what becomes of it
+    Answers::Of("ads.show").never = true;  // the test reports the results itself
     QvGameManager* manager = (new SceneObject)->Add<QvGameManager>();
-    manager->SetEnabled(false);  // it goes through no stages
+    manager->SetEnabled(false);  // skips the loading stages
     manager->stage = LoadingStage::EndOfStartup;
     GameAdManager::Instance()->WakeUp({});
     CopyObject(Template::Load("ui/canvas"));
@@ -42,8 +43,7 @@ struct ZoneGatesTest : RaceFixture {
     Player()->transform->SetWorldPose(place + heading * vec3(0, 0.5f, toTheGate - before), heading);
     Player()->rigid->SetVelocity(heading * vec3(0, 0, speed / 3.6f));
   }
-  // Metres that the car has come beyond the gate
-  float Beyond() { return -(Offer().transform->FromWorld(Player()->transform->WorldPosition()).z + toTheGate); }
+  float MetresPastGate() { return -(Offer().transform->FromWorld(Player()->transform->WorldPosition()).z + toTheGate); }
 };
 
 TEST_F(ZoneGatesTest, AnAdvertisementOpensALandForOneRide) {
@@ -51,7 +51,7 @@ TEST_F(ZoneGatesTest, AnAdvertisementOpensALandForOneRide) {
   ASSERT_TRUE(gate->object->Active());
   const SceneObject& veil = *Find<MapZoneSwitch>(Inactive::Include)->zoneOverlays[closed];
   EXPECT_TRUE(veil.ActiveSelf()) << "on the map";
-  player->userData->currentZoneId = closed;  // another page of the map, which opens nothing
+  player->userData->currentZoneId = closed;  // shows another page of the map, which opens no zone
   EXPECT_FALSE(player->IsFreeRoamZoneAvailable(closed));
   game->currentMissionData->mType = MissionType::PickUp;
   gate->WatchAdForUnlock();
@@ -73,7 +73,7 @@ TEST_F(ZoneGatesTest, AnAdvertisementOpensALandForOneRide) {
   EXPECT_FALSE(gate->rewardedUnlockPending);
   EXPECT_FALSE(player->IsFreeRoamZoneAvailable(closed));
 
-  Question().okButton->Press();  // none can be shown
+  Question().okButton->Press();  // the message that no ad can be shown
   PlaceCar(40, 0);
   app.Run(0.5f);
   EXPECT_FALSE(Asked());
@@ -89,7 +89,7 @@ TEST_F(ZoneGatesTest, AnAdvertisementOpensALandForOneRide) {
   EXPECT_FALSE(gate->object->Active() || veil.ActiveSelf());
   PlaceCar(10, 60);
   app.Run(2);
-  EXPECT_GT(Beyond(), 5) << "the street is open";
+  EXPECT_GT(MetresPastGate(), 5) << "the street is open";
 
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::GarageLoaded);
   EXPECT_FALSE(player->IsFreeRoamZoneAvailable(closed));
@@ -102,7 +102,7 @@ TEST_F(ZoneGatesTest, AnAdvertisementOpensALandForOneRide) {
   EXPECT_TRUE(wall->Active()) << "what stops him can be seen, also when another land is open";
   PlaceCar(10, 60);
   app.Run(2);
-  EXPECT_LT(Beyond(), 0) << "and closed again";
+  EXPECT_LT(MetresPastGate(), 0) << "and closed again";
 
   QvGameManager::Instance()->isVipPremium = true;
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::PlayerDataChanged);

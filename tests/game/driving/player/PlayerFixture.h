@@ -7,7 +7,7 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "tests/game/shared/save/SavedHere.h"
 
-// A new player on this device, whose data folder is empty at first.
+// A new player. The data folder is empty at first.
 struct PlayerFixture : testing::Test {
   TestApp app;
   PlayerInfo* player = nullptr;
@@ -18,13 +18,13 @@ struct PlayerFixture : testing::Test {
     Load();
   }
   void Load() {
-    Files::FinishWriting();  // as the program does first
+    Files::FinishWriting();  // as the game does when it starts
     player = (new SceneObject)->Add<PlayerInfo>();
     LoadWhatIsSavedHere(app);
   }
-  // The player has nothing and has done nothing yet.
+  // Resets the save data to that of a new player.
   static void BecomeNew() { SaveFileManager::GetSaveFile("CarSave").OverwriteWithJson(""); }
-  // Everything in memory is forgotten and read again, as by the next run.
+  // Discards everything in memory and loads it again, as the next run does.
   void Restart() {
     app.Step();
     SaveFileManager::FinishSaving();

@@ -10,7 +10,7 @@
 
 namespace {
 
-// From one evening to the next: the game is played, left open in the background, closed and opened again.
+// From one evening to the next, the game is played, left open in the background, closed and opened again.
 struct ADay : PlayerFixture {
   Ref<SceneObject> scene;
   std::shared_ptr<MissionData> event = std::make_shared<MissionData>();
@@ -57,7 +57,7 @@ TEST_F(ADay, BringsGasRewardsAndOffersWhenTheyAreDue) {
   EXPECT_EQ(player->Energy(), 4);
   PlayFor(11);
   EXPECT_EQ(player->Energy(), 6) << "a unit every five minutes";
-  Away(10);  // the window is hidden: no frame runs
+  Away(10);  // the window is hidden, so no frames run
   PlayFor(0.5f);
   EXPECT_EQ(player->Energy(), 8) << "what came due meanwhile is there at once";
   PlayFor(30);

@@ -15,7 +15,7 @@ struct Offers : PlayerFixture {
   }
 };
 
-// Bought in the store, handed out when it says so, and still there in the next run.
+// Purchases are granted when the store reports them, and are still there in the next run.
 TEST_F(Offers, EachPurchaseGivesWhatWasPaidForOnce) {
   const struct {
     std::string product;

@@ -64,7 +64,7 @@ TEST_F(Player, CurrenciesTellTheirChangeAndAreThereInTheNextRun) {
                {"gold", &PlayerInfo::GoldKey, &PlayerInfo::SetGoldKey, &PlayerInfo::OnGoldKeyValueChanged},
                {"pass", &PlayerInfo::RacePassExperience, &PlayerInfo::SetRacePassExperience,
                 &PlayerInfo::OnRacePassExperienceValueChanged}};
-  std::string gained;  // it flies into the purse
+  std::string gained;  // currencies whose gains are animated
   PlayerInfo::OnMoneyGained.Add([&](const char* kind) { gained += std::string(kind) + " "; });
   for (const auto& c : cases) {
     std::vector<std::pair<int, int>> told;
@@ -124,7 +124,7 @@ TEST_F(Player, GasComesBackWithTime) {
   Destroy(manager);
   app.Step();
   player->SetEnergy(5);
-  const DateTime tomorrow = QvGameManager::GetUtcNow().AddSeconds(86400);  // the clock was ahead then
+  const DateTime tomorrow = QvGameManager::GetUtcNow().AddSeconds(86400);  // saved while the clock was ahead
   QvPrefs::SetString("EnergyExhaustTime", std::to_string(tomorrow.Packed()));
   (new SceneObject)->Add<Qv::Energy::EnergyTimeHandler>();
   app.Run(301, 1);
@@ -162,7 +162,7 @@ TEST_F(Player, AMissionCostsGasAndPaysByPlace) {
   player->AddScaledRewards({{ResourceType::Coin, 125}}, 0.5f);
   EXPECT_EQ(player->Coin(), 312) << "half a coin goes to the even neighbour";
 
-  const int gas = 13;  // a gift may lie above the full tank
+  const int gas = 13;  // a gift may exceed the full tank
   player->SetEnergy(gas);
   player->PlayMission(side, MissionPlayableReason::MultiplayerPlayable, false, false);
   player->CancelSearch();
@@ -172,7 +172,7 @@ TEST_F(Player, AMissionCostsGasAndPaysByPlace) {
   EXPECT_EQ(player->RefillTimer(), "0:00");
   Restart();
   EXPECT_EQ(player->GetMissionProgress(0, MissionMarkerType::Boss), 2);
-  player->userData->playerZoneCompleteLevel = 1;  // he has been told
+  player->userData->playerZoneCompleteLevel = 1;  // the player has seen the message
   MissionDataManager::Instance()->missionData[0][MissionMarkerType::Boss].missions.push_back(boss);
   EXPECT_TRUE(player->IsZoneCleared(0)) << "also with one more boss";
 }
@@ -192,31 +192,31 @@ TEST_F(Player, KeepsAllThatWasDoneThroughARestartAKillAndADamagedFile) {
     app.Step();
     SaveFileManager::FinishSaving();
   };
-  const auto had = [this] {
+  const auto summary = [this] {
     return fmt::format("{} coins, {} gas, car {} at level {}, {} races", player->Coin(), player->Energy(),
                        player->CurrentCarId(), player->GetCurrentCarLevel(),
                        player->GetMissionProgress(0, MissionMarkerType::Boss));
   };
   play();
-  const std::string first = had();
+  const std::string first = summary();
   Restart();
-  EXPECT_EQ(had(), first);
+  EXPECT_EQ(summary(), first);
 
   const auto told = Files::DataFolder() / "told";
   InAnotherRun([&] {
     play();
-    Files::Write(told, had());
+    Files::Write(told, summary());
     ::kill(::getpid(), SIGKILL);
   });
   Restart();
-  EXPECT_EQ(had(), Files::Read(told));
-  EXPECT_NE(had(), first);
+  EXPECT_EQ(summary(), Files::Read(told));
+  EXPECT_NE(summary(), first);
 
-  const std::string before = had();
+  const std::string before = summary();
   play();
   Files::Write(Files::DataFolder() / "CarSave", "damaged");
   Restart();
-  EXPECT_EQ(had(), before);
+  EXPECT_EQ(summary(), before);
 }
 
 TEST_F(Player, HearsWhyAMissionCannotBePlayed) {
@@ -228,7 +228,7 @@ TEST_F(Player, HearsWhyAMissionCannotBePlayed) {
   const int tier = player->GetCurrentCarTier();
   const auto none = [] {};
   const auto broke = [this] { player->SetEnergy(0); };
-  const auto experienced = [this] {  // in all rows below, too
+  const auto experienced = [this] {  // applies to all rows below, too
     player->userData->gameProgress.Change(
         [](GameProgressData& progress) { progress.MissionComplete(0, int(MissionMarkerType::Story)); });
   };
@@ -323,7 +323,7 @@ TEST_F(Player, CarsAreBoughtUpgradedAndCopiesBecomeParts) {
   ASSERT_EQ(parts.size(), 2u);
   EXPECT_NE(parts[0].PartName, parts[1].PartName);
   player->EquipBonusPartForCar(20, parts[0]);
-  player->EquipBonusPartForCar(20, parts[0]);  // it is gone from the list
+  player->EquipBonusPartForCar(20, parts[0]);  // no longer in the list, so nothing happens
   EXPECT_EQ(player->GetCarLevel(20), 3);
   Restart();
   EXPECT_EQ(player->GetQuantityOfCarOwned(20), 1);

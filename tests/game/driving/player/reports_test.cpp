@@ -17,7 +17,7 @@ std::shared_ptr<MissionData> Mission(MissionMarkerType type, int number) {
   return mission;
 }
 
-// The shape of these lines is what the studies of the game are built on: name, type, type 2, mode 2, amounts.
+// Analyses of the game depend on the format of these lines: name, type, type 2, mode 2, amounts.
 TEST_F(Reports, SayWhatWasGainedAndPaidAndWhy) {
   MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
   player->userData->playerTutorialLevel = FirstSteps::Done;

@@ -117,7 +117,7 @@ TEST_F(Crates, SurviveDataThatPromisesTooMuch) {
   EXPECT_TRUE(player->userData->ownedCars.Get().empty());
   EXPECT_TRUE(player->userData->unusedBonusParts.Get().empty());
 
-  // Once the player has every car that the crate may give, a copy comes, whatever DuplicateProbability says.
+  // Once the player owns every car that the crate can contain, it contains a copy, whatever DuplicateProbability says.
   crate.ExcludedCarIds.assign(cars.begin() + 1, cars.end());
   crate.CrateRewards = {cases[0]};
   for (const int copies : {1, 2}) {
@@ -126,7 +126,7 @@ TEST_F(Crates, SurviveDataThatPromisesTooMuch) {
   }
 }
 
-// The tile of an opened crate is used again for the next one.
+// The reward tile is reused for the next crate.
 TEST_F(Crates, ShowNothingOfTheRewardBefore) {
   SceneObject* shown = Canvas::Show(Template::Load("ui/mod_tile"));
   auto& tile = *shown->GetInChildren<BonusPartListItem>();

@@ -15,7 +15,7 @@ using namespace Standardmodules::QvDailyChallenge;
 
 namespace {
 
-// The game that offers the challenges: it keeps the record and gives the medals.
+// Stands in for the game that offers the challenges: records its callbacks and gives medals.
 struct Host : IDailyChallengeCallbacks {
   std::vector<std::string> heard;
   void ShowDailyChallenge(bool, const std::string& progress) override { heard.push_back("show " + progress); }
@@ -71,7 +71,7 @@ TEST_F(DailyChallenges, ProgressOfTheLastTenDaysIsKept) {
   for (int day = 1; day <= 11; ++day) {
     record->AddOrUpdate(std::to_string(day), "key", "begun", true);
     Time::AdvanceFakeClock(1);
-    if (day == 2) record->UpdateTime("1");  // played again, so the second is the oldest
+    if (day == 2) record->UpdateTime("1");  // the first day was played again, so the second is now the oldest
   }
   EXPECT_EQ(record->GetCount(), 10);
   EXPECT_FALSE(record->ContainsDate("2"));
@@ -101,7 +101,7 @@ TEST_F(DailyChallenges, AnOlderFileGoesOnlyOnceItsRecordIsStored) {
   };
   EXPECT_FALSE(DailyChallengeSaveInfoHandler::LoadPreSept2024Save(false));
 
-  write(player, R"({"coin": 5})");  // a player's record has a similar file name
+  write(player, R"({"coin": 5})");  // the player's save data has a similar file name
   EXPECT_FALSE(DailyChallengeSaveInfoHandler::LoadPreSept2024Save(true));
   EXPECT_TRUE(std::filesystem::exists(player));
 
@@ -189,7 +189,7 @@ TEST_F(DailyChallenges, AreChosenOnACalendarThatRemembersMedals) {
   EXPECT_FALSE(calendar) << "it makes way for the challenge";
 }
 
-// Somebody wins every day's challenge, whatever the clock does.
+// A player who wins the challenge every day, whatever the clock does.
 TEST_F(DailyChallenges, NoDayIsLostOrCountedTwice) {
   const struct {
     const char* zone;
@@ -203,7 +203,7 @@ TEST_F(DailyChallenges, NoDayIsLostOrCountedTwice) {
                  {"UTC0", {2028, 2, 29, 1}, 2028, 2, 29},
                  {"NZST-12", {2028, 2, 29, 12}, 2028, 3, 1},
                  {"UTC0", {2028, 3, 1, 9}, 2028, 3, 1},
-                 {"UTC0", {2028, 2, 27}, 2028, 2, 27}};  // the last time, the clock was set back
+                 {"UTC0", {2028, 2, 27}, 2028, 2, 27}};  // in the last row, the clock was set back
   std::set<std::tuple<int, int, int>> days;
   for (const auto& now : moments) {
     setenv("TZ", now.zone, 1);

@@ -18,7 +18,7 @@
 
 namespace {
 
-// What lies before the player.
+// Returns the name of the screen that the player sees.
 std::string Place() {
   const CanvasManager& canvas = *CanvasManager::Instance();
   if (Find<SettingsMenu>()) return "settings";
@@ -29,16 +29,17 @@ std::string Place() {
   return fmt::format("garage, {}", NameOf(GarageCarViewState::Shown()));
 }
 
-// In the garage of the whole game a player presses GO beside quests that lead to different places.
+// With the whole game running, the player presses GO next to quests that lead to different places.
 TEST(QuestWays, LeadToWhereTheQuestIsDone) {
   TestApp app;
   App::Start();
-  const auto carStands = [] {
+  const auto carIsShown = [] {
     return GarageCarPreviews::Available() && GarageCarPreviews::Instance()->GetCurrentFocusedCar();
   };
-  ASSERT_TRUE(StepUntil(app, [&] { return SelfOpening::Free() && carStands(); }, 120));
+  ASSERT_TRUE(StepUntil(app, [&] { return SelfOpening::Free() && carIsShown(); }, 120));
   PlayerInfo& player = *PlayerInfo::Instance();
-  for (const char* part : {"Engine", "Brakes", "Body"}) player.UpgradeCarPart(0, part, true);  // the event appears
+  // Enough stars for the event to appear
+  for (const char* part : {"Engine", "Brakes", "Body"}) player.UpgradeCarPart(0, part, true);
   player.userData->freeGasGiven = true;
   player.SetEnergy(5);
   player.AddCurrency(ResourceType::BronzeKey, 1);
@@ -69,7 +70,7 @@ TEST(QuestWays, LeadToWhereTheQuestIsDone) {
     QuestListItem& quest = *window.questsScreen->_dailyQuestsListItems.front();
     quest.SetQuestInfo("", "", false, {}, {}, kind, missions, 0, 1);
     EXPECT_TRUE(quest.goButton->Active()) << NameOf(kind);
-    player.userData->currentZoneId = 1;  // he has looked at a closed zone
+    player.userData->currentZoneId = 1;  // the player has looked at a closed zone
     quest.OnGoPress();
     app.Run(1.5f, 0.05f);
   };

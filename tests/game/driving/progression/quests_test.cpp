@@ -15,7 +15,7 @@
 
 namespace {
 
-// The quest system with a given text instead of the bundle.
+// The quest system, which reads a given text instead of the bundle.
 class QuestsFromText : public RovantaQuestsSystem {
  public:
   static inline std::string text;
@@ -62,7 +62,7 @@ TEST_F(QuestsOfADay, HaveAnIdOfTheirOwnAKindAndRewards) {
     for (const QuestData& quest : *list) {
       EXPECT_TRUE(ids.insert(quest.QuestID).second) << quest.QuestTitle;
       EXPECT_NE(NameOf(QuestType(quest.QuestType)), "") << quest.QuestTitle;
-      for (int zone = 0; zone <= MissionDataManager::MaxZoneCount; ++zone) {  // the last one: all are cleared
+      for (int zone = 0; zone <= MissionDataManager::MaxZoneCount; ++zone) {  // the last value: all zones are cleared
         const std::optional<Rewards> rewards = quest.RewardsInZone(zone);
         EXPECT_TRUE(rewards && !rewards->empty()) << quest.QuestTitle << ", zone " << zone + 1;
       }
@@ -95,7 +95,7 @@ TEST_F(QuestsOfADay, StayTheSameUntilTheNextOne) {
   EXPECT_GE(days.size(), 9u);
 }
 
-// A quest of each kind, which asks for 100. Each row tells for which kinds an action counts, and how much.
+// One quest of each kind, with a target of 100. Each row lists the kinds for which an action counts, and how much.
 TEST_F(QuestsOfADay, CountWhatThePlayerDoes) {
   Json all = Json::array();
   for (int kind = 0; !NameOf(QuestType(kind)).empty(); ++kind)
@@ -152,7 +152,7 @@ TEST_F(QuestsOfADay, CountWhatThePlayerDoes) {
       {"gets a paint", [this] { player->OnSkinUnlocked.Raise("red"); }, {{PurchaseSkins, 1}}},
       {"opens a crate", [] { CratesSystem::Instance()->OnCratePurchased.Raise(0); }, {{OpenCrates, 1}}},
   };
-  std::set<QuestType> known{DriveForTime};  // takes a car
+  std::set<QuestType> known{DriveForTime};  // needs a car, so it isn't tested here
   std::vector<float> before(all.size());
   for (const auto& c : cases) {
     for (const auto& [kind, amount] : c.counted) known.insert(kind);
@@ -182,19 +182,19 @@ TEST_F(QuestsOfADay, CanBeFinishedByTheRewardOfAnother) {
   player->AddReward(ResourceType::Coin, 14'900);
   auto& screen = *Canvas::Show(Template::Load("ui/quests_race_pass"))->GetInChildren<QuestsScreen>(Inactive::Include);
   screen.OpenQuestsMenu();
-  const auto waitsAfterClaimOf = [&](const Ref<QuestListItem>& row) {
+  const auto isAnyClaimableAfter = [&](const Ref<QuestListItem>& row) {
     row->OnQuestRewardsAccepted();
     app.Step();
     app.Step();
     return std::ranges::any_of(screen._bonusQuestsListItems,
                                [](const Ref<QuestListItem>& other) { return other->claimButton->ActiveSelf(); });
   };
-  EXPECT_TRUE(waitsAfterClaimOf(screen._dailyQuestsListItems[0]));
+  EXPECT_TRUE(isAnyClaimableAfter(screen._dailyQuestsListItems[0]));
   GameClock::advancingDays = 1;
-  EXPECT_TRUE(waitsAfterClaimOf(screen._dailyQuestsListItems[1])) << "midnight takes nothing from an open screen";
+  EXPECT_TRUE(isAnyClaimableAfter(screen._dailyQuestsListItems[1])) << "midnight takes nothing from an open screen";
 }
 
-// Also when two are done at once.
+// Also when several are finished at once.
 TEST_F(QuestsOfADay, AreAnnouncedOneAfterTheOther) {
   Start(false);
   (new SceneObject)->Add<AndroidBackButtonHandler>();
@@ -214,8 +214,9 @@ TEST_F(QuestsOfADay, AreAnnouncedOneAfterTheOther) {
   bool before = false;
   for (int frame = 0; frame < 60 * 12; ++frame) {
     app.Step();
-    if (frame == 0) window.Add<QvDialogMono>();  // a result, which opens a frame later and would hide the news
-    if (frame == 30) quests->OnBonusQuestRewardsAccepted(102);  // "Start 8 missions" is no news any more
+    // A result window, which opens a frame later and would hide the notification
+    if (frame == 0) window.Add<QvDialogMono>();
+    if (frame == 30) quests->OnBonusQuestRewardsAccepted(102);  // "Start 8 missions" no longer needs a notification
     if (frame == 60) window.SetActive(false);
     const bool now = news.rootNotificationObject->Active();
     if (now && !before) told += news.questTitle->Words() + ". ";
@@ -224,7 +225,7 @@ TEST_F(QuestsOfADay, AreAnnouncedOneAfterTheOther) {
   EXPECT_EQ(told, "Drive 6 km. Drive 6 km. Drive 20 km. Drive for 8 minutes. ");
 }
 
-// A finished quest is announced once. This player has cleared no zone yet; each would bring more coins.
+// A finished quest is announced once. This player has cleared no zone yet; each cleared zone brings more coins.
 TEST_F(QuestsOfADay, PayWhenClaimed) {
   Start(false);
   std::vector<int> finished;

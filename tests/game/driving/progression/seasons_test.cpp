@@ -18,7 +18,7 @@
 
 namespace {
 
-// A track of five levels: coins for everybody, diamonds with the premium pass. The digits of a sum tell which levels
+// A pass with five levels: coins for everybody, diamonds with the premium pass. The digits of a sum show which levels
 // were paid.
 struct Seasons : PlayerFixture {
   Ref<RacePassDataManager> pass;
@@ -118,7 +118,7 @@ TEST_F(Seasons, ChangeOnceAlsoWhenKilled) {
   EXPECT_FALSE(pass->IsRacePassPremium());
 }
 
-// The store is late, a clock has been wrong: what was bought stays, and nothing is paid twice.
+// What was bought stays, and nothing is paid twice, even if the store is late or a clock has been wrong.
 TEST_F(Seasons, KeepWhatWasBoughtWhateverTheClockSays) {
   (new SceneObject)->Add<QvGameManager>();
   const int today = 14 * 20, far = 14 * 150;
@@ -159,7 +159,7 @@ TEST_F(Seasons, KeepWhatWasBoughtWhateverTheClockSays) {
     }
   }
 
-  // Bought while the clock is in 2030
+  // Bought while the clock says 2030
   for (const int right : {today, today + 14}) {
     BecomeNew();
     const auto hasPass = [&](int day) {
@@ -181,7 +181,7 @@ TEST_F(Seasons, KeepWhatWasBoughtWhateverTheClockSays) {
     EXPECT_FALSE(hasPass(right + 14)) << right;
   }
 
-  // The very first season of a player who begins in 2030
+  // The first season of a player whose clock says 2030
   BecomeNew();
   GameClock::advancingDays = far;
   Begin();
@@ -200,7 +200,8 @@ TEST_F(Seasons, GiveThePassForTheSeasonInWhichItWasBought) {
   pass->RollOverWhenDue();
   ReachLevel(2);
   GameClock::advancingDays += 14;
-  const auto data = std::exchange(pass->racePassData, {});  // at the start an order may come before the track
+  // During start-up, a purchase may arrive before the pass's data
+  const auto data = std::exchange(pass->racePassData, {});
   pass->ActivateRacePassPremium();
   pass->racePassData = data;
   EXPECT_TRUE(pass->RollOverWhenDue());
@@ -208,7 +209,7 @@ TEST_F(Seasons, GiveThePassForTheSeasonInWhichItWasBought) {
   EXPECT_TRUE(pass->IsRacePassPremium());
 }
 
-// In the next run the store is late, or says that his subscription has ended since.
+// In the next run the store is late, or reports that the subscription has ended meanwhile.
 TEST_F(Seasons, PayASubscriberWhateverTheStoreSaysLater) {
   QvGameManager* manager = (new SceneObject)->Add<QvGameManager>();
   for (const auto [stillSubscribed, store] :
@@ -238,7 +239,7 @@ TEST_F(Seasons, PayASubscriberAlsoOnADeviceWhoseStoreDoesNotKnowHim) {
   pass->RollOverWhenDue();
 
   manager->isVipPremium = false;
-  Preferences::DeleteAll();  // the other device
+  Preferences::DeleteAll();  // as on another device
   for (const char* season : {"his", "one in which no store has reported him"}) {
     pass->RollOverWhenDue();
     ReachLevel(2);
@@ -272,7 +273,7 @@ TEST_F(Seasons, AddUpWhatWasStillWaiting) {
   }
 }
 
-// What is not counted anywhere is shown to him, each time.
+// The screen has no counter for mods and paints, so each one is shown in a window.
 TEST_F(Seasons, ShowTheModsAndPaintsThatTheyGive) {
   using enum ResourceType;
   const ResourceType gifts[] = {CarBonusPart, Skin, CarBonusPart};
@@ -296,7 +297,7 @@ TEST_F(Seasons, ShowTheModsAndPaintsThatTheyGive) {
   }
 }
 
-// The older pass: its rewards wait for stars, and then behave like those of the season.
+// The older pass: its rewards are unlocked by stars, and then behave like those of the season.
 TEST_F(Seasons, TheOlderPassAsksForStars) {
   CarDataManager::Instance();
   Begin();

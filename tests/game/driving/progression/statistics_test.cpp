@@ -56,7 +56,7 @@ TEST_F(Statistics, ComeBackInOrderWithWhatWasRecordedMeanwhile) {
   EXPECT_EQ(heard, before + 1);
   EXPECT_GT(history->back().Timestamp, 30);
   StoreAll();
-  stats->RecordStat(RaceStat{});  // a writer that has ended is started again
+  stats->RecordStat(RaceStat{});  // restarts the writer
   StoreAll();
   EXPECT_EQ(Open().execAndGet("SELECT COUNT(*) FROM RaceStat").getInt(), 6);
 }
@@ -78,8 +78,8 @@ TEST(StatDatabase, HoldsAllThatWasCommittedWhenTheProgramIsKilled) {
   const auto file = Files::DataFolder() / "killed.bytes";
   int committed = 0;
   for (int kill = 0; kill < 100; ++kill) {
-    int told[2];
-    ASSERT_EQ(pipe(told), 0);
+    int channel[2];
+    ASSERT_EQ(pipe(channel), 0);
     const auto write = [&] {
       StatDatabase database(file);
       do {
@@ -89,14 +89,14 @@ TEST(StatDatabase, HoldsAllThatWasCommittedWhenTheProgramIsKilled) {
             StatDatabase::Insert(db, "RaceStat", RaceStat{{1}, "track", 1, 1});
           });
         database.Finish();
-      } while (::write(told[1], "x", 1) == 1);
+      } while (::write(channel[1], "x", 1) == 1);
     };
     const int latest = committed ? 60'000 : 60'000 * (1 + kill / 5);  // a busy machine takes longer to begin
     InAnotherRun(write, Random::Range(2000, latest));
-    close(told[1]);
+    close(channel[1]);
     char batch;
-    while (read(told[0], &batch, 1) == 1) committed += 10;
-    close(told[0]);
+    while (read(channel[0], &batch, 1) == 1) committed += 10;
+    close(channel[0]);
     if (!committed) continue;
     SQLite::Database database(file.string(), SQLite::OPEN_READWRITE);
     const int stored = database.execAndGet("SELECT COUNT(*) FROM RaceStat").getInt();

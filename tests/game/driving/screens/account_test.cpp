@@ -59,8 +59,8 @@ struct AccountFixture : PlayerFixture {
     SaveFileManager::FinishSaving();
   }
   static int Level() { return SaveFileManager::GetSaveFile("Quests").Get<int>("level"); }
-  // Answers what the menu asks, 0 by the left button and 1 by the right one, and gives the title of the dialog that
-  // follows.
+  // Presses a button of the menu and answers its questions: 0 is the left button, 1 the right one. Returns the title of
+  // the dialog that follows.
   std::string Press(void (SettingsMenu::*button)(), const std::vector<size_t>& answers) {
     (menu->*button)();
     for (const size_t answer : answers) {
@@ -108,7 +108,7 @@ TEST_F(AccountFixture, ADeletionLeavesNothing) {
   EXPECT_TRUE(SaveFileManager::IsWiped());
 }
 
-// How a player signs in, and what his account knows of it.
+// The ways to sign in, with the provider that the account then has.
 const struct {
   const char* name;
   void (SettingsMenu::*button)();

@@ -71,9 +71,9 @@ TEST_F(PromptFixture, TimeRunsAgainHoweverAPromptGoes) {
 
 TEST_F(PromptFixture, WhoDrivesLosesNoTimeWhileTheSystemAsks) {
   QvGameManager* manager = (new SceneObject)->Add<QvGameManager>();
-  manager->SetEnabled(false);  // it goes through no stages
+  manager->SetEnabled(false);  // skips the loading stages
   manager->stage = LoadingStage::EndOfStartup;
-  canvas->object->SetActive(false);  // nothing to press but the car's pedals
+  canvas->object->SetActive(false);  // leaves only the car's pedals to press
   CopyObject(Template::Load("ui/system_dialog"));
   app.Step();
   for (const char* question : {"Buy it?", "And this?"}) SystemDialog::Show("Store", question, {"OK", {}});
@@ -95,7 +95,7 @@ TEST_F(PromptFixture, TheBackKeyAnswersOneQuestionAtATime) {
         canvas->AskCustomYesNoButton(
             "Second?", "YES", {}, "BUY", [&] { answer = "buy"; }, "NEITHER", [&] { answer = "neither"; }, {});
       });
-  canvas->popupAskNos->SetActive(false);  // the lower one goes first
+  canvas->popupAskNos->SetActive(false);  // the lower window closes first
   for (const char* expected : {"no", "neither"}) {
     Input::SetKey("Escape", true);
     app.Step();
@@ -136,7 +136,7 @@ TEST_F(PromptFixture, AMessageKeepsNothingOfTheOneBefore) {
     EXPECT_FALSE(Message().yesButton->object->Active());
     Message().okButton->Press();
   }
-  std::string agreed;  // the second question comes before he has answered the first one
+  std::string agreed;  // the second question comes before the first one is answered
   for (const char* question : {"Sell it?", "Race?"})
     canvas->AskYesNoPopup(question, "YES", [&, question] { agreed += question; }, "NO", {});
   Message().yesButton->Press();
@@ -145,7 +145,7 @@ TEST_F(PromptFixture, AMessageKeepsNothingOfTheOneBefore) {
 
 TEST_F(PromptFixture, ANoticeGivesWayToTheNextOneAndToQuestions) {
   GenericInfoManager& notices = *canvas->genericInfoManager;
-  const auto reads = [&] {
+  const auto shownNotice = [&] {
     app.Step();
     const GenericInfoMessage& box = *notices.genericTextMessage;
     return box.object->Active() ? box.infoText->Words() : "";
@@ -153,26 +153,26 @@ TEST_F(PromptFixture, ANoticeGivesWayToTheNextOneAndToQuestions) {
   constexpr float whileShown = 3.6f;  // seconds
   for (const char* notice : {"first", "second"}) {
     canvas->ShowGenericText("", notice, true);
-    EXPECT_EQ(reads(), notice);
+    EXPECT_EQ(shownNotice(), notice);
   }
   app.Run(whileShown);
-  EXPECT_EQ(reads(), "");
+  EXPECT_EQ(shownNotice(), "");
 
   canvas->ShowOKMessagePopup("Hello");
   for (const char* notice : {"later", "last"}) canvas->ShowGenericText("", notice, true);
-  EXPECT_EQ(reads(), "");
+  EXPECT_EQ(shownNotice(), "");
   Message().okButton->Press();
   for (const char* notice : {"later", "last", ""}) {
-    EXPECT_EQ(reads(), notice);
+    EXPECT_EQ(shownNotice(), notice);
     app.Run(whileShown);
   }
 
   canvas->ShowGenericText("", "from the garage", true);
-  EXPECT_EQ(reads(), "from the garage");
+  EXPECT_EQ(shownNotice(), "from the garage");
   canvas->ShowAdRewardPopup(false);
-  EXPECT_EQ(reads(), "") << "it would cover the title of the window";
+  EXPECT_EQ(shownNotice(), "") << "it would cover the title of the window";
   canvas->ShowGenericText("", "from the window", true);
-  EXPECT_EQ(reads(), "from the window");
+  EXPECT_EQ(shownNotice(), "from the window");
 }
 
 TEST_F(PromptFixture, AZoneIsClearedOnceAndTheNextOneFollows) {

@@ -47,7 +47,7 @@ TEST_F(PlayerFixture, AResultCanBeRead) {
     Rect::Of(shown)->SetStretch(true);
     shown->SetActive(true);
     PopupMissionEnd& popup = *shown->Get<PopupMissionEnd>();
-    app.Run(2.6f, 0.1f);  // it opens
+    app.Run(2.6f, 0.1f);  // until it has opened
     for (const SharedMission& mission : missions) {
       const MissionEnd end{.mission = mission,
                            .reason = reason,
@@ -60,12 +60,12 @@ TEST_F(PlayerFixture, AResultCanBeRead) {
                            .gap = 14.62f};
       firstSteps ? As<PopupMissionFail>(&popup)->SetTutorialData(end) : popup.SetData(end);
       if (popup.end.Won()) {
-        shown->GetInChildren<RewardsPanel>()->SetRewards(mission->rewards);  // they are counted
+        shown->GetInChildren<RewardsPanel>()->SetRewards(mission->rewards);  // starts to count them up
         EXPECT_EQ(popup.positionPanel->ActiveSelf(),
                   mission->mType == MissionType::Race || mission->mType == MissionType::FreeRoam)
             << "a place is for those who have raced, also online during a free ride";
       }
-      IsBoss(mission->markerType) ? app.Run(1.2f, 0.1f) : app.Step();  // he takes his time
+      IsBoss(mission->markerType) ? app.Run(1.2f, 0.1f) : app.Step();  // until the boss card is shown
       Canvas::DrawAll();
       Quads::Clear();
       for (const std::string& fault : ScreenFaults())

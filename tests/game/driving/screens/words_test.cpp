@@ -35,7 +35,8 @@ TEST(Words, FitTheirPlacesInEveryLanguage) {
   }
 }
 
-// "#Time" in a description stands for a condition of that mission. If it has none, or the word is misspelt, it stays.
+// "#Time" in a description is a placeholder for a condition of the mission. If there is no such condition, or the word
+// is misspelt, it stays in the text.
 TEST(Words, OfMissionsHaveAllTheirNumbers) {
   TestApp app;
   const std::vector<LocalizedLanguage> languages = LocalizationManager::Instance()->Languages();

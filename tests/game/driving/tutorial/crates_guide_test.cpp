@@ -21,8 +21,8 @@
 
 namespace {
 
-// While this guide runs, only the buttons that lead to the crates can be pressed, and it knows them by name. Think of
-// it before you name something else "BuyButton" in the garage.
+// While this guide runs, only the buttons that lead to the crates can be pressed. They are recognised by name, so don't
+// call anything else in the garage "BuyButton".
 TEST(CratesGuide, LeavesNothingOfTheGarageButTheWayToTheCrates) {
   TestApp app;
   const SceneObject* canvas = Template::Load("ui/canvas");
@@ -40,15 +40,15 @@ TEST(CratesGuide, LeavesNothingOfTheGarageButTheWayToTheCrates) {
       EXPECT_TRUE(InputBlock::IsCratesRelated(*button)) << button->object->Path();
 }
 
-// What a player holds, and the keys by which he presses a button, goes to the next one and goes back.
-struct Hands {
-  const char *name, *confirm, *next, *back;  // none: he points
+// An input device, and its keys to press a button, to move to the next one, and to go back.
+struct InputDevice {
+  const char *name, *confirm, *next, *back;  // null: the player points
 };
-constexpr Hands allHands[] = {{"pointer", nullptr, nullptr, "Escape"},
-                              {"keys", "Return", "Tab", "Escape"},
-                              {"pad", "Pad A", "Pad Back", "Pad B"}};
+constexpr InputDevice inputDevices[] = {{"pointer", nullptr, nullptr, "Escape"},
+                                        {"keys", "Return", "Tab", "Escape"},
+                                        {"pad", "Pad A", "Pad Back", "Pad B"}};
 
-// The game in its garage, and a player who follows the guide.
+// The game in its garage, with a player who follows the guide.
 class Garage {
  public:
   Garage(TestApp& app, bool newShop) : app(app) {
@@ -67,9 +67,9 @@ class Garage {
     app.Run(0.5f, 0.05f);
   }
 
-  void Press(Button& button, const Hands& hands) {
+  void Press(Button& button, const InputDevice& device) {
     const Ref<Button> wanted = &button;
-    if (!hands.confirm) {
+    if (!device.confirm) {
       const vec2 pixels = button.object->GetInParents<Canvas>()->ToPixels(button.GetRect().Middle());
       for (const bool down : {true, false}) {
         Input::SetPointer(0, pixels, down);
@@ -78,23 +78,23 @@ class Garage {
       app.Run(0.5f, 0.05f);
       return;
     }
-    constexpr int patience = 60;
-    for (int i = 0; i < patience && wanted && Control::Focused() != wanted.Get(); ++i) {
-      Input::SetKey(hands.next, true);
+    constexpr int maxTries = 60;
+    for (int i = 0; i < maxTries && wanted && Control::Focused() != wanted.Get(); ++i) {
+      Input::SetKey(device.next, true);
       app.Step();
-      Input::SetKey(hands.next, false);
+      Input::SetKey(device.next, false);
       app.Step();
     }
-    Tap(hands.confirm);
+    Tap(device.confirm);
   }
 
-  // Where he is: each of the guide's steps looks different.
+  // Returns what the player sees. It is different in each step of the guide.
   std::string Sees() const {
     if (canvas->popupMessage->object->Active()) return canvas->popupMessage->descriptionText->Words();
     if (guide->crateOpeningPopup->object->Active()) return "a crate opens";
     return Crates() ? "crates" : "the garage";
   }
-  void DoWhatTheGuideWants(const Hands& hands) {
+  void DoWhatTheGuideWants(const InputDevice& device) {
     const std::string sees = Sees();
     Button* button = nullptr;
     if (sees == "the garage") {
@@ -106,16 +106,16 @@ class Garage {
     else
       button = canvas->popupMessage->okButton.Get();
     if (button && button->object->Active())
-      Press(*button, hands);
+      Press(*button, device);
     else
       app.Run(0.5f, 0.05f);
   }
 
-  // A player with a pointer uses the cross in the window of the crates.
-  void GoBack(const Hands& hands) {
-    if (hands.confirm || Sees() != "crates") return Tap(hands.back);
+  // With a pointer, the player closes the crates window by its cross.
+  void GoBack(const InputDevice& device) {
+    if (device.confirm || Sees() != "crates") return Tap(device.back);
     for (const char* cross : {"Money/Close", "Popup/Keys/Close"})
-      if (const SceneObject* close = Crates()->Child(cross)) return Press(*close->Get<Button>(), hands);
+      if (const SceneObject* close = Crates()->Child(cross)) return Press(*close->Get<Button>(), device);
     ADD_FAILURE() << "no cross in " << Crates()->Path();
   }
 
@@ -141,37 +141,37 @@ class Garage {
   }
 };
 
-// Whether or not the player goes back at each of its steps, and whatever he holds.
+// Whether or not the player goes back in each step, and with every input device.
 TEST(CratesGuide, CanAlwaysBeFinishedAndGivesEverythingBack) {
   TestApp app;
   Garage garage(app, true);
   ASSERT_TRUE(garage.guide);
-  QvPrefs::SetString("lastVersion", "1.0");  // he has updated the game before his first crate
+  QvPrefs::SetString("lastVersion", "1.0");  // the player has updated the game before opening a first crate
   garage.canvas->ShowOKMessagePopup("He has opened this.", {});
   garage.guide->TryStartTutorial(true);
   EXPECT_FALSE(garage.guide->IsRunning()) << "it would lock him in there";
   garage.Tap("Escape");
   for (const bool newShop : {true, false})
-    for (const Hands& hands : allHands)
+    for (const InputDevice& device : inputDevices)
       for (const bool goesBack : {false, true}) {
-        SCOPED_TRACE(fmt::format("{}, {}{}", newShop ? "shop" : "crates", hands.name, goesBack ? ", goes back" : ""));
+        SCOPED_TRACE(fmt::format("{}, {}{}", newShop ? "shop" : "crates", device.name, goesBack ? ", goes back" : ""));
         Remote().UseNewShop2025 = newShop;
         const std::map<std::string, bool> before = garage.Usable();
         CratesFTUE::SetHasCratesTutorialBeenShown(false);
         garage.guide->TryStartTutorial(true);
         ASSERT_TRUE(garage.guide->IsRunning());
         std::vector<std::string> seen;
-        constexpr int patience = 40;
-        for (int i = 0; i < patience && garage.guide->IsRunning(); ++i) {
+        constexpr int maxTries = 40;
+        for (int i = 0; i < maxTries && garage.guide->IsRunning(); ++i) {
           const std::string sees = garage.Sees();
           if (std::ranges::count(seen, sees) == 0) {
             seen.push_back(sees);
             if (goesBack) {
-              garage.GoBack(hands);
+              garage.GoBack(device);
               continue;
             }
           }
-          garage.DoWhatTheGuideWants(hands);
+          garage.DoWhatTheGuideWants(device);
         }
         ASSERT_FALSE(garage.guide->IsRunning()) << "stuck at " << garage.Sees();
         EXPECT_TRUE(CratesFTUE::HasCratesTutorialBeenShown());
@@ -187,13 +187,13 @@ TEST(CratesGuide, CanAlwaysBeFinishedAndGivesEverythingBack) {
       }
 }
 
-// When the program is killed at any of its steps, the guide begins again in the next run, and can be finished there.
-// The new shop and the old one take turns.
+// If the game is killed in any of the guide's steps, the guide starts again in the next run and can be finished there.
+// The new shop and the old one alternate.
 TEST(CratesGuide, OutlivesTheProgram) {
   TestApp app;
-  const Hands& hands = allHands[0];
+  const InputDevice& device = inputDevices[0];
   const std::filesystem::path answer = Files::DataFolder() / "answer";
-  constexpr int steps = 5, patience = 60;
+  constexpr int steps = 5, maxTries = 60;
   for (int step = 0; step < steps; ++step) {
     const bool newShop = step % 2 == 0;
     InAnotherRun([&] {
@@ -204,8 +204,8 @@ TEST(CratesGuide, OutlivesTheProgram) {
       SaveFileManager::FinishSaving();
       garage.guide->TryStartTutorial(false);
       std::set<std::string> seen{garage.Sees()};
-      for (int i = 0; i < patience && int(seen.size()) <= step; ++i) {
-        garage.DoWhatTheGuideWants(hands);
+      for (int i = 0; i < maxTries && int(seen.size()) <= step; ++i) {
+        garage.DoWhatTheGuideWants(device);
         seen.insert(garage.Sees());
       }
       Files::Write(answer, fmt::format("killed in step {}", seen.size()));
@@ -215,9 +215,9 @@ TEST(CratesGuide, OutlivesTheProgram) {
     InAnotherRun([&] {
       SelfOpening::welcome = true;
       Garage garage(app, newShop);
-      for (int i = 0; i < patience && !CratesFTUE::HasCratesTutorialBeenShown(); ++i)
+      for (int i = 0; i < maxTries && !CratesFTUE::HasCratesTutorialBeenShown(); ++i)
         if (garage.guide->IsRunning())
-          garage.DoWhatTheGuideWants(hands);
+          garage.DoWhatTheGuideWants(device);
         else if (garage.guide->IsAboutToRun() || SelfOpening::Free())
           app.Run(0.5f, 0.05f);
         else

@@ -17,7 +17,7 @@
 
 namespace {
 
-// The first steps as the game offers them, from an empty data folder, with the city there.
+// The tutorial as a new player gets it, with the city loaded.
 struct TheFirstSteps : PlayerFixture {
   GameplayManager* game = nullptr;
 
@@ -42,7 +42,7 @@ struct TheFirstSteps : PlayerFixture {
     game->ChangeState(GameState::GAME_BEGIN);
     app.Run(0.1f);
   }
-  void DriveToFirstBend() {  // until the city waits for him
+  void DriveToFirstBend() {  // until slow motion begins
     BeginMission(0);
     app.Run(10);
     CanvasManager::Instance()->popupMessage->okButton->Press();
@@ -51,7 +51,7 @@ struct TheFirstSteps : PlayerFixture {
     for (int i = 0; i < 60 * 10 && Time::scale == 1; ++i) app.Step();
     EXPECT_FLOAT_EQ(Time::scale, 0.4f);
   }
-  void ExpectRoundTheCorner(vec3 before) {  // where the car pointed
+  void ExpectRoundTheCorner(vec3 before) {  // `before`: the car's direction before the bend
     const VKX_CarControllerV3& car = *game->currentCar;
     float slowest = INFINITY;
     for (int i = 0; i < 60 * 3; ++i) {
@@ -117,17 +117,17 @@ TEST_F(TheFirstSteps, BeginWithABorrowedCarThatWaitsForTheFirstGas) {
 TEST_F(TheFirstSteps, OneTapOnTheArrowIsEnoughForTheFirstBend) {
   DriveToFirstBend();
   const vec3 before = game->currentCar->transform->Forward();
-  constexpr float reads = 1.5f, taps = 0.1f;  // seconds
-  app.Run(reads);
+  constexpr float readingTime = 1.5f, tapTime = 0.1f;  // seconds
+  app.Run(readingTime);
   EXPECT_FLOAT_EQ(Time::scale, 0.4f) << "the city waits for him";
   const auto tap = [&](const char* key) {
     Input::SetKey(key, true);
-    app.Run(taps);
+    app.Run(tapTime);
     Input::SetKey(key, false);
   };
   tap("Left");
   Input::SetKey("W", false);
-  tap("S");  // he is careful
+  tap("S");  // brakes for a moment
   Input::SetKey("W", true);
   ExpectRoundTheCorner(before);
 }
@@ -136,7 +136,7 @@ TEST_F(TheFirstSteps, WhoHoldsTheArrowSteersAtOnceAndRoundTheFirstBend) {
   DriveToFirstBend();
   const VKX_CarControllerV3& car = *game->currentCar;
   const vec3 before = car.transform->Forward(), right = car.transform->Right();
-  app.Run(0.8f);  // he is quick: the bend is still far
+  app.Run(0.8f);  // early, while the bend is still far away
   Input::SetKey("Left", true);
   app.Run(0.4f);
   EXPECT_LT(glm::dot(car.transform->Forward(), right), -0.05f) << "the car answers";
@@ -226,9 +226,9 @@ TEST_F(TheFirstSteps, TheEngineEndsTheLostRaceAndIsPaidOnce) {
   }
 }
 
-// As a decent driver plays it, in his first car. True when he has won.
+// Drives the mission like a decent player in a first car. Returns whether it was won.
 bool TheFirstSteps::Drive() {
-  constexpr float pace = 0.85f;  // of what the tyres allow
+  constexpr float pace = 0.85f;  // fraction of what the tyres allow
   Gas();
   VKX_CarControllerV3& me = *game->currentCar;
   PaceDriver driver(me, PaceDriver::Course(*game->CurrentTrack(), me), pace);
@@ -240,7 +240,7 @@ bool TheFirstSteps::Drive() {
   return player->PlayerTutorialLevel() > before;
 }
 
-// Nobody is sent for a better engine who has driven well.
+// A player who drives well doesn't need a better engine.
 TEST_F(TheFirstSteps, AreWonWithThePlainEngine) {
   player->GrantFreeCar({0});
   player->SetCurrentCarId(0);
@@ -255,12 +255,12 @@ TEST_F(TheFirstSteps, AreWonWithThePlainEngine) {
   }
 }
 
-// The game can end at any time, without warning.
+// The game may be closed at any time, without warning.
 TEST_F(TheFirstSteps, GoOnWhereTheyWereLeft) {
   using namespace FirstSteps;
   const struct {
     const char* when;
-    int level, lastPlayed;  // lastPlayed: the number of a mission, from 1; 0: none
+    int level, lastPlayed;  // lastPlayed: mission number, from 1; 0 = none
     bool lost, car;
     int stars, levelThen, paid;
     GameState then;

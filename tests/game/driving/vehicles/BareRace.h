@@ -8,33 +8,33 @@
 #include "game/driving/vehicles/ai/VKX_AIZones.h"
 #include "game/driving/vehicles/sound/AIAudioPriorityManager.h"
 
-// How far a car has come on a course: it counts the waypoints that it passes, in their order.
+// Tracks how far a car has come on a course, by counting the waypoints that it passes in order.
 struct Laps {
   int passed = 0;  // waypoints, over all laps
 
   void Follow(const TrackData& track, vec3 position);
-  int Lap(const TrackData& track) const { return passed / int(track.waypoints.size()); }  // finished ones
-  vec3 Last(const TrackData& track) const;  // waypoint that counted, and the one that counts next
+  int Lap(const TrackData& track) const { return passed / int(track.waypoints.size()); }  // finished laps
+  vec3 Last(const TrackData& track) const;  // the waypoint that was passed last
   vec3 Next(const TrackData& track) const;
-  // Too far away from the way to the next waypoint, so that nothing counts any more.
+  // Whether the car is too far from the course for any waypoint to count.
   bool Astray(const TrackData& track, vec3 position) const;
-  // Comparable between cars: waypoints and the share of the way to the next.
+  // Waypoints passed, plus the fraction of the way to the next one. Comparable between cars.
   float Progress(const TrackData& track, vec3 position) const;
 };
 
-// After the last one comes the first again, or the goal of a sprint.
+// Returns the position of a waypoint. After the last one comes the first again, or the finish of a sprint.
 inline vec3 Waypoint(const TrackData& track, int number) {
   const size_t count = track.waypoints.size();
   return !track.Circuit() && size_t(number) >= count ? track.goal : track.waypoints[size_t(number) % count];
 }
 
-// How far along the way between two waypoints: 0 at the first one, 1 at the next.
+// Returns how far a car has come between two waypoints: 0 at `from`, 1 at the next one.
 inline float Along(const TrackData& track, int from, vec3 position) {
   const vec3 way = Waypoint(track, from + 1) - Waypoint(track, from);
   return glm::dot(position - Waypoint(track, from), way) / std::max(glm::dot(way, way), 0.01f);
 }
 
-constexpr float farFromCourse = 30;  // metres: beyond, nothing counts
+constexpr float farFromCourse = 30;  // metres; farther away, no waypoint counts
 
 inline void Laps::Follow(const TrackData& track, vec3 position) {
   while (Along(track, passed, position) >= 1 && glm::distance(position, Waypoint(track, passed + 1)) < farFromCourse)
@@ -53,30 +53,30 @@ inline float Laps::Progress(const TrackData& track, vec3 position) const {
   return float(passed) + std::min(Along(track, passed, position), 1.f);
 }
 
-// A race without screens and rewards, for measuring: a player's car on the grid of a course, and rivals beside it.
+// A race without UI and rewards, for measurements: the player's car on the grid of a course, with rivals beside it.
 class BareRace : public Component {
  public:
   int carId = 20;
   std::vector<int> rivals{110, 112, 111, 120};
   int track = 11;
-  int laps = 0;          // 0: as many as the course has
+  int laps = 0;          // 0 = as many as the course has
   float topSpeed = 115;  // of the fastest rival, km/h
 
   struct Racer {
     Ref<VKX_CarControllerV3> car;
-    Ref<VKX_AICarController> driver;  // none: the player
+    Ref<VKX_AICarController> driver;  // null for the player
     Laps laps;
-    double finished = 0;  // when
-    float astray = 0;     // for how many seconds
-    int returns = 0;      // put back onto the course, how often
+    double finished = 0;  // seconds after the start; 0 = not yet
+    float astray = 0;     // seconds off the course
+    int returns = 0;      // how often the car was put back onto the course
   };
   std::vector<Racer> racers;  // the player is the last one
   const TrackData* course = nullptr;
-  Ref<RacingTrack> laid;  // the same in the city
+  Ref<RacingTrack> laid;  // the course's track in the city
   Spline way;             // along the course
-  double started = 0;     // game time; 0: not yet
+  double started = 0;     // game time; 0 = not yet
 
-  static BareRace* Lay();                  // in a scene of its own
+  static BareRace* Lay();                  // loads the city and adds a race to it
   int Position(const Racer& racer) const;  // 1 is first
 
   void OnStart() override;
@@ -121,7 +121,7 @@ inline void BareRace::PlaceCars() {
     const vec3 aboveRoad(0, 0.05f, 0);
     VKX_CarControllerV3* car = cars->ReplaceCar(ids[i], course->GridPlace(int(i)) + aboveRoad, course->GridRotation(),
                                                 true, nullptr, rival, false);
-    if (!car) continue;  // its model is missing, which the log tells
+    if (!car) continue;  // its model is missing, as the log says
     car->SetCanControl(false);
     Racer racer{car};
     if (rival) {
@@ -130,10 +130,10 @@ inline void BareRace::PlaceCars() {
       driver->isDragRace = laid->IsDragTrack();  // each car keeps the lane that it starts in
       if (driver->isDragRace) driver->finishGoalTransform = laid->goalPoint->object;
       driver->cornerSpeedGripFactor = 1 - 0.04f * float(i);
-      driver->archetype.cornerSpeedMultiplier = 0.92f - 0.08f * float(i);  // more than what varies from bend to bend
-      driver->archetype.mistakeProbability = 0;          // measured drivers differ by what is set here alone
-      driver->lateralLaneOffset = i % 2 ? -1.1f : 1.1f;  // in one line they push each other off the road in bends
-      car->maxspeed = topSpeed - 10 * float(i);          // the ones in front are the hardest
+      driver->archetype.cornerSpeedMultiplier = 0.92f - 0.08f * float(i);  // more than the variation from bend to bend
+      driver->archetype.mistakeProbability = 0;                            // drivers only differ in what is set here
+      driver->lateralLaneOffset = i % 2 ? -1.1f : 1.1f;  // in a single line they push each other off the road in bends
+      car->maxspeed = topSpeed - 10 * float(i);          // cars in front are faster
       racer.driver = driver;
     }
     racers.push_back(racer);
@@ -169,7 +169,7 @@ inline void BareRace::OnFixedUpdate() {
   }
 }
 
-// A player who cuts across the city would gain nothing by driving on: he is put back to the last waypoint that counted.
+// A player who cuts across the city gains nothing, because the car is put back to the last waypoint that counted.
 inline void BareRace::PutBack(Racer& racer) const {
   const vec3 place = racer.laps.Last(*course), way = racer.laps.Next(*course) - place;
   racer.car->teleportedThisUpdate = true;
@@ -180,8 +180,7 @@ inline void BareRace::PutBack(Racer& racer) const {
   ++racer.returns;
 }
 
-// While the player reads his result, the computer drives his car around the course at an easy pace. After a sprint the
-// car brakes.
+// After the finish, the computer drives the player's car on around a circuit. After a sprint, the car stops.
 inline void BareRace::DriveOn(VKX_CarControllerV3& car) const {
   if (!course->Circuit()) {
     car.steerInput = 0;
@@ -209,7 +208,7 @@ inline int BareRace::Position(const Racer& racer) const {
 
 inline BareRace* BareRace::Lay() {
   Scene::LoadNow("game_newroadnetwork");
-  GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
+  GameplayManager::Instance()->SetEnabled(false);  // otherwise the game starts in the garage
   CopyObject(Template::Load("vehicles/race_camera"));
   return (new SceneObject("Race"))->Add<BareRace>();
 }

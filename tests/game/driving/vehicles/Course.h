@@ -1,4 +1,4 @@
-// A straight road and a wide place on which one car is driven by its inputs.
+// A straight road that begins with a wide area, for tests that drive one car by its inputs.
 #pragma once
 #include <gtest/gtest.h>
 
@@ -21,18 +21,18 @@ struct Course {
     if (stat) manager->ChangeCarStat(car, *stat, false, false);  // before its wheels start
     app.Run(1.5f);
   }
-  // Seconds until the speed is above or below `kmh`, giving up after a minute.
+  // Drives until the speed is above or below `kmh`, for a minute at most. Returns the seconds that this took.
   float Until(float kmh, bool above) {
     float seconds = 0;
     for (; seconds < 60 && (car->speed < kmh) == above; seconds += Time::fixedStep) app.Step();
     return seconds;
   }
   vec3 Place() const { return car->transform->WorldPosition(); }
-  float Slide() const {  // degrees between where it points and where it goes
+  float Slide() const {  // degrees between the car's heading and its direction of travel
     return glm::degrees(
         std::acos(Clamp01(glm::dot(glm::normalize(car->rigid->Velocity()), car->transform->Forward()))));
   }
-  // Metres straight ahead until it drives across the road, with the key held from 85 km/h on.
+  // Steers with a key held from 85 km/h on. Returns how many metres the car gets ahead until it points across the road.
   float Bend() {
     car->gasInput = 1;
     Until(85, true);
@@ -41,14 +41,14 @@ struct Course {
     for (int i = 0; i < 200 && car->transform->Forward().z > 0.05f; ++i) app.Step();
     return Place().z - from;
   }
-  // In g, with the wheels turned as far as they go before the tyres bite, at 100 km/h.
+  // Returns the cornering acceleration at 100 km/h, in g. It stays below full lock, where the tyres get more grip.
   float Corner() {
-    constexpr int steps = 125, measured = 50;  // measured: the last ones, in which it goes round evenly
+    constexpr int steps = 125, measured = 50;  // `measured`: the last steps, in which the cornering is steady
     car->gasInput = 1;
     Until(100, true);
     float average = 0;
     for (int i = 0; i < steps; ++i) {
-      car->steerInput = std::min(float(i) * Time::fixedStep, 0.99f);  // he takes a second to turn them
+      car->steerInput = std::min(float(i) * Time::fixedStep, 0.99f);  // it takes a second to turn the wheels
       car->gasInput = Clamp01(0.4f + 0.3f * (100 - car->speed));
       app.Step();
       if (i >= steps - measured)
@@ -57,7 +57,7 @@ struct Course {
     EXPECT_GT(car->transform->Up().y, 0.99f);
     return average;
   }
-  float Sprint() {  // seconds to 100 km/h, finer than a step
+  float Sprint() {  // seconds to 100 km/h, interpolated within the last step
     car->gasInput = 1;
     float seconds = 0, before = 0;
     for (; seconds < 60 && car->speed < 100; seconds += Time::fixedStep) {
@@ -66,21 +66,21 @@ struct Course {
     }
     return seconds - Time::fixedStep * (car->speed - 100) / (car->speed - before);
   }
-  float Stop() {  // metres from 100 km/h
+  float Stop() {  // braking distance from 100 km/h, in metres
     car->gasInput = 1;
     Until(110, true);
-    for (int i = 0; i < 50; ++i) {  // until it has changed gear
+    for (int i = 0; i < 50; ++i) {  // until the gear change is over
       car->gasInput = Clamp01(0.4f + 0.3f * (110 - car->speed));
       app.Step();
     }
     car->gasInput = 0;
-    car->brakeInput = 0.8f;  // harder would mean reverse at the end
+    car->brakeInput = 0.8f;  // full braking would shift into reverse at the end
     Until(100, false);
-    const float from = Place().z, speed = car->speed / 100;  // a little below 1, which the result allows for
+    const float from = Place().z, speed = car->speed / 100;  // a little below 1, which the result compensates for
     Until(3, false);
     return (Place().z - from) / (speed * speed);
   }
-  // The largest slide within 0.8 seconds, from 60 km/h. Afterwards the handbrake is off and the wheels are straight.
+  // Returns the largest slide within 0.8 seconds of handbraking from 60 km/h. Then it resets handbrake and steering.
   float SlideOnTheHandbrake() {
     car->gasInput = 1;
     Until(60, true);

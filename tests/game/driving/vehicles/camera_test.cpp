@@ -35,7 +35,7 @@ TEST(DrivingCamera, RisesOverWhatStandsBehindTheCar) {
   EXPECT_GT(glm::length(film.Away()), 0.75f * usual);
   EXPECT_GT(film.Away().y, 2);
 
-  PlaceBox("Wall", {0, 10, -3.4f}, {8, 20, 0.4f});  // nothing helps but to come closer
+  PlaceBox("Wall", {0, 10, -3.4f}, {8, 20, 0.4f});  // too high to look over, so the camera has to come closer
   film.app.Run(2);
   EXPECT_GT(film.Away().z, -3.2f);
 }
@@ -58,7 +58,8 @@ TEST(DrivingCamera, SeesTheCarOnSteepRamps) {
     }
     const Transform& eye = *film.camera->transform;
     const vec3 seen = glm::inverse(eye.WorldRotation()) * -film.Away();
-    EXPECT_LT(std::abs(seen.y / seen.z), std::tan(glm::radians(20.f)));  // of the 27 above and below the middle
+    // Degrees; the view reaches 27 above and below its middle
+    EXPECT_LT(std::abs(seen.y / seen.z), std::tan(glm::radians(20.f)));
   }
 }
 
@@ -72,7 +73,7 @@ TEST(DrivingCamera, LooksThroughWhoQueuesOrRacesCloseBehind) {
     Filmed film;
     const vec3 usual = film.Away();
     SceneObject* van = PlaceBox("Van", {0, height / 2, -6}, {1.9f, height, 4.9f})->object;
-    van->SetActive(false);  // its layer counts when it is switched on
+    van->SetActive(false);  // the layer takes effect on activation
     van->layer = Layers::Named(layer);
     van->SetActive(true);
     const MeshRenderer* body = van->Add<MeshRenderer>();
@@ -206,7 +207,7 @@ TEST(DrivingCamera, EveryViewLooksAtTheCarOrRidesOnIt) {
     EXPECT_EQ(film.camera->cameraMode, mode);
     EXPECT_EQ(film.camera->orbitX, 0);
     const vec3 way = glm::normalize(-film.Away());
-    // From FIXED on they stand beside the road.
+    // From FIXED on, cameras stand beside the road.
     if (mode >= CameraMode::FIXED)
       EXPECT_GT(glm::dot(film.camera->transform->Forward(), way), 0.95f) << int(mode);
     else if (mode != CameraMode::TPS)

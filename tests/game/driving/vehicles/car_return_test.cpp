@@ -16,7 +16,7 @@ struct BackOnTheRoad : testing::Test {
   VKX_CarControllerV3* car = nullptr;
 
   BackOnTheRoad() {
-    GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
+    GameplayManager::Instance()->SetEnabled(false);  // otherwise the game starts in the garage
     Scene::LoadNow("game_newroadnetwork");
     FindByName("Zones")->Child("GreatWall")->SetActive(false);
     CarManager::Instance()->trackRewind = false;
@@ -24,12 +24,12 @@ struct BackOnTheRoad : testing::Test {
     app.Run(0.5f);
   }
   vec3 Place() const { return car->transform->WorldPosition(); }
-  // On its roof, until it is put back by itself; then the player asks for it once more.
+  // Puts the car on its roof until it respawns by itself. Then the player asks for another respawn.
   void Throw(vec3 place, float yaw) {
     car->transform->SetWorldPose(place, FromEuler({0, yaw, 180}));
     car->gasInput = 0;
     car->rigid->SetVelocity(vec3(0));
-    app.Run(9);  // within three seconds of the first time, it would do nothing
+    app.Run(9);  // within three seconds of the first respawn, the request would be ignored
     EXPECT_GT(car->transform->Up().y, -0.1f) << "it does not stay there";
     car->ForceResetUserCar();
     app.Run(3);
@@ -42,7 +42,7 @@ struct BackOnTheRoad : testing::Test {
 
 }  // namespace
 
-// With THROWS=500 there are 500 throws.
+// THROWS=500 runs 500 throws.
 TEST_F(BackOnTheRoad, WhereverACarIsThrownItDrivesOn) {
   const TrackData& course = *TrackData::Numbered(11);
   Random::Seed(3);
@@ -113,7 +113,7 @@ TEST_F(BackOnTheRoad, ItNeverPassesTheBoardsThatCloseACourse) {
   }
 }
 
-// The way that a crash has thrown it is over with it.
+// The direction in which a crash has thrown the car doesn't count after a respawn.
 TEST_F(BackOnTheRoad, RightAfterACrashItFacesTheRoad) {
   const auto& way = TrackData::Numbered(11)->waypoints;
   const vec3 ahead = RoadProbes::FlatDirection(way[4] - way[3], {0, 0, 1});
@@ -130,7 +130,8 @@ TEST_F(BackOnTheRoad, RightAfterACrashItFacesTheRoad) {
   EXPECT_GT(glm::dot(car->transform->Forward(), heading), 0.95f);
 }
 
-// On the handbrake he burns his tyres, and another car may still give way. Where there is room he gets out by himself.
+// Only a car that a wall blocks is put back. A player on the handbrake is burning the tyres, another car may still move
+// away, and where there is room, the car gets out by itself.
 TEST(StuckCars, OnlyAWallSendsThemBack) {
   const struct {
     const char* before;

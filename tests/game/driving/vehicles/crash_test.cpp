@@ -13,7 +13,7 @@
 
 namespace {
 
-// A car that is told of hits against something that stands ahead of it.
+// A car that receives collisions with an obstacle ahead of it.
 struct Wreck {
   TestApp app;
   VKX_CarControllerV3* car;
@@ -105,7 +105,7 @@ TEST(Crash, LeavesTheNextCarOfItsKindWhole) {
 TEST(Crash, IsHeardFromALightTouchOn) {
   struct Case {
     const char* what;
-    vec3 way;  // of the wall, as the car sees it, in m/s
+    vec3 way;  // velocity of the wall relative to the car, in m/s
     const char *hit, *along;
   };
   for (const Case& c : {Case{"a breath", {0, 0, -1}, "", ""}, Case{"a touch", {0, 0, -2}, "knock", ""},
@@ -135,9 +135,9 @@ TEST(Crash, LetsTheCarDriveOn) {
   struct Case {
     const char* into;
     vec3 size;
-    float across;     // metres from the car's middle to that of the thing
-    float kept;       // the least share of the speed, half a second later
-    bool ahead;       // it still points along the road
+    float across;     // metres to the side, from the car's middle to that of the obstacle
+    float kept;       // the smallest fraction of the speed that is left half a second later
+    bool ahead;       // whether the car still points along the road
     float fast = 30;  // m/s
   };
   for (const Case& c :
@@ -146,8 +146,9 @@ TEST(Crash, LetsTheCarDriveOn) {
         Case{"a wall, dead on", {60, 5, 0.6f}, 0, 0.2f, false},
         Case{"a lamp, after another crash", {0.2f, 4, 0.2f}, 0.1f, 0.4f, true, 4}}) {
     Course course(0);
-    constexpr float nose = 2.6f, meets = 0.18f;  // metres, seconds
-    PlaceBox("Thing", {c.across, c.size.y / 2, nose + meets * c.fast + c.size.z / 2}, c.size);
+    constexpr float nose = 2.6f;          // metres from the car's middle to its front
+    constexpr float impactAfter = 0.18f;  // seconds until the impact
+    PlaceBox("Thing", {c.across, c.size.y / 2, nose + impactAfter * c.fast + c.size.z / 2}, c.size);
     course.car->gasInput = 1;
     course.car->rigid->SetVelocity({0, 0, c.fast});
     course.app.Run(0.7f);
@@ -178,7 +179,8 @@ TEST(Crash, NobodyGetsBehindTheBoardsOfACourse) {
       container->waypoints.push_back(waypoint);
     }
     course.car->Get<WayPointTracker>()->Init(nullptr, container);
-    BoxCollider* boards = PlaceBox("Boards", {-0.3f, 1, 40}, {0.6f, 2, 30});  // he meets their end, rather from behind
+    // The car hits their end, slightly from behind
+    BoxCollider* boards = PlaceBox("Boards", {-0.3f, 1, 40}, {0.6f, 2, 30});
     boards->object->SetActive(false);
     boards->object->layer = Layers::Named(layer);
     boards->object->SetActive(true);

@@ -9,12 +9,12 @@
 #include "game/driving/vehicles/kit/VKX_WheelCollider.h"
 #include "tests/game/driving/vehicles/Course.h"
 
-// Numbers that were driven and found good; a change to wheels, engine or helpers shows here.
+// Values from test drives that felt right. They show changes to wheels, engine or driving aids.
 TEST(Driving, FeelsRightInEveryTier) {
   const struct {
     int carId;
     float sprint, top;   // 0 to 100 km/h in seconds, km/h
-    float stop, coast;   // metres from 100 km/h, km/h left five seconds after the gas at 120
+    float stop, coast;   // metres from 100 km/h; km/h that are left five seconds after releasing the throttle at 120
     float corner, bend;  // g at 100 km/h; metres
     const char* engine;
   } cases[] = {{0, 6.9f, 162, 22, 75, 2.5f, 19, "four"},
@@ -75,7 +75,7 @@ TEST(Driving, TheHandbrakeSwingsEveryTail) {
 
 TEST(Driving, ADriftCostsNoSpeed) {
   for (const int carId : {0, 20, 50}) {
-    const auto leaves = [&](bool drift) {
+    const auto exitSpeed = [&](bool drift) {
       Course course(carId);
       VKX_CarControllerV3& car = *course.car;
       car.gasInput = 1;
@@ -88,13 +88,13 @@ TEST(Driving, ADriftCostsNoSpeed) {
       EXPECT_LT(course.Slide(), 3);
       return car.speed;
     };
-    EXPECT_GT(leaves(true), 0.95f * leaves(false)) << "car " << carId;
+    EXPECT_GT(exitSpeed(true), 0.95f * exitSpeed(false)) << "car " << carId;
   }
 }
 
 TEST(Driving, GasAndAKeyCarryThePlayerRoundACornerAndOutOfIt) {
   for (const int carId : {0, 1, 2, 3}) {
-    const auto leaves = [&](bool handbrake) {  // km/h, a second after the corner
+    const auto exitSpeed = [&](bool handbrake) {  // km/h, a second after the corner
       Course course(carId);
       VKX_CarControllerV3& car = *course.car;
       car.gasInput = 1;
@@ -113,9 +113,9 @@ TEST(Driving, GasAndAKeyCarryThePlayerRoundACornerAndOutOfIt) {
       EXPECT_LT(course.Slide(), 3) << "car " << carId;
       return car.speed;
     };
-    const float byKey = leaves(false);
+    const float byKey = exitSpeed(false);
     EXPECT_GT(byKey, 90) << "car " << carId;
-    EXPECT_GT(leaves(true), byKey + 3) << "car " << carId;
+    EXPECT_GT(exitSpeed(true), byKey + 3) << "car " << carId;
   }
 }
 
@@ -241,13 +241,14 @@ TEST(Driving, NitroBurnsTheWholeTankAndRefills) {
   EXPECT_FALSE(car.NitroPushes()) << "nor does the picture shake";
 }
 
-// What comes of a drive in the order in which it is driven.
+// What the player sees and hears, in the order of a drive.
 TEST(Driving, IsSeenAndHeard) {
   Course course(0);
   VKX_CarControllerV3& car = *course.car;
   const MeshRenderer& lamps = *car.object->Child("chassis")->Child("Body")->Get<MeshRenderer>();
   const EngineSound& engine = *car.object->GetInChildren<EngineSound>();
-  const auto shines = [&] { return std::pair(lamps.values0.w > 1, lamps.values1.x > 3); };  // ahead, and red
+  // Headlights and brake lights
+  const auto lampsOn = [&] { return std::pair(lamps.values0.w > 1, lamps.values1.x > 3); };
   std::set<std::string> heard;
   const auto drive = [&](float gas, float brake, float seconds) {
     heard.clear();
@@ -259,25 +260,25 @@ TEST(Driving, IsSeenAndHeard) {
         if (Sound::Heard(clip)) heard.insert(std::string(clip, strcspn(clip, "_")));
     }
   };
-  // Revolutions at which the loudest loop of the engine was recorded.
-  const auto note = [&] {
+  // Returns the rpm at which the loudest loop of the engine was recorded.
+  const auto loopRpm = [&] {
     const auto loops = engine.object->AllInChildren<SoundSource>();
     const SoundSource* loudest = *std::ranges::max_element(loops, {}, &SoundSource::volume);
     return loudest->Playing() && loudest->volume > 0.2f ? engine.rpm / loudest->pitch : 0;
   };
-  const auto leans = [&, chassis = car.object->Child("chassis")->transform] {  // forwards, and to its left
+  const auto bodyLean = [&, chassis = car.object->Child("chassis")->transform] {  // forwards, and to the left
     return vec2(DeltaAngle(0, chassis->Angles().x), DeltaAngle(0, chassis->Angles().z));
   };
   using Heard = std::set<std::string>;
   drive(0, 0, 0.5f);
   const float idle = engine.rpm;
-  EXPECT_NEAR(note(), 1000, 1);
+  EXPECT_NEAR(loopRpm(), 1000, 1);
   EXPECT_EQ(heard, Heard{});
-  EXPECT_EQ(shines(), std::pair(false, false));
+  EXPECT_EQ(lampsOn(), std::pair(false, false));
   drive(1, 0, 1);
-  EXPECT_LT(leans().x, -0.3f) << "its nose rises";
+  EXPECT_LT(bodyLean().x, -0.3f) << "its nose rises";
   drive(1, 0, 7);
-  EXPECT_GT(note(), 2000);
+  EXPECT_GT(loopRpm(), 2000);
   EXPECT_TRUE(heard.contains("gear") && heard.contains("wind"));
   EXPECT_GT(engine.rpm, 2 * idle);
   EXPECT_NEAR(engine.rpm, car.engineRPM, 1);
@@ -285,7 +286,7 @@ TEST(Driving, IsSeenAndHeard) {
 
   car.handbrakeInput = car.steerInput = 1;
   drive(0.3f, 0, 1);
-  EXPECT_GT(std::abs(leans().y), 0.3f) << "it leans out of the bend";
+  EXPECT_GT(std::abs(bodyLean().y), 0.3f) << "it leans out of the bend";
   const vec3 axle = car.FrontLeftWheelTransform->transform->Right();
   EXPECT_LT(std::abs(glm::dot(axle, car.transform->Right())), 0.985f) << "wheels turn where he steers";
   EXPECT_TRUE(heard.contains("tyre"));
@@ -295,15 +296,15 @@ TEST(Driving, IsSeenAndHeard) {
 
   car.handbrakeInput = car.steerInput = 0;
   drive(0, 0.8f, 0.5f);
-  EXPECT_GT(leans().x, 0.3f) << "it nods";
+  EXPECT_GT(bodyLean().x, 0.3f) << "it nods";
   EXPECT_TRUE(heard.contains("brake"));
-  EXPECT_EQ(shines(), std::pair(false, true));
+  EXPECT_EQ(lampsOn(), std::pair(false, true));
   course.Until(3, false);
   drive(0, 1, 3);
   EXPECT_TRUE(heard.contains("reverse"));
   View::SetEnvironment("night");
   drive(0.3f, 0, 3);
-  EXPECT_EQ(shines(), std::pair(true, false));
+  EXPECT_EQ(lampsOn(), std::pair(true, false));
 }
 
 TEST(Driving, ALawnHoldsTyresLessThanARoad) {
@@ -357,18 +358,18 @@ TEST(Driving, TurnsToALandingInTheAirAtAnyFrameRate) {
 }
 
 TEST(Driving, AKeyHeldInALeapCostsNoPace) {
-  const auto lands = [](float steering) {  // m/s
+  const auto landingSpeed = [](float steering) {  // m/s
     Course course(0);
     VKX_CarControllerV3& car = *course.car;
     car.transform->SetWorldPose({0, 20, 0}, quat(1, 0, 0, 0));
     car.rigid->SetVelocity({0, 0, 30});
-    car.rigid->SetAngularVelocity({0, 0.4f, 0});  // it has left a ramp in a bend
+    car.rigid->SetAngularVelocity({0, 0.4f, 0});  // as after a ramp in a bend
     car.gasInput = 1;
     car.steerInput = steering;
     course.app.Run(1.5f);
     return glm::length(Flat(car.rigid->Velocity()));
   };
-  EXPECT_NEAR(lands(1), lands(0), 0.3f);
+  EXPECT_NEAR(landingSpeed(1), landingSpeed(0), 0.3f);
 }
 
 TEST(Driving, WhoeverIsStoppedInASlideSmokesNoMore) {
@@ -382,7 +383,7 @@ TEST(Driving, WhoeverIsStoppedInASlideSmokesNoMore) {
   car.steerInput = car.handbrakeInput = 1;
   course.app.Run(1);
   EXPECT_TRUE(smokes());
-  CarManager::Instance()->StopCar(true);  // as the ring of a ride does
+  CarManager::Instance()->StopCar(true);  // as a pickup ring does
   course.app.Run(0.5f);
   EXPECT_FALSE(smokes());
 }
@@ -406,7 +407,7 @@ TEST(Driving, ByKeyboard) {
     Input::SetKey(key, false);
     course.app.Run(0.1f);
   };
-  const auto blink = [&] {  // how many lamps do, on its left and on its right
+  const auto blink = [&] {  // how many indicators flash on the left and on the right
     ivec2 most(0);
     for (int i = 0; i < 50; ++i) {
       course.app.Step();

@@ -57,6 +57,6 @@ TEST(FastEffect, ShowsOnlyRealSpeed) {
     app.Run(4);
     return effect->speedScale;
   };
-  EXPECT_EQ(scaleAt(300), scaleAt(215));  // faster cars do not wait for their last gear
+  EXPECT_EQ(scaleAt(300), scaleAt(215));  // the effect doesn't wait for the last gear of fast cars
   EXPECT_EQ(scaleAt(120), scaleAt(150));
 }

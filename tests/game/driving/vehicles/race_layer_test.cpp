@@ -16,7 +16,7 @@ using Layer = VKX_AIRacingEnhancements;
 using State = Layer::CatchUpState;
 using Condition = ConditionType;
 
-// A race that has begun; the cars stand where a test puts them, and the layer is asked directly.
+// A race that is under way. Tests place the cars and call the layer directly.
 struct RaceLayer : RaceFixture {
   Layer* rival = nullptr;
 
@@ -27,17 +27,17 @@ struct RaceLayer : RaceFixture {
     for (int i = 0; i < 1000 && !rival->IsRacing(); ++i) app.Step();
     rival->raceStartTime = Time::now - 60;  // the launch is over
   }
-  // Metres to the right of the player and ahead of him.
+  // Places a car by its distance to the right of the player and ahead, in metres.
   void Place(VKX_CarControllerV3* car, float right, float ahead) {
     Transform& player = *Player()->transform;
     car->transform->SetWorldPose(player.ToWorld({right, 0, ahead}), player.WorldRotation());
   }
-  // By waypoints, so that a place on the grid does not matter.
+  // Waypoints decide who leads, so that places on the grid don't matter.
   void Lead(bool rivalLeads) {
     rival->playerWaypointsPassed = rivalLeads ? 0 : 50;
     Rival(0)->Get<VKX_AICarController>()->totalWaypointPassed = rivalLeads ? 50 : 0;
   }
-  float LongRun(float& value) {  // once it has followed its target
+  float SettledValue(float& value) {  // once it has reached its target
     for (int i = 0; i < 500; ++i) rival->OnLateUpdate();
     return value;
   }
@@ -52,7 +52,7 @@ TEST_F(RaceLayer, PullsWhoIsBehindByHisDistanceAndReturnsHisCarAsItWas) {
   rival->catchUpModerateIntensity = 0.5f;
   const float own = rival->originalMaxSpeed;
   Lead(false);
-  // One level a frame: it begins at its distance, and ends below three quarters of that.
+  // The level changes by one per frame. Each level starts at its distance, and ends below three quarters of that.
   const struct {
     float behind;
     State state;
@@ -66,10 +66,11 @@ TEST_F(RaceLayer, PullsWhoIsBehindByHisDistanceAndReturnsHisCarAsItWas) {
     EXPECT_EQ(rival->currentCatchUpState, step.state) << step.behind;
     EXPECT_NEAR(rival->targetSpeedMult, step.speed, 1e-4f) << step.behind;
   }
-  EXPECT_NEAR(LongRun(Rival(0)->maxspeed), own * 1.2f, 0.1f) << "500 m behind he has all of it";
+  EXPECT_NEAR(SettledValue(Rival(0)->maxspeed), own * 1.2f, 0.1f) << "500 m behind he has all of it";
 
   Lead(true);
-  EXPECT_NEAR(LongRun(Rival(0)->maxspeed), own * std::min(145 / own, 1.f), 0.1f) << "ahead he waits, but not below 145";
+  EXPECT_NEAR(SettledValue(Rival(0)->maxspeed), own * std::min(145 / own, 1.f), 0.1f)
+      << "ahead he waits, but not below 145";
   EXPECT_EQ(rival->currentCatchUpState, State::None);
   rival->StopRacing();
   EXPECT_EQ(Rival(0)->maxspeed, own);
@@ -167,7 +168,7 @@ TEST_F(RaceLayer, TheSlipstreamOfACarAheadRaisesTheTopSpeedWhileItLasts) {
   EXPECT_FALSE(air.emitting);
 }
 
-// On the drag strip, 15 metres behind a car that keeps its distance, against the same two seconds alone.
+// Compares two seconds on the drag strip, 15 metres behind another car, with the same two seconds alone.
 TEST_F(RaceLayer, ATowGainsSpeedAndNeverCostsAny) {
   Start(Mission(6));
   VKX_CarControllerV3& me = *Player();
@@ -175,7 +176,7 @@ TEST_F(RaceLayer, ATowGainsSpeedAndNeverCostsAny) {
   const vec3 from = me.transform->WorldPosition();
   const quat heading = me.transform->WorldRotation();
   const float own = me.maxspeed;
-  const auto after = [&](float share, bool towed) {  // km/h
+  const auto speedAfter = [&](float share, bool towed) {  // km/h
     slipstream->SetEnabled(towed);
     me.transform->SetWorldPose(from, heading);
     me.rigid->SetAngularVelocity(vec3(0));
@@ -190,9 +191,9 @@ TEST_F(RaceLayer, ATowGainsSpeedAndNeverCostsAny) {
     }
     return me.speed;
   };
-  after(0.3f, false);  // with the push off the line
+  speedAfter(0.3f, false);  // the first run includes the push off the line
   for (const float share : {0.3f, 0.5f, 0.7f, 0.9f}) {
-    const float alone = after(share, false), towed = after(share, true);
+    const float alone = speedAfter(share, false), towed = speedAfter(share, true);
     EXPECT_GE(towed - alone, share == 0.9f ? 5.f : -0.3f) << share << ": " << alone << " alone";
   }
   slipstream->SetEnabled(false);
@@ -254,7 +255,7 @@ TEST_F(RaceLayer, ALapOfThePlayerCountsOnlyOnceItIsDriven) {
   const int waypoints = tracker->MaxWayPoints();
   const struct {
     const char* what;
-    int waypoint, laps;  // the next waypoint when he crosses, and his laps afterwards
+    int waypoint, laps;  // the next waypoint at the line, and the laps afterwards
   } cases[] = {{"back over the line from the grid", 0, 0},
                {"turned round in the first bend", 1, 0},
                {"driven", waypoints - 1, 1},
@@ -265,7 +266,7 @@ TEST_F(RaceLayer, ALapOfThePlayerCountsOnlyOnceItIsDriven) {
     EXPECT_EQ(track->playerCurrentLap, c.laps) << c.what;
   }
 
-  // A player who is put back to before the line has to finish that lap again, and already has all its waypoints.
+  // A player who is put back to before the line has to finish that lap again, but already has all its waypoints.
   CarManager& cars = *CarManager::Instance();
   cars.CancelCarPositionTracking();
   track->SetPlayerLaps(0);

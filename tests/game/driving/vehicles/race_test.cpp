@@ -17,7 +17,7 @@ struct Race : testing::Test {
     drive->track = track;
     drive->laps = laps;
     while (!drive->started) app.Step(0.1f);
-    Destroy(drive->racers.back().car->object);  // the player's, which nobody drives
+    Destroy(drive->racers.back().car->object);  // the player's car, which nobody drives
     drive->racers.pop_back();
     return drive;
   }
@@ -67,9 +67,9 @@ TEST_F(Race, WhoeverIsThrownOffTheCourseDrivesOn) {
   }
 }
 
-// Anywhere near the course, also onto the roof. With THROWS=500 there are 500 throws.
+// Throws rivals anywhere near the course, some of them onto their roof. THROWS=500 runs 500 throws.
 TEST_F(Race, WhereverRivalsAreThrownTheyDriveOn) {
-  constexpr float patience = 20, farthest = 40;  // seconds, metres
+  constexpr float timeout = 20, farthest = 40;  // seconds, metres
   const char* wanted = std::getenv("THROWS");
   const int throws = wanted ? std::atoi(wanted) : 12;
   BareRace* drive = Start(11, 1000);
@@ -87,7 +87,7 @@ TEST_F(Race, WhereverRivalsAreThrownTheyDriveOn) {
       return car.speed > 40 && car.transform->Up().y > 0.9f && Navigation::Nearest(car.transform->WorldPosition(), 2);
     };
     std::vector<float> seconds(places.size());
-    for (float t = 0; t < patience; t += Time::fixedStep) {
+    for (float t = 0; t < timeout; t += Time::fixedStep) {
       app.Step();
       for (size_t i = 0; i < places.size(); ++i)
         if (seconds[i] == 0 && t > 1 && drives(*drive->racers[i].car)) seconds[i] = t;
@@ -102,7 +102,7 @@ TEST_F(Race, WhereverRivalsAreThrownTheyDriveOn) {
   }
 }
 
-// What fair races are measured by. With PACE=1 it also tells how such players fare among the rivals.
+// Fair races are measured with this driver. With PACE=1, this also prints how such players do against rivals.
 TEST_F(Race, APlayerAtNineTenthsOfHisCarKeepsHisTimes) {
   const auto drive = [&](int track, float share, bool alone) {
     Random::Seed(7);
@@ -129,7 +129,7 @@ TEST_F(Race, APlayerAtNineTenthsOfHisCarKeepsHisTimes) {
   }
 }
 
-// Two runs of the program, because addresses differ between them. With TELL_PLACES, which they get, this test only
+// Runs the program twice, because addresses differ between two runs. Both get TELL_PLACES, with which this test only
 // prints where the cars are.
 TEST_F(Race, ComesOfTheSameStartToTheLastDigit) {
   if (std::getenv("TELL_PLACES")) {

@@ -92,7 +92,7 @@ TEST_F(Spawning, APartCountsForWhatItDoes) {
   EXPECT_EQ(car->engineTorque, stats[3].EngineTorque * stats[3].Pull);
   EXPECT_EQ(car->maxspeed, stats[2].MaxSpeed);
   EXPECT_EQ(car->brakeTorque, stats[5].BrakeTorque * stats[5].Hold);
-  Play(1);  // without AllowUpgrades all drive as on their first day
+  Play(1);  // without AllowUpgrades, no upgrades count
   EXPECT_EQ(cars->SpawnCar(1, false, nullptr, false)->maxspeed, stats[0].MaxSpeed);
 }
 
@@ -130,7 +130,7 @@ TEST_F(Spawning, ARewindLeadsBackToTheOldestPlaceKnown) {
   for (const Collider* part : car->object->AllInChildren<Collider>())
     EXPECT_TRUE(part->Enabled()) << part->object->name;
 
-  cars->StopCar(true);  // forgets the way
+  cars->StopCar(true);  // discards the recorded path
   const float last = PlaceOf(car).x;
   cars->SetCarToRewindPoint();
   app.Run(0.5f);

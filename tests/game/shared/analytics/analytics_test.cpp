@@ -36,7 +36,7 @@ TEST(EventNames, BecomeThoseOfTheService) {
 }
 
 TEST(PlayerStat, WaitsForTheServicesAndGoesOutInOrder) {
-  std::string asked;  // also while the program ends
+  std::string asked;  // outlives `app`, because events are still sent while the game ends
   TestApp app;
   StandardModule::PlayerStat::OnEventSent.Add([&](const std::string& name) { asked += name + " "; });
   StandardModule::PlayerStat stat;

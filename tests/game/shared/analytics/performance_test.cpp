@@ -32,7 +32,8 @@ TEST(Performance, PlayIsReportedInWindowsAndAtEachPause) {
     const Json event = ParseJson(line);
     const std::string name = event["event"].get<std::string>();
     if (!name.starts_with("perf_")) continue;
-    // It begins with why it was sent; at the start of the session, with how many milliseconds are a hitch.
+    // The value begins with the reason for the event. At the start of a session, it begins with the milliseconds that
+    // count as a hitch.
     const std::string values = event["parameters"]["ad_ready"].get<std::string>();
     sent += name + " " + values.substr(0, values.find('_')) + " ";
   }
@@ -101,7 +102,7 @@ TEST(Performance, ProblemsAreReportedButNotTooOften) {
   spikes.OnFrame(PerfFrameKind::Freeze, 1700, 30);  // too soon
   EXPECT_EQ(std::exchange(raised, ""), "Hitch:10 Freeze:1500 ");
 
-  // High use of memory is reported only after it has been lower, or when it has grown all the time.
+  // High memory use is reported only after it has been lower, or when it has grown all the time.
   for (const float used : {3000.f, 100.f, 2500.f})
     spikes.OnSecond(
         {.ProcessMb = used, .UsedMb = -1, .RamMb = 4096, .GcCount = 0, .ThermalLevel = -1, .PlaySeconds = 1}, 40);

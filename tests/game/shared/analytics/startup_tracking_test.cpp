@@ -18,7 +18,7 @@ bool Started() {
   return QvGameManager::Available() && QvGameManager::Instance()->Stage() == LoadingStage::EndOfStartup;
 }
 
-// The events of one name that the game sends from now on.
+// Records the events of one name that the game sends from now on.
 struct Heard {
   std::vector<Stat> events;
   explicit Heard(std::string name) {
@@ -62,7 +62,7 @@ TEST(StartupTracking, TheNextRunTellsOfAStartThatThePlayerLeft) {
   ASSERT_TRUE(StepUntil(app, Started));
   ASSERT_EQ(quit.events.size(), 1u);
   const Stat& event = quit.events[0];
-  constexpr int inFirstField = 10;  // stages whose seconds it holds; those of all others follow in the second one
+  constexpr int inFirstField = 10;  // stages whose seconds are in the first field; the others are in the second one
   EXPECT_EQ(std::ranges::count(event.type, '_') + 1, inFirstField) << event.type;
   EXPECT_EQ(std::ranges::count(event.type_2, '_') + 1, loadingStageCount - inFirstField) << event.type_2;
   EXPECT_EQ(event.currentLevel, 1);
@@ -70,7 +70,7 @@ TEST(StartupTracking, TheNextRunTellsOfAStartThatThePlayerLeft) {
   EXPECT_EQ(QvPrefs::GetString("startup:deferredQuitEvent"), "");
 }
 
-// The service may not have heard of it when the program ends; then it hears in the next run.
+// If the service hasn't received the event when the game ends, the next run sends it.
 TEST(StartupTracking, AStartThatThePlayerEndsIsCountedOnce) {
   const auto counted = [] {
     const std::string log = Files::Read(Files::DataFolder() / "analytics.log").value_or("");
@@ -84,7 +84,7 @@ TEST(StartupTracking, AStartThatThePlayerEndsIsCountedOnce) {
     InAnotherRun([&] {
       App::Start();
       StepUntil(app, [&] { return atOnce ? ThisRun().stage >= LoadingStage::LoadSaveData : ThisRun().servicesReady; });
-      if (atOnce) Stat().SendEvent("View");  // the first event that is delivered opens the way for all
+      if (atOnce) Stat().SendEvent("View");  // the first event that is delivered lets all others through
       app.Run(0.1f);
       App::Shutdown();
     });

@@ -32,7 +32,7 @@ TEST_F(Audio, ButtonsAreHeardUnlessEffectsAreOff) {
 
   button->ButtonSound_Buy();
   button->ButtonSound_Buy();
-  AudioManager::PlayPresetSFX(AudioManager::AudioTypeEnum(99));  // there is none: the basic one is heard
+  AudioManager::PlayPresetSFX(AudioManager::AudioTypeEnum(99));  // unknown, so the basic sound is played
   EXPECT_EQ(Sound::Heard("buttons/buy"), 2);
   EXPECT_EQ(Sound::Heard("buttons/basic"), 1);
   app.Run(2);
@@ -161,7 +161,8 @@ TEST_F(Audio, MusicFadesAndKnowsWhenItIsOff) {
   EXPECT_NEAR(source->volume, 0.4f, 0.05f);
   app.Run(1.2f);
   EXPECT_NEAR(source->volume, 0.8f, 0.05f);
-  AudioManager::FadeIn("Drive_Music", 0.8f, 2);  // two at once: the second plays as it is, the first is cut off
+  // A second fade-in stops the music of the first one, and plays without fading
+  AudioManager::FadeIn("Drive_Music", 0.8f, 2);
   EXPECT_EQ(Heard(MenuMusic()), 0);
   EXPECT_EQ(Heard(DriveMusic()), 1);
   AudioManager::FadeOut("Drive_Music", 1);

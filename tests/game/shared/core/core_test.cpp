@@ -84,7 +84,7 @@ TEST(EventManager, DeliversInOrderAndDefersChanges) {
     bus->AddListener(c);
   };
   bus->PropagateEvent(EventType::GarageLoaded);
-  EXPECT_EQ(Heard(), "a:GarageLoaded b:GarageLoaded a:GarageLoaded ");  // changes count from the next event on
+  EXPECT_EQ(Heard(), "a:GarageLoaded b:GarageLoaded a:GarageLoaded ");  // changes take effect with the next event
   bus->PropagateEvent(EventType::GarageLoaded);
   EXPECT_EQ(Heard(), "a:GarageLoaded a:GarageLoaded c:GarageLoaded ");
 

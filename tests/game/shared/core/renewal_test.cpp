@@ -10,7 +10,7 @@ namespace {
 const DateTime noon(2026, 12, 25, 12);
 
 void StartAt(DateTime clock, bool trusted) {
-  NetworkInfo::Instance()->networkedTime = !trusted;  // nobody has told the time yet
+  NetworkInfo::Instance()->networkedTime = !trusted;  // the time from the network isn't known yet
   Time::SetFakeUtc(clock.Ticks());
 }
 
@@ -40,11 +40,11 @@ TEST(Renewal, ComesOnceADayWhateverTheDeviceSays) {
   }
 }
 
-// The countdown of a quest through restarts, each at another part of a second.
+// A quest's countdown across restarts, each at a different fraction of a second.
 TEST(Renewal, OfAQuestLosesNothingByRestarts) {
   TestApp app;
   StartAt(noon.AddDays(-30), false);
-  QuestTime day(86400);  // it begins when the time is known
+  QuestTime day(86400);  // it begins once the time is known
   const auto restart = [&](DateTime clock, bool trusted) {
     StartAt(clock, trusted);
     QuestTime read;

@@ -75,7 +75,7 @@ TEST_F(Texts, LabelsOfButtonsFollowToo) {
   const auto tab = [&](const char* name) { return page->Child("Screen/Game/Rows/Graphics/Tabs")->Child(name); };
   Toggle *low = tab("Low")->Get<Toggle>(), *high = tab("High")->Get<Toggle>();
   app.Step();
-  high->label = "ULTRA";  // by code
+  high->label = "ULTRA";  // set by code
   tab("Normal")->Get<LocalizedLabel>()->localization.punctuation = "!";
   Choose("DE");
   EXPECT_EQ(low->label, "NIEDRIG");

@@ -9,7 +9,7 @@ namespace {
 
 using Service = DuoDisplay::Service;
 
-// A folding phone, 1000 pixels across, with 12 % of its right and 7.5 % of its left side unsafe.
+// A folding phone, 1000 pixels across. 12 % on its right and 7.5 % on its left are outside the safe area.
 struct Folding : Interface {
   void SetUp() override {
     Device::Change().screen = {1000, 600};
@@ -36,12 +36,12 @@ TEST_F(Folding, PartsAtTheEdgeUseTheRoomBesideTheCamera) {
   app.Run(0.1f);
   for (SceneObject* part : {low, high}) EXPECT_EQ(at(part), 0) << "nothing folds";
   Fold(outer);
-  // The camera in the lower corner keeps 100 of the 120 unsafe pixels.
+  // The camera in the lower corner covers 100 of the 120 pixels outside the safe area.
   EXPECT_NEAR(at(low) * unit, 20, 0.1f);
   EXPECT_NEAR(at(high) * unit, 120, 0.1f);
   EXPECT_EQ(list->Get<StackLayout>()->padding.x, 4 + std::nearbyint(75 / unit));
   EXPECT_NEAR((at(corner) - 5) * unit, 75, 0.1f);
-  Rect::Of(corner)->SetAt({50, 0});  // somebody else moves it
+  Rect::Of(corner)->SetAt({50, 0});  // moved by other code
   app.Run(0.1f);
   EXPECT_NEAR((at(corner) - 50) * unit, 75, 0.1f);
   Fold({});

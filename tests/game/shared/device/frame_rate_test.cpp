@@ -22,7 +22,7 @@ struct FrameRate : testing::Test {
     Rate::onPowersaveThresholdReached.Add([this] { ++slow; });
     app.Step();
   }
-  // 60 frames, which the controller takes for a second.
+  // Runs 60 frames, which the controller counts as a second.
   void Second(float frameRate = 60) {
     for (int i = 0; i < 60; ++i) app.Step(1 / frameRate);
   }
@@ -68,7 +68,7 @@ TEST_F(FrameRate, TellsOnceThatThePlayerHasGoneIdle) {
                {"the mouse", [](bool held) { Input::SetPointer(0, {5, 5}, held); }},
                {"a finger", [](bool held) { Input::SetPointer(3, {5, 5}, held); }},
                {"the pad", [](bool held) { Input::SetAxis("Horizontal", held ? 0.3f : 0); }}};
-  for (const bool saving : {false, true}) {  // then the target changes with the sleep, too
+  for (const bool saving : {false, true}) {  // while saving power, the target also changes when the player goes idle
     controller->forcePowerSave = saving;
     controller->OnCreate();
     for (const auto& c : cases) {
@@ -94,7 +94,7 @@ TEST_F(FrameRate, SavesPowerWhenTheDeviceStaysTooSlow) {
     for (int i = 0; i < count; ++i) Second(40);
   };
   slowSeconds(14);
-  for (int i = 0; i < 27; ++i) Second();  // long enough to forget them
+  for (int i = 0; i < 27; ++i) Second();  // long enough for the slow seconds to expire
   Rate::SetFrameRateCeiling(30);
   slowSeconds(20);  // not too slow for this ceiling
   Rate::SetFrameRateCeiling(0);

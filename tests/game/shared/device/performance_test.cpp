@@ -43,7 +43,7 @@ TEST(AdaptiveResolution, GivesWayToShortMemoryOnceItHasBegun) {
   controller->OnLowMemory();
   EXPECT_EQ(View::MostRenderScale(), 0.9f);
 
-  Window::Resize({1280, 720});  // nothing can be left out there
+  Window::Resize({1280, 720});  // small enough to be rendered in full
   app.Step();
   EXPECT_EQ(View::MostRenderScale(), 1);
   Window::Resize({1920, 1080});
@@ -51,7 +51,7 @@ TEST(AdaptiveResolution, GivesWayToShortMemoryOnceItHasBegun) {
   EXPECT_EQ(View::MostRenderScale(), 0.9f);
 }
 
-// Each time that it is asked it notes its letter and the number of the MemoryPressure, such as "a2 ".
+// Notes its letter and the number of the MemoryPressure each time it is called, such as "a2 ".
 struct Notes : IMemoryPressureHandler {
   std::string& all;
   char letter;
@@ -71,7 +71,7 @@ TEST(MemoryPressure, AsksEverybodyInOrderOneAFrame) {
   const auto last = memory->RegisterHandler(std::make_shared<Notes>(all, 'c'), 100);
   const auto first = memory->RegisterHandler(std::make_shared<Notes>(all, 'a'), 0);
   const auto failing = memory->RegisterHandler(std::make_shared<Notes>(all, 'x'), 50);
-  (void)memory->RegisterHandler(std::make_shared<Notes>(all, 'n'), 1);  // its handle is not kept, so it is never asked
+  (void)memory->RegisterHandler(std::make_shared<Notes>(all, 'n'), 1);  // its handle is not kept, so it is never called
 
   const struct {
     const char* what;

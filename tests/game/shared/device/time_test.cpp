@@ -11,10 +11,10 @@
 
 namespace {
 
-constexpr uint8_t wellSet = 0x1C, notSet = 0xDC;          // what the server says of its clock, in the first byte
+constexpr uint8_t clockSet = 0x1C, clockNotSet = 0xDC;    // first byte of an answer: whether the server's clock is set
 constexpr uint32_t secondsToNewYear2024 = 3'913'056'000;  // since 1900
 
-// `stratum`: how many servers away the true clock is; 0: nobody knows.
+// `stratum`: how many servers are between this one and the reference clock; 0 = unknown.
 std::string NtpAnswer(uint8_t first, uint8_t stratum, uint32_t seconds, uint32_t fraction) {
   std::string answer(48, '\0');
   answer[0] = char(first);
@@ -39,11 +39,11 @@ NetworkInfo* AskingForTheTime() {
 
 TEST(QvTime, BelievesOnlyServersThatKnowTheTime) {
   const DateTime newYear(2024, 1, 1, 0, 0, 0, TimeKind::Utc);
-  EXPECT_EQ(QvTime::GetDateTimeFromNtpResponse(NtpAnswer(wellSet, 2, secondsToNewYear2024, 1u << 31)),
+  EXPECT_EQ(QvTime::GetDateTimeFromNtpResponse(NtpAnswer(clockSet, 2, secondsToNewYear2024, 1u << 31)),
             newYear.AddSeconds(0.5));
   for (const std::string& answer :
-       {NtpAnswer(notSet, 2, secondsToNewYear2024, 0), NtpAnswer(wellSet, 0, secondsToNewYear2024, 0),
-        NtpAnswer(wellSet, 2, 0, 0), std::string(40, 'x')})
+       {NtpAnswer(clockNotSet, 2, secondsToNewYear2024, 0), NtpAnswer(clockSet, 0, secondsToNewYear2024, 0),
+        NtpAnswer(clockSet, 2, 0, 0), std::string(40, 'x')})
     EXPECT_THROW(QvTime::GetDateTimeFromNtpResponse(answer), std::invalid_argument);
 
   EXPECT_EQ(QvTime::GetDateTimeFromNistResponse("60310 24-01-01 00:00:00 00 0 0 .0 UTC(NIST) *"), newYear);
@@ -77,11 +77,11 @@ TEST(NetworkInfo, KeepsItsTimeWhenThePlayerMovesTheClock) {
   EXPECT_EQ(info->GetErrorCode(), 1001000) << "there is no connection";
 }
 
-// The maker's servers are this machine, whose clock is a month ahead; of the public ones only the last kind answers.
+// The game's servers run on this machine, whose clock is a month ahead. Only the last kind of public clock answers.
 TEST(NetworkInfo, WaitsForAPublicClockBeforeItBelievesTheDevice) {
   const struct {
     bool answers;
-    double days;  // that the game's time is ahead
+    double days;  // by which the game's time is ahead
   } cases[] = {{true, 0}, {false, 30}};
   for (const auto& c : cases) {
     TestApp app;
@@ -96,10 +96,10 @@ TEST(NetworkInfo, WaitsForAPublicClockBeforeItBelievesTheDevice) {
       asked = true;
     });
     Time::SetFakeUtc(truth.AddDays(30).Ticks());
-    App::headless = App::steady = false;  // as for a person
+    App::headless = App::steady = false;  // as for a real player
     NetworkInfo* info = AskingForTheTime();
     App::headless = App::steady = true;
-    for (int i = 0; i < 3000 && !asked; ++i) {  // other threads need real time, and the game hardly any
+    for (int i = 0; i < 3000 && !asked; ++i) {  // gives other threads real time, while hardly any passes in the game
       app.Step(0.001f);
       detail::WaitForPool(0.05f);
     }
@@ -115,7 +115,7 @@ TEST(NetworkInfo, WaitsForAPublicClockBeforeItBelievesTheDevice) {
 TEST(NetworkInfo, AsksAnewWhenTheClockWasSetBack) {
   TestApp app;
   App::firstScene = "";
-  App::Start();  // before the test serves that address, or this would take it back
+  App::Start();  // first, because it would replace what the test serves at that address
   const DateTime truth = DateTime::UtcNow();
   WebRequest::Serve(Functions::Address(), [&](const WebRequest&, const auto& reply) {
     reply({.body = std::to_string(int64_t(truth.UnixSeconds() * 1000))});

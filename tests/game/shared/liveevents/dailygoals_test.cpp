@@ -140,7 +140,7 @@ TEST_F(DailyGoals, PointsBelongToOneEventAndGoalsToOneDay) {
   std::vector<ActiveDailyGoal> goals = DailyGoalUserData::ActiveGoals();
   goals[0].totalCount = 1;
   DailyGoalUserData::SaveGoals(goals);
-  app.Run(31, 1);  // it looks at the day every 30 seconds
+  app.Run(31, 1);  // the day is checked every 30 seconds
   EXPECT_EQ(DailyGoalUserData::FindGoal(first)->totalCount, 1) << "what he has done today counts all day";
   Now("2025-03-13T00:00:00");
   app.Run(31, 1);

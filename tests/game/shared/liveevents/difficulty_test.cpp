@@ -37,7 +37,7 @@ struct Rating : PlayerFixture {
   };
   std::map<GamePhase, Tally> tally;
 
-  // 400 games of a player who is really this good; gives his rating, averaged over the last 100.
+  // Plays 400 games as a player who is really this good. Returns the player's rating, averaged over the last 100.
   double Settle(float trueElo) {
     constexpr int games = 400, last = 100;
     double sum = 0;
@@ -78,7 +78,7 @@ TEST_F(Rating, RatingsFindTheirPlayerAndPhasesTheirShareOfWins) {
 
 TEST_F(Rating, ALoopDecidesThePhasesOnceItIsSwitchedOn) {
   QvGameManager* manager = (new SceneObject)->Add<QvGameManager>();
-  manager->IsOfflineMode = true;  // then the variants of the last run count
+  manager->IsOfflineMode = true;  // uses the experiment variants of the last run
   Preferences::SetInt("experiment-ENABLEDDA-lastValue", 1);
   Preferences::SetInt("experiment-GAMELOOPVARIANT-lastValue", 1);
   const std::string row = JsonText(Json(DDAGameLoopDefaults::TenPhaseSequence));
@@ -94,7 +94,7 @@ TEST_F(Rating, ALonelyDealIsFoundHoweverFarItIs) { EXPECT_EQ(game->GetEloGame({{
 TEST_F(Rating, NewPlayersGoThroughTheFirstPhases) {
   struct {
     const char* results;  // W won, L lost, D a lost daily challenge
-    GamePhase phase;      // of the game after them
+    GamePhase phase;      // of the next game
   } cases[] = {{"", GamePhase::WARMUP},          {"LLLLL", GamePhase::WARMUP},   {"LLLLLL", GamePhase::ENGAGEMENT},
                {"WW", GamePhase::ENGAGEMENT},    {"DDDDDDD", GamePhase::WARMUP}, {"WWWW", GamePhase::CHALLENGING},
                {"WWLLL", GamePhase::CHALLENGING}};
@@ -119,7 +119,7 @@ TEST_F(Rating, LongRowsOfWinsAndLossesForceAPhase) {
     GamePhase last;
     bool won;
     float winRate;
-    std::optional<GamePhase> phase;  // none: rolled, and never very hard
+    std::optional<GamePhase> phase;  // none = random, but never very hard
   } cases[] = {{GamePhase::EASY, true, 0.8f, GamePhase::VERYHARD},
                {GamePhase::VERYHARD, true, 0.8f, {}},
                {GamePhase::EASY, false, 0.3f, GamePhase::VERYEASY},

@@ -13,7 +13,7 @@ struct GameLoops : PlayerFixture {
     GameLoopManager::Initialize(
         "loop", config, {" SPARE ", "bad"}, [](const std::string& name) { return name != "bad"; }, explicitModes);
   }
-  // What the next games get, each committed.
+  // Returns what the next games get, and commits each of them.
   static Entries Play(int games, const std::string& mode = "default") {
     Entries played;
     for (int i = 0; i < games; ++i) {

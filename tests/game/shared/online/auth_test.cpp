@@ -9,7 +9,7 @@ namespace {
 
 using Failure = AuthController::AuthFailureReason;
 
-// A game whose cloud services are up, and what the sign-in told it.
+// A game whose cloud services have started.
 class Game {
  public:
   Game() {

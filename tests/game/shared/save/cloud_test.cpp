@@ -45,8 +45,8 @@ TEST(CloudForm, ComesBackAsItWas) {
 // One account that plays on this device and on others.
 struct CloudSaves : PlayerFixture {
   int conflicts = 0, asked = 0;
-  size_t answer = 1;      // to "Two saved games": decide later, this device, the other one
-  bool connected = true;  // else the device knows no cloud
+  size_t answer = 1;      // to "Two saved games": 0 = decide later, 1 = this device, 2 = the other one
+  bool connected = true;  // otherwise the device only saves locally
   std::function<void()> whileAsked = [] {};
 
   void SetUp() override {
@@ -102,7 +102,7 @@ struct CloudSaves : PlayerFixture {
     app.Step();
     SaveFileManager::FinishSaving();
   }
-  // Plays on, and waits until both the device and the cloud have it.
+  // Plays on, and waits until both the device and the cloud have stored it.
   void PlayAndSend(int level) {
     Play(level);
     ASSERT_TRUE(CloudHas(level));
@@ -147,7 +147,7 @@ TEST_F(CloudSaves, ProgressFollowsTheAccount) {
   PlayAndSend(4);
   Start();
   EXPECT_EQ(File().Get<int>("level"), 4);
-  for (int level = 5; level < 40; ++level) {  // saves begin while others are still on their way
+  for (int level = 5; level < 40; ++level) {  // new saves begin while others are still being sent
     File().Set("level", level, true);
     StepUntil(app, [] { return false; }, 0.1f * float(level % 4));
   }
@@ -167,18 +167,18 @@ TEST_F(CloudSaves, WhatCouldNotGoUpGoesWithALaterSave) {
   {
     const DiskRefuses refuses(cloud);
     Play(2);
-    for (int i = 0; i < 3; ++i) Settle();  // it is tried some times
+    for (int i = 0; i < 3; ++i) Settle();  // several attempts fail
     EXPECT_EQ(Cloud("Quests")["level"]["value"], 1);
   }
   PlayCars(1);
   EXPECT_TRUE(CloudHas(2));
 }
 
-// Three devices are taken up and put aside by chance, some without a connection. All files follow the game that was
-// played on; the newest save of a file, its highest number, only counts between two copies of one game.
+// The player switches between three devices at random, and some of them are offline. All files follow the game that was
+// played on. The newest save of a file, which has the highest number, only counts between two copies of the same game.
 TEST_F(CloudSaves, TheNewestSaveWinsAndThePlayerChoosesBetweenGamesThatDidNotKnowOfEachOther) {
   struct Game {
-    std::map<std::string, int> had;
+    std::map<std::string, int> savedLevel;
     std::set<int> played;  // of "CarSave"
   };
   struct Device : Game {
@@ -205,33 +205,33 @@ TEST_F(CloudSaves, TheNewestSaveWinsAndThePlayerChoosesBetweenGamesThatDidNotKno
       questions += !knowsAll && !isKnown;
       const bool takesCloud = !knowsAll && (isKnown || answer == 2);
       for (const char* name : {"CarSave", "Quests", "Other"})
-        if (takesCloud || (knowsAll && isKnown && cloud.had[name] > device.had[name]))
-          device.had[name] = cloud.had[name];
+        if (takesCloud || (knowsAll && isKnown && cloud.savedLevel[name] > device.savedLevel[name]))
+          device.savedLevel[name] = cloud.savedLevel[name];
       device.played.insert(cloud.played.begin(), cloud.played.end());
       cloud = device;
     }
     ASSERT_EQ(asked, questions) << story;
     for (const std::string name : {"CarSave", "Quests", "Other"}) {
-      int& had = device.had[name];
-      ASSERT_EQ(SaveFileManager::GetSaveFile(name).Get<int>("level"), had) << name << " after" << story;
+      int& savedLevel = device.savedLevel[name];
+      ASSERT_EQ(SaveFileManager::GetSaveFile(name).Get<int>("level"), savedLevel) << name << " after" << story;
       if (luck.Range(0, 2)) continue;
-      SaveFileManager::GetSaveFile(name).Set("level", had = ++count, true);
+      SaveFileManager::GetSaveFile(name).Set("level", savedLevel = ++count, true);
       if (name == "CarSave") device.played.insert(count);
-      story += fmt::format(" {} {}", name, had);
+      story += fmt::format(" {} {}", name, savedLevel);
       app.Step();
       if (luck.Range(0, 2)) Settle();
     }
     Settle();
     if (online) cloud = device;
-    for (const auto& [name, level] : cloud.had)  // a busy machine takes longer
+    for (const auto& [name, level] : cloud.savedLevel)  // a busy machine takes longer
       if (online && level) ASSERT_TRUE(CloudHas(level, name)) << name << " " << level << " after" << story;
     device.folder = Disk();
   }
   EXPECT_GT(questions, 3);
 }
 
-// A program may be killed after a save has reached the cloud, and before it has reached the disk. The next run then
-// goes on from an older game than the cloud's, like another device that did not know of it.
+// The game may be killed after a save has reached the cloud, but before it has reached the disk. Then the next run
+// continues an older game than the cloud's, like another device that didn't have the save.
 TEST_F(CloudSaves, OnlyWhoHasPlayedOnTwoDevicesIsAsked) {
   enum Elsewhere { Nothing, Started, Refilled, Played };
   for (const Elsewhere elsewhere : {Nothing, Started, Refilled, Played}) {
@@ -258,11 +258,11 @@ TEST_F(CloudSaves, OnlyWhoHasPlayedOnTwoDevicesIsAsked) {
   }
 }
 
-// Somebody who has signed out, or has a new device, may play without a connection before he signs in again.
+// A player who has signed out, or has a new device, may play offline before signing in again.
 TEST_F(CloudSaves, AGameBegunWithoutAnAccountReplacesNoneUnasked) {
   const struct {
     const char* device;
-    int daysAhead;  // of the clock, in the account's game
+    int daysAhead;  // how far the clock was ahead in the account's game
   } cases[] = {{"phone", 0}, {"phone", 2}, {"tablet", 0}};
   for (const auto& [device, daysAhead] : cases) {
     PlayHistory::ThisDevice() = "phone";
@@ -284,7 +284,7 @@ TEST_F(CloudSaves, AGameBegunWithoutAnAccountReplacesNoneUnasked) {
   }
 }
 
-// He may go and see which game is which, and play on there.
+// While the dialog is open, the player may check the other device and play on there.
 TEST_F(CloudSaves, WhoPlaysOnElsewhereWhileHeIsAskedIsAskedAgain) {
   const std::string all = Backends::cloud::RootRef();
   PlayHistory::ThisDevice() = "phone";
@@ -334,7 +334,7 @@ TEST_F(CloudSaves, ADeletedAccountsSaveDoesNotComeBackFromAnotherDevice) {
   EXPECT_TRUE(Cloud("CarSave").is_null());
 }
 
-// The files of this device are lost, and nothing tells him of the cloud's.
+// The files on this device are lost, and the player doesn't learn of those in the cloud.
 TEST_F(CloudSaves, WhoBeginsAnewWithoutAConnectionLosesNothingUnasked) {
   PlayCars(5);
   ASSERT_TRUE(CloudHas(5, "CarSave"));
@@ -349,14 +349,13 @@ TEST_F(CloudSaves, WhoBeginsAnewWithoutAConnectionLosesNothingUnasked) {
   EXPECT_EQ(Cars().Get<int>("level"), 5);
 }
 
-// Bought without a connection, while another device of the account has played on: its save replaces the one that held
-// the goods.
+// The player buys something offline, and then another device of the account replaces that save with its own.
 TEST_F(CloudSaves, WhatWasBoughtOutlivesTheSaveOfAnotherDevice) {
-  const auto putAside = [this] {
+  const auto leaveDevice = [this] {
     Settle();
     return Disk();
   };
-  const auto takeUp = [this](const Folder& folder, bool online) {
+  const auto useDevice = [this](const Folder& folder, bool online) {
     PutBack(folder);
     Answers::Of("database") = {.never = !online};
     Start();
@@ -378,29 +377,29 @@ TEST_F(CloudSaves, WhatWasBoughtOutlivesTheSaveOfAnotherDevice) {
   };
   (new SceneObject)->Add<QvGameManager>();
 
-  SceneObject* shop = takeUp({}, true);
+  SceneObject* shop = useDevice({}, true);
   buy();
-  Folder phone = putAside(), tablet;
+  Folder phone = leaveDevice(), tablet;
   Destroy(shop);
-  shop = takeUp(tablet, true);
+  shop = useDevice(tablet, true);
   EXPECT_EQ(player->Coin(), 10000);
-  tablet = putAside();
+  tablet = leaveDevice();
   Destroy(shop);
 
-  shop = takeUp(phone, false);
+  shop = useDevice(phone, false);
   buy();
   EXPECT_EQ(player->Coin(), 20000);
-  phone = putAside();
+  phone = leaveDevice();
   Destroy(shop);
-  shop = takeUp(tablet, true);
+  shop = useDevice(tablet, true);
   player->SetCoin(10007);
-  putAside();
+  leaveDevice();
   Destroy(shop);
 
   for (int start = 0; start < 3; ++start) {
-    shop = takeUp(phone, true);
+    shop = useDevice(phone, true);
     EXPECT_EQ(player->Coin(), 20007) << "start " << start;
-    phone = putAside();
+    phone = leaveDevice();
     Destroy(shop);
   }
 }
@@ -454,7 +453,7 @@ TEST_F(CloudSaves, WhatTheDeviceCannotReadComesFromTheCloud) {
     Answers cloud;
     bool loads;
     bool missing = false;
-  } cases[] = {{{"Quests"}, {}, true},  // the version before is there, but older
+  } cases[] = {{{"Quests"}, {}, true},  // the previous version is there, but older
                {{"Quests", "Quests.old"}, {.failure = "out of order"}, false},
                {{"Quests", "Quests.old"}, {}, true},
                {{"Quests", "Quests.old"}, {}, true, true},
@@ -476,7 +475,7 @@ TEST_F(CloudSaves, WhatTheDeviceCannotReadComesFromTheCloud) {
   }
 }
 
-// All files stay those of one game, whichever goes on.
+// All files stay those of one game, whichever the player continues.
 TEST_F(CloudSaves, WhatIsDamagedIsMendedWithoutMixingTwoGames) {
   const auto play = [this](int level) {
     for (const char* file : {"Quests", "CarSave"}) SaveFileManager::GetSaveFile(file).Set("level", level, true);
@@ -494,7 +493,7 @@ TEST_F(CloudSaves, WhatIsDamagedIsMendedWithoutMixingTwoGames) {
                {"same", false, false, "meta", NotAsked, 1, 1},     {"behind", false, true, "Quests", NotAsked, 3, 1},
                {"behind", false, true, "CarSave", NotAsked, 1, 1}, {"behind", false, true, "meta", NotAsked, 3, 3},
                {"ahead", true, false, "Quests", NotAsked, 2, 2},   {"ahead", true, false, "CarSave", NotAsked, 2, 2},
-               {"ahead", true, false, "meta", TheOther, 2, 2},  // nobody knows what was played here
+               {"ahead", true, false, "meta", TheOther, 2, 2},  // it is unknown what was played here
                {"apart", true, true, "Quests", TheOther, 2, 2},    {"apart", true, true, "Quests", ThisDevice, 3, 2},
                {"apart", true, true, "CarSave", NotAsked, 2, 2},   {"apart", true, true, "meta", ThisDevice, 3, 3}};
   for (const auto& c : cases) {
@@ -530,7 +529,7 @@ TEST_F(CloudSaves, AnyOneFileMayGetLostDamagedOrLocked) {
   const struct {
     const char* name;
     std::function<void(const fs::path&)> harm;
-    bool passes = false;  // afterwards the file is there again as it was
+    bool passes = false;  // the file comes back unchanged
   } harms[] = {{"lost", [](const fs::path& file) { fs::remove(file); }},
                {"empty", [](const fs::path& file) { Files::Write(file, ""); }},
                {"damaged", [](const fs::path& file) { Files::Write(file, std::string(200, 'x')); }},
@@ -542,7 +541,7 @@ TEST_F(CloudSaves, AnyOneFileMayGetLostDamagedOrLocked) {
                {"locked",
                 [](const fs::path& file) {
                   fs::rename(file, file.string() + ".kept");
-                  fs::create_symlink(file, file);  // nobody can open that
+                  fs::create_symlink(file, file);  // can't be opened
                 },
                 true}};
   int level = 0;
@@ -622,7 +621,7 @@ TEST_F(CloudSaves, ASaveThatCouldNotGoUpStaysTheNewestWhenTheListOfTheCloudComes
   Play(4);
   const Folder phone = Disk();
   connected = true;
-  OnNewDevice();  // which begins a session, so the list there is newer than the one here
+  OnNewDevice();  // starts a session, so the cloud's list of saves is newer than the device's
   PutBack(phone);
   for (const SaveMode mode : {SaveMode::ReadOnly, SaveMode::Hybrid}) {
     SaveFileManager::Config.mode = mode;
@@ -676,7 +675,8 @@ TEST_F(CloudSaves, WhoSignsInDuringARunGetsACloudSaveOfHisOwn) {
   EXPECT_EQ(CloudAt("saves/" + before + "/Quests")["level"]["value"], 3);
 }
 
-// A whole game, or a single file. Whoever is playing is told, as what he won until the next launch would be gone.
+// Support can replace a whole game or a single file. A player who is playing is told, because progress until the next
+// launch would be lost.
 TEST_F(CloudSaves, SupportCanPutASaveInThePlaceOfThePlayers) {
   Backends::cloud::LocalMeta().Set("overrideLocalSave", 1);
   SaveFileManager::GetSaveFile("Other").Set("played", true);
@@ -716,7 +716,7 @@ TEST_F(CloudSaves, ANewerSessionElsewhereEndsSavingHere) {
   EXPECT_EQ(conflicts, 1);
 }
 
-// Its last save waits while no frame runs, and comes to its turn before the device hears who has played meanwhile.
+// The last save is held up while no frames run, and then comes before the device learns who has played meanwhile.
 TEST_F(CloudSaves, AMinimisedGameSendsNothingIntoANewerSession) {
   PlayAndSend(3);
   BeginSessionElsewhere();
@@ -729,7 +729,7 @@ TEST_F(CloudSaves, AMinimisedGameSendsNothingIntoANewerSession) {
   EXPECT_EQ(conflicts, 1);
 }
 
-// While it slept only the calendar went on, and nothing said that somebody has played meanwhile.
+// While the machine was asleep, only the date went on, and nothing showed that another device has played meanwhile.
 TEST_F(CloudSaves, AMachineThatSleptSendsNothingIntoANewerSession) {
   PlayAndSend(3);
   BeginSessionElsewhere();
@@ -741,7 +741,7 @@ TEST_F(CloudSaves, AMachineThatSleptSendsNothingIntoANewerSession) {
   EXPECT_EQ(conflicts, 1);
 }
 
-// The other device would take these saves for what was still on its way, and put its own above them.
+// The other device would take these saves for older ones that arrive late, and overwrite them.
 TEST_F(CloudSaves, ARunThatBeganWithoutTheCloudSendsNothingIntoANewerSession) {
   PlayAndSend(3);
   BeginSessionElsewhere();
@@ -756,7 +756,7 @@ TEST_F(CloudSaves, ARunThatBeganWithoutTheCloudSendsNothingIntoANewerSession) {
   EXPECT_TRUE(CloudHas(3));
 }
 
-// The device that was played on before goes on saving for a moment, with a clock that is far ahead.
+// The device that was used before keeps saving for a moment, with a clock that is far ahead.
 TEST_F(CloudSaves, ASessionOutranksWhatTheOneBeforeStillSaves) {
   PlayAndSend(3);
   Json before = Cloud("meta");

@@ -73,7 +73,7 @@ TEST_F(RecordFiles, EachPlayerOfADeviceFindsHisOwnAgain) {
 TEST_F(RecordFiles, ADamagedFileGivesWayToTheWriteBefore) {
   const struct {
     const char* name;
-    std::optional<std::string> file, old;  // none: as it was written
+    std::optional<std::string> file, old;  // none = as it was written
     std::optional<std::string> read;
   } cases[] = {{"whole", {}, {}, second},
                {"damaged", "x", {}, first},
@@ -95,7 +95,7 @@ TEST_F(RecordFiles, AFileThatCannotBeOpenedNowIsLeftAlone) {
   Store(Sales, first);
   Store(Sales, second);
   std::filesystem::rename(sales, sales + ".kept");
-  std::filesystem::create_symlink(sales, sales);  // nobody can open that
+  std::filesystem::create_symlink(sales, sales);  // can't be opened
   EXPECT_EQ(Load(Sales), std::nullopt);
   EXPECT_TRUE(FileSerializer::FileLocks.IsFileLocked(Sales));
   Store(Sales, third);

@@ -74,13 +74,13 @@ TEST_F(Saves, WhatCannotBeReadIsKeptBesideWhatReplacesIt) {
     record.Set("nickname", names, true);
     Restart();
   };
-  for (const int64_t coins : {many, many + 1}) {  // what an earlier run kept gives way
+  for (const int64_t coins : {many, many + 1}) {  // the second value replaces what was kept of the first
     store(coins);
     EXPECT_EQ(player->Coin(), 0);
     EXPECT_FALSE(player->OwnsAnyCar());
     player->SetCoin(player->Coin() + 10);
     player->AddReward(ResourceType::Car, 20);
-    player->userData->nickname = std::string("Bea");  // without having read the old one
+    player->userData->nickname = std::string("Bea");  // without reading the old one first
     Restart();
     EXPECT_EQ(player->Coin(), 10);
     EXPECT_TRUE(player->OwnsCar(20));
@@ -123,7 +123,7 @@ TEST_F(Saves, ADamagedFileIsReplacedByTheOneBefore) {
        },
        false, 0},
   };
-  static std::string said;  // outlives the test, as the log does
+  static std::string said;  // outlives the test, as the log hook does
   AddLogHook([](LogLevel, const std::string& text, const std::string&) { said += text; });
   for (const auto& c : cases) {
     for (const int level : {1, 2}) {
@@ -202,7 +202,7 @@ TEST_F(Saves, MetaIsWrittenOnceTheOthersAreThere) {
 }
 
 TEST_F(Saves, AnIdlePlayerIsSaved) {
-  player->SetCurrentCarId(20);  // nothing that is saved at once
+  player->SetCurrentCarId(20);  // a change that is not saved at once
   Input::SetKey("W", true);
   app.Run(5);
   EXPECT_TRUE(SaveFileManager::HasDirtyFiles()) << "he drives";
@@ -255,8 +255,7 @@ TEST_F(Saves, AKillAtAnyMomentLosesNothingThatWasSaved) {
   EXPECT_GT(player->Coin(), 0) << "nothing was ever saved";
 }
 
-// What the player took and the mark that he took it are stored in one step, even while the step before is still being
-// written.
+// A reward and the mark that it was taken are saved together, even while the previous save is still being written.
 TEST_F(Saves, JoinTheRecordsOfTheCardGame) {
   File().Set("level", 3, true);
   app.Step();
@@ -279,14 +278,14 @@ TEST_F(Saves, StayTogetherWithRecordsThatTheDiskHasRefused) {
     coins(9);
     EXPECT_FALSE(SaveFileManager::Stored());
   }
-  File().Set("level", 3, true);  // of the other game alone
+  File().Set("level", 3, true);  // a change in the other game alone
   app.Step();
   SaveFileManager::FinishSaving();
   EXPECT_TRUE(FileSave::SaveQueue.empty());
   EXPECT_TRUE(Files::Read(record));
 }
 
-// 20 MiB: enough for every save, though less than the card game's records once wanted to leave free.
+// 20 MiB are enough for every save, although the card game once kept more than that free.
 struct SmallDiskSaves : SmallDisk, Saves {
   SmallDiskSaves() : SmallDisk(20) {}
   void SetUp() override {
@@ -294,7 +293,7 @@ struct SmallDiskSaves : SmallDisk, Saves {
     Saves::SetUp();
     (new SceneObject)->Add<QvGameManager>();
   }
-  // One step with a record of the card game
+  // Saves the coins together with a record of the card game.
   void Earn(int coins) {
     player->SetCoin(coins);
     FileSave::Save(Constants::FileType::Save, R"({"coins": 9})", FileSave::WriteIntent::UserAction);
@@ -326,7 +325,7 @@ TEST_F(SmallDiskSaves, TakeWhatFitsAndThePlayerHearsOnceThatNothingDoes) {
 
 TEST_F(Saves, RequestsOfOneFrameAreOneSaveAndWaitWhileNothingCanBeSaved) {
   struct Slow : SaveBackend {
-    std::shared_ptr<int> saves;  // it is used until the program ends
+    std::shared_ptr<int> saves;  // used until the game ends
     explicit Slow(std::shared_ptr<int> saves) : saves(std::move(saves)) {}
     void Load() override {}
     void Save() override { ++*saves; }

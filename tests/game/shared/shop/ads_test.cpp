@@ -20,7 +20,7 @@ using Result = AdCheckResult;
 
 const AdFacts ad{"unit", "network", "creative", "dsp", "", "REWARDED", 0.5};
 
-// A game that has started, and a network that shows nothing by itself: the test says what it reports.
+// A running game, and an ad network that shows nothing by itself. The tests raise its events.
 struct Advertisements : PlayerFixture {
   QvGameManager* manager = nullptr;
   GameAdManager* ads = nullptr;
@@ -32,7 +32,7 @@ struct Advertisements : PlayerFixture {
   }
   void AddManager() {
     manager = (new SceneObject)->Add<QvGameManager>();
-    manager->SetEnabled(false);  // it goes through no stages
+    manager->SetEnabled(false);  // skips the loading stages
     manager->stage = LoadingStage::EndOfStartup;
   }
   void Start() {
@@ -114,7 +114,7 @@ TEST_F(Advertisements, CountOnlyWonLevelsAndEachOnce) {
   StandardModule::PlayerStat::Report("View", {});
   EXPECT_EQ(wins(), 1);
   AddManager();
-  manager->servicesReady = true;  // what waited goes out now
+  manager->servicesReady = true;  // sends what was queued
   StandardModule::PlayerStat::Report("View", {});
   app.Run(0.5f);
   EXPECT_EQ(wins(), 1);
@@ -126,7 +126,7 @@ TEST_F(Advertisements, ComeBetweenMissionsNowAndThenAndNeverToWhoPays) {
   manager->timeBetweenInterstitials = 60;
   ads->WakeUp({});
   app.Run(0.2f);
-  const auto comesAfter = [this](double seconds) {
+  const auto adShownAfter = [this](double seconds) {
     Time::AdvanceFakeClock(seconds);
     ads->showLoadedInterstitials(0);
     if (!ads->IsFullScreenAdShowing()) return false;
@@ -134,21 +134,21 @@ TEST_F(Advertisements, ComeBetweenMissionsNowAndThenAndNeverToWhoPays) {
     EXPECT_EQ(Time::scale, 0);
     Ads::closed.Raise(AdKind::Interstitial, ad);
     EXPECT_EQ(Time::scale, 1) << "the game goes on";
-    app.Run(0.2f);  // the next one is loaded
+    app.Run(0.2f);  // until the next ad is loaded
     return true;
   };
-  EXPECT_FALSE(comesAfter(61)) << "he has not been offered a game without them yet";
+  EXPECT_FALSE(adShownAfter(61)) << "he has not been offered a game without them yet";
   auto& offer = *CopyObject(Template::Load("ui/no_ads_prompt"))->Get<UI::NoAdsPrompt>();
   offer.DismissPressed();
-  EXPECT_TRUE(comesAfter(0));
-  EXPECT_FALSE(comesAfter(30));
-  EXPECT_TRUE(comesAfter(31)) << "the second one";
+  EXPECT_TRUE(adShownAfter(0));
+  EXPECT_FALSE(adShownAfter(30));
+  EXPECT_TRUE(adShownAfter(31)) << "the second one";
   (new SceneObject)->Add<Purchaser>()->AddPurchasedItem(IAPItem({.productID = "coins", .price = 1}));
-  EXPECT_FALSE(comesAfter(61));
+  EXPECT_FALSE(adShownAfter(61));
 }
 
-// One request for a reward, and what the network reports of it: Reward, Close, Fail to show, or some seconds of
-// silence.
+// A request for a rewarded ad, and the network's reports on it: R = rewarded, C = closed, F = failed to show, and a
+// digit for that many seconds without a report.
 struct RewardedRequest : Advertisements {
   int paid = 0, failed = 0;
   bool Ask() {
@@ -184,7 +184,7 @@ TEST_F(RewardedRequest, PaysForWhatWasWatchedInWhateverOrderTheNetworkTells) {
     for (const char* report = c.reports; *report; ++report) Report(*report);
     EXPECT_EQ(paid, c.pays);
     EXPECT_EQ(failed, !c.pays);
-    app.Run(0.1f);  // the next one comes
+    app.Run(0.1f);  // until the next ad is loaded
   }
 }
 
@@ -257,7 +257,7 @@ TEST_F(Advertisements, TheNextStartReportsTheLastSession) {
   Time::AdvanceFakeClock(12);
   tracking.OnApplicationFocus(true);
   Time::AdvanceFakeClock(23);
-  tracking.OnApplicationFocus(true);  // after an advertisement, whose beginning does not count as leaving
+  tracking.OnApplicationFocus(true);  // after an ad, whose beginning doesn't count as leaving the game
   tracking.OnBannerAdLoadedEvent();
   tracking.OnRewardedAfterCheckResult(Result::NO_AD_LOADED);
   Restart();

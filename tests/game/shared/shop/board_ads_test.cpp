@@ -43,7 +43,7 @@ TEST_F(BoardAds, ComeOneAfterTheOtherToTheFirstBoards) {
   EXPECT_EQ(pictures.size(), 3u) << "each has one of its own";
   boards[0]->Refresh();
   EXPECT_FALSE(boards[0]->noFillPlaceholder->ActiveSelf()) << "the old picture stays until the next one";
-  Destroy(boards[1]->object);  // its unit is free again
+  Destroy(boards[1]->object);  // its ad unit is free again
   boards.erase(boards.begin() + 1);
   app.Run(25, 0.1f);
   EXPECT_EQ(Shown(), "111");

@@ -20,10 +20,10 @@ namespace {
 
 // A new player in front of an open shop.
 struct Purchases : PlayerFixture {
-  // The buttons of the store's question, in their order.
+  // The buttons of the store's dialog, in their order.
   enum Answer { Cancel, Decline, Buy };
   SceneObject* shop = nullptr;
-  std::vector<std::string> told;  // what the player hears of failures
+  std::vector<std::string> errors;  // titles, as the player sees them
 
   void SetUp() override {
     PlayerFixture::SetUp();
@@ -33,7 +33,7 @@ struct Purchases : PlayerFixture {
   void Open() {
     shop = new SceneObject;
     Purchaser* purchaser = shop->Add<Purchaser>();
-    purchaser->onPurchaseFailed.Add([this](const std::string& title, const std::string&) { told.push_back(title); });
+    purchaser->onPurchaseFailed.Add([this](const std::string& title, const std::string&) { errors.push_back(title); });
     shop->Add<PurchaseItemController>();
     shop->Add<ShopListener>();
     app.Step();
@@ -88,10 +88,10 @@ TEST_F(Purchases, GiveWhatTheCatalogueSaysAndAreRemembered) {
     EXPECT_EQ(Purchaser::instance->GetPurchaseCount(c.id), c.bought) << c.id;
     EXPECT_FALSE(Purchaser::IsPendingPurchase(c.id)) << c.id;
   }
-  EXPECT_TRUE(told.empty());
+  EXPECT_TRUE(errors.empty());
   EXPECT_EQ(player->EventAttempts(), tries + 3);
 
-  // What lasts is there in the next run; nothing else comes again, whatever is restored.
+  // Lasting purchases are there in the next run. Nothing else is granted again, whatever is restored.
   *static_cast<RunFacts*>(QvGameManager::Instance()) = {};
   NextRun();
   EXPECT_EQ(Has(), std::rbegin(cases)->has);
@@ -101,7 +101,7 @@ TEST_F(Purchases, GiveWhatTheCatalogueSaysAndAreRemembered) {
   EXPECT_EQ(Has(), std::rbegin(cases)->has);
 }
 
-// The shop's words for them are in ui/new_shop_popup.json and ui/race_pass_sale.json.
+// The shop describes them in ui/new_shop_popup.json and ui/race_pass_sale.json.
 TEST_F(Purchases, OfASubscriptionGiveWhatItsWordsSay) {
   const struct {
     const char* id;
@@ -113,7 +113,7 @@ TEST_F(Purchases, OfASubscriptionGiveWhatItsWordsSay) {
                {"rovanta.subscription.03.pro", true, 0},
                {"rovanta.subscription.04.pro", true, 0}};
   for (const auto& c : cases) {
-    *static_cast<RunFacts*>(QvGameManager::Instance()) = {};  // another buyer
+    *static_cast<RunFacts*>(QvGameManager::Instance()) = {};  // as for another player
     const size_t cars = player->userData->ownedCars->size();
     player->SetEnergy(3);
     Order(c.id);
@@ -131,7 +131,7 @@ TEST_F(Purchases, OfAPlanWaitForItsPrice) {
   NextRun();
   auto& window = *Canvas::Show(Template::Load("ui/race_pass_sale"))->GetInChildren<RacePassSubscriptionSelection>();
   app.Step();
-  // As the window lists its plans.
+  // The plans, in the order of the window.
   enum { WithTrial, Weekly, Monthly, Yearly };
   const auto price = [&](int plan) { return window.plans[size_t(plan)].price->Words(); };
   for (const int plan : {Weekly, Monthly, Yearly}) EXPECT_EQ(price(plan), "N/A");
@@ -160,19 +160,19 @@ TEST_F(Purchases, ThatFailSayWhyAndChangeNothing) {
   } cases[] = {{"rovanta.coins.01.99", Cancel, {"Purchase Cancelled!"}},
                {"rovanta.coins.01.99", Decline, {"Purchase Failed!"}},
                {"rovanta.unknown", Buy, {}},
-               {"rovanta.noads.01.299", Buy, {}}};  // owned already: it comes back instead
+               {"rovanta.noads.01.299", Buy, {}}};  // already owned, so it is restored instead
   for (const auto& c : cases) {
     Order(c.id, c.answer);
-    EXPECT_EQ(std::exchange(told, {}), c.says) << c.id;
+    EXPECT_EQ(std::exchange(errors, {}), c.says) << c.id;
     EXPECT_FALSE(Purchaser::IsPendingPurchase(c.id)) << c.id;
   }
   Purchaser::state = PurchaserState::FAIL;
   Purchaser::instance->BuyProductID("rovanta.coins.01.99");
-  EXPECT_EQ(told.size(), 1u);
+  EXPECT_EQ(errors.size(), 1u);
   EXPECT_EQ(Has(), "0 0, keys 0 0 0, cars 0");
 }
 
-// The store may take its time, while the player presses again or orders what he already has.
+// The store may be slow, while the player presses again or orders something that they already have.
 TEST_F(Purchases, AreMadeOnceHoweverOftenTheyArePressed) {
   const struct {
     const char* id;
@@ -189,14 +189,14 @@ TEST_F(Purchases, AreMadeOnceHoweverOftenTheyArePressed) {
       }
       EXPECT_EQ(Purchaser::instance->GetPurchaseCount(c.id), expected) << c.id;
     }
-  EXPECT_EQ(told.size(), 2u) << "he has the pack, at each press";
+  EXPECT_EQ(errors.size(), 2u) << "he has the pack, at each press";
 }
 
-// Nobody has to start the game again: what was bought before comes, and the shop sells.
+// The player doesn't have to restart the game: earlier purchases are granted, and the shop works.
 TEST_F(Purchases, BeginWhenTheConnectionComesBack) {
   Purchaser::instance->BuyProductID("rovanta.coins.01.99");
   app.Step();
-  SystemDialog::Answer(Buy);  // the store has noted the order, and nobody is there to hear of it
+  SystemDialog::Answer(Buy);  // the store has recorded the purchase, but the game hasn't heard of it yet
   Device::Change().connectivity = Connectivity::None;
   NextRun();
   EXPECT_FALSE(Purchaser::IsInitialized());
@@ -215,7 +215,7 @@ TEST_F(Purchases, BeginWhenTheConnectionComesBack) {
   EXPECT_EQ(player->Coin(), 30000) << "he has paid, though the offer ended while he was asked";
 }
 
-// Each plan has the race pass with it, and the Vexel Pass is sold with and without tiers.
+// Every plan includes the race pass, and the Vexel Pass is sold with and without tiers.
 TEST_F(Purchases, OfTheSamePassAreNotPaidForTwice) {
   int stillAsked = 0;
   Purchaser::instance->onStillAsked.Add([&](const std::string&, const std::string&) { ++stillAsked; });
@@ -226,7 +226,7 @@ TEST_F(Purchases, OfTheSamePassAreNotPaidForTwice) {
   EXPECT_EQ(stillAsked, 3);
 }
 
-// Who has paid for a month has it on a train, too, but the store's answer decides as soon as there is one.
+// A player who has paid for a month has the plan offline, too, but as soon as the store answers, its answer counts.
 TEST_F(Purchases, OfAPlanLastWithoutTheStore) {
   const auto unlimited = [this](int day, Connectivity connection) {
     GameClock::advancingDays = day;
@@ -244,7 +244,7 @@ TEST_F(Purchases, OfAPlanLastWithoutTheStore) {
   EXPECT_TRUE(unlimited(100, Wifi));
   EXPECT_TRUE(unlimited(130, None));
 
-  // He had a year as well, but the store names only the month.
+  // The player had a yearly plan as well, but the store only reports the monthly one.
   GameClock::advancingDays = 130;
   QvPrefs::SetString("subscriptionsConfirmed",
                      fmt::format(R"({{"rovanta.subscription.04.pro":{}}})", GameClock::UtcNowTicks()));
@@ -253,7 +253,7 @@ TEST_F(Purchases, OfAPlanLastWithoutTheStore) {
   EXPECT_FALSE(unlimited(240, None));
 }
 
-// In Feast Lane there are no seasons of races.
+// Feast Lane has no race seasons.
 TEST_F(Purchases, OfTheRacePassComeToWhoIsBackInTheGarage) {
   Order("rovanta.racepass.01.499");
   RacePassDataManager* seasons = (new SceneObject)->Add<RacePassDataManager>();
@@ -262,7 +262,7 @@ TEST_F(Purchases, OfTheRacePassComeToWhoIsBackInTheGarage) {
   EXPECT_TRUE(seasons->HasBoughtPass());
 }
 
-// The screens that note a starter pack don't exist yet when an order of the run before is handed out.
+// When purchases of the previous run are granted, the screens that record a starter pack don't exist yet.
 TEST_F(Purchases, OfAnEarlierRunEndTheOfferOfAStarterPack) {
   Order("rovanta.starterpack.02.199");
   StarterPackScreenManager* offers = (new SceneObject)->Add<StarterPackScreenManager>();
@@ -273,19 +273,19 @@ TEST_F(Purchases, OfAnEarlierRunEndTheOfferOfAStarterPack) {
   EXPECT_TRUE(QvPrefs::GetBool("_wasStarterPack2Shown"));
 }
 
-// A purchase writes these files: the player's record and his history in one step, then the store's.
+// A purchase writes these files: first the player's save data and history together, then the store's.
 TEST_F(Purchases, ArePaidOutOnceHoweverTheyAreInterrupted) {
   int coins = 0;
   for (const char* refused : {"CarSave", "PrefData", "store.json"}) {
     Purchaser::instance->BuyProductID("rovanta.coins.01.99");
     app.Step();
-    SystemDialog::Answer(Buy);  // the store has noted the order
+    SystemDialog::Answer(Buy);  // the store has recorded the purchase
     {
       const DiskRefuses refuses(Files::DataFolder() / refused);
       for (int i = 0; i < 3; ++i) app.Step();
     }
     NextRun();
-    SystemDialog::Answer(0);  // "Not enough space", if he was told
+    SystemDialog::Answer(0);  // closes "Not enough space", if it is shown
     coins += 10000;
     for (const char* time : {"", ", once more"}) {
       EXPECT_EQ(player->Coin(), coins) << refused << time;
@@ -297,7 +297,7 @@ TEST_F(Purchases, ArePaidOutOnceHoweverTheyAreInterrupted) {
   EXPECT_EQ(player->userData->grantedOrders.Get().size(), 3u);
 }
 
-// Each run is a process of its own, and each dies a little later than the one before.
+// Each run is a process of its own, which is killed a little later than the one before.
 struct KilledPurchases : Purchases {
   void SetUp() override {}
   int CoinsOfNextRun() {
@@ -305,7 +305,8 @@ struct KilledPurchases : Purchases {
     InAnotherRun([&] {
       Purchases::SetUp();
       EXPECT_EQ(player->Coin(), 10000 * Purchaser::instance->GetPurchaseCount("rovanta.coins.01.99"));
-      Files::Write(answer, std::to_string(HasFailure() ? -1 : player->Coin()));  // or nobody would hear of a failure
+      // Otherwise failures in that process go unnoticed
+      Files::Write(answer, std::to_string(HasFailure() ? -1 : player->Coin()));
     });
     return std::stoi(*Files::Read(answer));
   }

@@ -25,7 +25,7 @@ std::string Packed(const std::string& name, const std::string& text) {
   return Bundle::Pack(name, {{{"Text", "text", ""}, text}});
 }
 
-// A host with a mirror, and a game that has come as far as its bundles.
+// A content server with a mirror, and a game that is about to load its bundles.
 class ContentFolder {
  public:
   ContentFolder() {
@@ -54,7 +54,7 @@ class ContentFolder {
     return Json{{"AndroidBundles", list}}.dump();
   }
 
-  // A run of the game: ends when the bundles are ready. Dialogs are answered with their first button.
+  // Runs the game until the bundles are ready. Dialogs are answered with their first button.
   void Run(const std::string& catalogue, LoadingStage from = LoadingStage::AssetBundleInit) {
     if (program) Destroy(program.Get());
     program = new SceneObject("__app");
@@ -121,7 +121,7 @@ TEST(Bundles, ComeOverTheLineOnceAndFromTheDeviceAfterwards) {
   EXPECT_EQ(content.server.Asked("/main/harbours"), 1);
 
   content.trouble = [](const std::string&) { return Answer{503, "", ""}; };
-  content.Run(content.Catalogue());  // the line is dead: what was fetched once is still there
+  content.Run(content.Catalogue());  // the server is down, but what was downloaded is still there
   EXPECT_EQ(content.Text("harbours") + content.Text("emotes"), "harboursemotes");
   EXPECT_EQ(content.dialogs, 0);
 
@@ -184,7 +184,7 @@ TEST(Bundles, AnExperimentMayPutAnotherInThePlaceOfOne) {
   Json catalogue = Json::parse(content.Catalogue());
   catalogue["BuildType"] = int(BuildType::TestedSeparate);
   Json& harbours = catalogue["AndroidBundles"]["bundles"][0];
-  for (const char* key : {"Look_1", "Look_0"}) {  // nobody knows the experiment: its variant is 0
+  for (const char* key : {"Look_1", "Look_0"}) {  // the experiment is unknown, so its variant is 0
     harbours["variantURIs"][key] = content.server.Address(key == std::string("Look_0") ? "/main/other" : "/main/none");
     harbours["variantHashes"][key] = ContentHash::Of(other).Text();
   }
@@ -247,9 +247,9 @@ TEST(Bundles, ABrokenOneIsNeverTakenAndNeverBlocksTheStart) {
   }
 }
 
-// What may happen to a device and its line, and how often the player is asked.
+// What may go wrong on the device or on the way, and how many dialogs the player sees.
 TEST(Bundles, ComeWholeWhateverBreaksOnTheWay) {
-  const auto kept = [] { return Files::DataFolder() / "bundles"; };
+  const auto cacheFolder = [] { return Files::DataFolder() / "bundles"; };
   const struct {
     const char* what;
     std::function<void(ContentFolder&)> breaks;
@@ -266,15 +266,15 @@ TEST(Bundles, ComeWholeWhateverBreaksOnTheWay) {
       {"what is kept is damaged",
        [&](ContentFolder& content) {
          content.Run(content.Catalogue());
-         for (const auto& file : std::filesystem::recursive_directory_iterator(kept()))
+         for (const auto& file : std::filesystem::recursive_directory_iterator(cacheFolder()))
            if (file.is_regular_file()) Files::Write(file.path(), "damaged");
        },
        0},
-      {"nothing can be kept", [&](ContentFolder&) { Files::Write(kept(), "in the way"); }, 0},
+      {"nothing can be kept", [&](ContentFolder&) { Files::Write(cacheFolder(), "in the way"); }, 0},
   };
   for (const auto& [what, breaks, dialogs] : cases) {
     ContentFolder content;
-    std::filesystem::remove_all(kept());
+    std::filesystem::remove_all(cacheFolder());
     breaks(content);
     content.Run(content.Catalogue());
     EXPECT_EQ(content.Text("harbours") + content.Text("emotes"), "harboursemotes") << what;

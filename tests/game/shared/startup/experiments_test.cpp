@@ -10,7 +10,7 @@
 
 namespace {
 
-// A start with these remote values; the player may have played before.
+// Starts the game with these remote values, for a new player or for one who has played before.
 void StartWith(TestApp& app, const Json& remote, bool playedBefore) {
   Files::Write(Files::DataFolder() / "remote.json", remote.dump());
   if (playedBefore) Preferences::SetInt("firstSession", 0);
@@ -56,7 +56,7 @@ TEST(RemoteValues, ABadOneCostsOnlyItself) {
   EXPECT_EQ(manager.SanityCheck, 99) << "the values were read to their end";
 }
 
-// A misspelt one would leave the game with its own value, and nothing would say so.
+// If a name is misspelt, the game keeps its own value, and nothing reports that.
 TEST(RemoteValues, ContentSetsOnlyThoseThatTheGameKnows) {
   TestApp app;
   const Json remote = ParseJson(Content::Read("settings/remote.json").value_or("{}"), "settings/remote.json");

@@ -49,13 +49,13 @@ TEST_F(Messages, RemindFromTheDayThatThePlayerAllowsThem) {
   for (const size_t day : {0, 1, 2})
     EXPECT_EQ(Notifications::Scheduled()[day].text,
               LocalizationManager::Translate("txtTip" + std::to_string(day + 1), ""));
-  QvPrefs::SetInt("Energy", *Notifications::Scheduled()[0].id);  // came with the player from another device
+  QvPrefs::SetInt("Energy", *Notifications::Scheduled()[0].id);  // came with the save data from another device
   messages->CancelNotification("Energy");
   EXPECT_EQ(Planned().size(), 3u);
 }
 
 TEST_F(Messages, ComeThreeTimesADayWhenThereAreEnough) {
-  Device::Change().systemVersion = 32;  // allows them unasked
+  Device::Change().systemVersion = 32;  // allows notifications without asking
   manager->tipLocTags = std::vector<std::string>(12, "txtTip1");
   manager->showNightNotifs = manager->showEveningNotifs = manager->showLunchNotifs = true;
   const double hour = DateTime::UtcNow().TimeOfDay().TotalHours();
@@ -97,7 +97,7 @@ TEST(PushMessages, GrantOnlyWhatCanBeRead) {
   send({{"CarID", "3"}});
   send({{"Coins", "500"}, {"Gems", "many"}, {"CarPartLevel", "99999999999"}, {"CarPartName", "Engine"}});
   send({});
-  send({{"Page", "news"}});  // a plain reminder takes nothing away
+  send({{"Page", "news"}});  // a plain reminder doesn't remove the grant
   ASSERT_TRUE(grant);
   EXPECT_EQ(grant->coins, 500);
   EXPECT_EQ(grant->gems, 0);

@@ -23,7 +23,7 @@ using StandardModules::Utils::QvFiles::Crypto;
 
 namespace {
 
-// The start as a player has it, up to the main scene, on the fake clock.
+// Starts the game as a player does, up to the main scene, with a fake clock.
 class Start {
  public:
   explicit Start(const std::string& file = "remote.json", const std::string& content = "{}") {
@@ -85,7 +85,7 @@ TEST(Startup, HasItsMissionsWhateverTheCatalogueOutsideSays) {
   EXPECT_TRUE(AssetManager::Instance()->LoadMissionDataInfo());
 }
 
-// A folder that takes nothing any more, such as that of a disk that the system has made read-only.
+// A folder that can't be written any more, such as on a disk that the system has made read-only.
 TEST(Startup, TellsOnceThatNothingIsStoredAnyMore) {
   Start start;
   ASSERT_TRUE(start.Arrives(20));
@@ -180,7 +180,7 @@ TEST(Startup, SaysOnceThatItCannotTakeItOver) {
   EXPECT_FALSE(SystemDialog::Current());
 }
 
-// Whatever keeps the player from the game is shown in a dialog, which does not go away by itself.
+// Whatever stops the game from starting is shown in a dialog, which stays open.
 struct Stop {
   std::string name, file, content, dialog;
 };
@@ -213,14 +213,14 @@ TEST(Startup, SaysWhichSceneCannotBeRead) {
   EXPECT_TRUE(App::Quitting());
 }
 
-// Whatever a service does, the player arrives.
+// Whatever a service does, the player gets into the game.
 struct Trouble {
   std::string name;
   Answers how;
 };
 void PrintTo(const Trouble& trouble, std::ostream* out) { *out << trouble.name; }
 using Case = std::tuple<std::string, Trouble>;
-// The services that the start of the game asks, and all that there are at once.
+// The services that the game uses when it starts, and "all" for every service at once.
 const std::vector<std::string> hosted = {"cloud",    "remoteConfig", "consent",      "attribution",
                                          "accounts", "functions",    "reachability", "analytics",
                                          "database", "social",       "all"};
@@ -261,7 +261,7 @@ TEST(SceneLight, ShadowsFollowOnlyWhoDrives) {
   EXPECT_TRUE(View::shadows);
 }
 
-// The game may lie anywhere, and fetches what it ships with as if it came from the web.
+// The game may be in any folder, and loads the content that it ships with as if it came from the web.
 TEST(Startup, FindsItsBundlesInAFolderOfAnyName) {
   TestApp app;
   const std::filesystem::path folder = Files::DataFolder() / "Jörg's \"games\" #1 (50%) + more?";

@@ -1,4 +1,4 @@
-// What leads out of the game: mail to support, web pages, the store; and the questions that are asked before.
+// What leaves the game: mail to support, web pages and the store, and the dialogs that ask before.
 #include "engine/base/Crypto.h"
 #include "engine/base/Gzip.h"
 #include "engine/platform/Device.h"
@@ -57,7 +57,7 @@ TEST_F(Support, GetsAMailWithTheSavedFiles) {
   EXPECT_TRUE(Sent()["filesData"].contains("$pdata$;CarSave")) << "which is new in this run";
 }
 
-// What a support mail carries can be read by everybody on its way.
+// Anybody on its way can read a support mail.
 TEST_F(Support, ReadsTheLogWithoutItsSecrets) {
   SupportLogCapture::Install();
   const std::string token = "AbCdEf0123456789", run(300, 'Q');
@@ -82,7 +82,7 @@ TEST_F(Support, ReadsTheLogWithoutItsSecrets) {
   }
   for (int i = 0; i < 50; ++i) LogWarning("the same");
   Log("{}", std::string(5000, '-'));
-  Log("{}", std::string(1978, '-') + " AIza" + token + token);  // at the end of what is kept
+  Log("{}", std::string(1978, '-') + " AIza" + token + token);  // at the end of the part that is kept
   manager->OpenContactEmail("Rovanta", "support@rovanta.test");
 
   const std::string log = SentLog();
@@ -117,14 +117,14 @@ TEST_F(Support, KeepsTheErrorsAndTheStartOfALongLog) {
   EXPECT_GT(Sent()["logs"]["droppedLines"], 7000);
   EXPECT_LT(Sent().dump().size(), 10'000'000u);
 
-  // With little room the oldest go first.
+  // If there is little room, the oldest lines are dropped first.
   const auto section = SupportLogCapture::BuildSection(50'000);
   ASSERT_TRUE(section && section->truncated);
   EXPECT_LT(section->data.size(), 50'000u);
   const std::string shorter = Gunzip(*FromBase64(section->data)).value_or("");
   EXPECT_TRUE(shorter.starts_with("… "));
   EXPECT_NE(shorter.find("something broke"), std::string::npos);
-  // The least is 1024 bytes of packed log, as Base64, and 1024 for the other fields.
+  // The minimum is 1024 bytes of compressed log, as Base64, and 1024 for the other fields.
   EXPECT_TRUE(SupportLogCapture::BuildSection(2390));
   EXPECT_FALSE(SupportLogCapture::BuildSection(2389));
 }
@@ -185,7 +185,7 @@ TEST_F(Support, QuestionsAreAskedOneAfterTheOther) {
   EXPECT_EQ(view.message->Words(), "Kaufen? Es kostet kein echtes Geld.");
 }
 
-// The second question comes in the window of the first.
+// The second question reuses the window of the first.
 TEST_F(Support, TwoPressesAnswerOnlyTheQuestionThatHeHasSeen) {
   const SystemDialogView& view = *CopyObject(Template::Load("ui/system_dialog"))->Get<SystemDialogView>();
   const auto byMouse = [&](bool down) {
@@ -210,7 +210,7 @@ TEST_F(Support, TwoPressesAnswerOnlyTheQuestionThatHeHasSeen) {
   }
 }
 
-// His fingers are on the pedals: what he presses in that moment is no answer.
+// The player's fingers are on the pedals, so a key pressed at that moment is no answer.
 TEST_F(Support, AQuestionThatSurprisesADriverWaitsUntilHeHasSeenIt) {
   const SystemDialogView& view = *CopyObject(Template::Load("ui/system_dialog"))->Get<SystemDialogView>();
   app.Step();

@@ -12,7 +12,7 @@ namespace {
 
 using Components = Interface;
 
-// However the window is shaped, nothing shows beside a picture that is meant to cover it.
+// A picture that is meant to cover the window does so in every window shape.
 TEST_F(Components, CoverArtFillsEveryScreen) {
   SceneObject* cover = CopyObject(Template::Load("ui/loading_cover"));
   const Rect& art = *Rect::Of(cover->Child("Art"));
@@ -49,7 +49,7 @@ TEST_F(Components, TipsFollowEachOtherRoundAndRound) {
       if (tip->ActiveSelf()) names += tip->name;
     return names;
   };
-  for (int i = 0; i < 3 && tips->currentTip != 2; ++i) tips->NextTip();  // it begins with any of them
+  for (int i = 0; i < 3 && tips->currentTip != 2; ++i) tips->NextTip();  // it starts with a random one
   EXPECT_EQ(shown(), "C");
   tips->NextTip();
   EXPECT_EQ(shown(), "A");

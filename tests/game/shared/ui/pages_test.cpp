@@ -34,7 +34,8 @@ TEST(WebPages, ComeBySecureSchemeAndHideTheBanner) {
   QvWeb::NavigateTo("https://elsewhere.test");
   App::SetPaused(false);
   EXPECT_EQ(LastOpened().back(), "https://rovanta.test");
-  QvPrefs::SetInt("ANRCount-" + Device::version, 1, true);  // it stood still here: pages open outside
+  // The game has frozen on this device before, so pages open outside of it
+  QvPrefs::SetInt("ANRCount-" + Device::version, 1, true);
   QvWeb::NavigateTo("http://elsewhere.test");
   EXPECT_EQ(LastOpened().back(), "http://elsewhere.test");
 }

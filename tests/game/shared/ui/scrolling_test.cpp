@@ -147,7 +147,8 @@ TEST_F(Scrolling, TheSectionInViewStandsOutAndTheOthersCanBeChosen) {
   app.Run(0.1f);
   ScrollView* list = root->Get<ScrollView>();
   ScrollContent_Section_Tracker* sections = root->Get<ScrollContent_Section_Tracker>();
-  for (const auto& [i, goal] : {std::pair(1, 0.5f), {2, 1.f}, {0, 0.f}, {7, 0.f}}) {  // there is no 7: it stays
+  // 7 doesn't exist, so nothing moves
+  for (const auto& [i, goal] : {std::pair(1, 0.5f), {2, 1.f}, {0, 0.f}, {7, 0.f}}) {
     sections->ScrollToSection(i);
     app.Run(0.6f);
     EXPECT_FLOAT_EQ(list->Share().x, goal) << i;
@@ -182,7 +183,7 @@ TEST_F(Scrolling, AListFindsTheShareThatBringsAnItemToItsMiddle) {
                           canvas)
                          ->Get<ScrollView>();
   Rect* item = Rect::Of(list->content->Children()[0]);
-  // The middle of the view is at 200 of 2000 units across and 100 of 1200 up; 1600 and 1000 are left to go.
+  // The middle of the view is at 200 of 2000 units across and 100 of 1200 up, which leaves 1600 and 1000 to scroll.
   const struct {
     float along;  // the item's lower left corner, units
     Axis axis;

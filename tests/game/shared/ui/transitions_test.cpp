@@ -54,7 +54,7 @@ TEST_F(PopupFixture, WhatInterruptsGoesOnFromThere) {
   const float left = group->alpha;
   PopupTransition::Show(group, content);
   EXPECT_EQ(group->alpha, left);
-  PopupTransition::GetTransition(group, nullptr);  // other content: the old one is put back
+  PopupTransition::GetTransition(group, nullptr);  // other content, so the old one is reset
   EXPECT_EQ(content->Scale().x, 1);
   app.Run(1);
   EXPECT_EQ(done, 0) << "nobody is told of what was stopped";
@@ -63,7 +63,7 @@ TEST_F(PopupFixture, WhatInterruptsGoesOnFromThere) {
 
 TEST(TimeHold, TheSlowestCountsAndTimeRunsAgainHoweverAHolderGoes) {
   TestApp app;
-  Time::scale = 2;  // somebody plays fast
+  Time::scale = 2;  // the game runs at double speed
   TimeHold slow;
   {
     TimeHold window;

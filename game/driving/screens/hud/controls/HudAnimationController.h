@@ -2,7 +2,7 @@
 #include "engine/motion/Animator.h"
 #include "game/driving/screens/hud/controls/VKX_UIController.h"
 
-// Moves a touch control while a finger holds it: its animator knows "Pressed".
+// Animates a touch control while it is pressed, by the flag "Pressed" of its animator.
 class HudAnimationController : public Component {
  public:
   Ref<Animator> buttonAnimator;

@@ -13,18 +13,19 @@ REGISTER(VKX_MobileButtons)
 
 namespace {
 
-float Of(const Ref<VKX_UIController>& control) { return control ? control->input : 0; }
+float InputOf(const Ref<VKX_UIController>& control) { return control ? control->input : 0; }
 Rect& Place(const Ref<VKX_UIController>& control) { return static_cast<Rect&>(*control->transform); }
 
-bool Touched() {
+bool IsTouched() {
   for (int pointer = 0; pointer < Input::pointers; ++pointer)
     if (Input::PointerHeld(pointer)) return true;
   return false;
 }
 
-// The next race begins as the last one was driven, and the first one without buttons where no screen feels fingers.
-// Scripts see them: they play phones, too.
-bool& ByKeys() {
+// Whether the player drives with keys or a gamepad, which hides the touch controls. This is remembered for the next
+// race. In the first race they are hidden if there is no touchscreen, but never in play scripts, which also simulate
+// phones.
+bool& UsesKeys() {
   static bool byKeys = !Input::HasTouch() && !PlayScript::playing;
   return byKeys;
 }
@@ -32,7 +33,7 @@ bool& ByKeys() {
 }  // namespace
 
 void VKX_MobileButtons::OnEnable() {
-  if (Group* group = Get<Group>()) group->alpha = ByKeys() ? 0 : 1;
+  if (Group* group = Get<Group>()) group->alpha = UsesKeys() ? 0 : 1;
 }
 
 void VKX_MobileButtons::OnStart() {
@@ -63,52 +64,52 @@ void VKX_MobileButtons::ShowScheme() {
   gyroInput = tilt ? Input::Tilt().x * settings.gyroSensitivity : 0;
 }
 
-// A player who drives by keys or pad sees the road instead, until one of them is explained. Transparent, not inactive:
-// the buttons know the keys, and a touch brings them back.
-void VKX_MobileButtons::FadeBehindKeys() {
-  constexpr float fading = 2.5f;  // of the whole in a second
+// Fades out the touch controls while the player uses keys or a gamepad, unless a guide is explaining one of them. They
+// become transparent, but stay active: the buttons also handle the keys, and a touch brings them back.
+void VKX_MobileButtons::FadeForKeys() {
+  constexpr float fadeSpeed = 2.5f;  // change of alpha per second
   Group* group = Get<Group>();
   if (!group) return;
   bool keyHeld = Input::Held("Pad RT") || Input::Held("Pad LT") || Input::PadAxis("Horizontal") != 0;
   for (const auto& control : {gasButton, brakeButton, leftButton, rightButton})
     if (control && control->button) keyHeld = keyHeld || std::ranges::any_of(control->button->keys, Input::Held);
   if (keyHeld) {
-    ByKeys() = true;
-  } else if (Touched()) {  // a key that was let go presses its button for one more frame
+    UsesKeys() = true;
+  } else if (IsTouched()) {  // a released key still presses its button for one more frame
     for (const auto& control : {gasButton, brakeButton, leftButton, rightButton, handbrakeButton})
-      if (control && control->button && control->button->IsPressed()) ByKeys() = false;
+      if (control && control->button && control->button->IsPressed()) UsesKeys() = false;
   }
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   const bool explained = canvas && canvas->screenOverlay && canvas->screenOverlay->Active();
-  group->alpha = explained ? 1 : MoveTowards(group->alpha, ByKeys() ? 0 : 1, fading * Time::delta);
+  group->alpha = explained ? 1 : MoveTowards(group->alpha, UsesKeys() ? 0 : 1, fadeSpeed * Time::delta);
 }
 
 bool VKX_MobileButtons::ReadControls() {
-  gasInput = Input::Held("Pad RT") ? 1 : Of(gasButton) + Of(gradualGasButton);
-  brakeInput = Input::Held("Pad LT") ? 1 : Of(brakeButton);
-  leftInput = Of(leftButton);
-  rightInput = Of(rightButton);
-  handbrakeInput = Of(handbrakeButton);
+  gasInput = Input::Held("Pad RT") ? 1 : InputOf(gasButton) + InputOf(gradualGasButton);
+  brakeInput = Input::Held("Pad LT") ? 1 : InputOf(brakeButton);
+  leftInput = InputOf(leftButton);
+  rightInput = InputOf(rightButton);
+  handbrakeInput = InputOf(handbrakeButton);
   steeringWheelInput = steeringWheel && steeringWheel->object->Active() ? steeringWheel->input : 0;
-  // The arrow buttons know the arrow keys; where they are not shown the keys steer all the same.
+  // The arrow buttons handle the arrow keys. While they are hidden, the keys are read here.
   const bool arrows = leftButton && leftButton->object->Active();
   if (joystick && joystick->object->Active())
     joystickInput = joystick->inputHorizontal;
   else
     joystickInput = arrows ? Input::PadAxis("Horizontal") : Input::Axis("Horizontal");
-  return Of(NOSButton) > 0 || Of(NOSButtonSteeringWheel) > 0;
+  return InputOf(NOSButton) > 0 || InputOf(NOSButtonSteeringWheel) > 0;
 }
 
 void VKX_MobileButtons::OnUpdate() {
   ShowScheme();
-  FadeBehindKeys();
+  FadeForKeys();
   const bool nitro = ReadControls();
   VKX_CarControllerV3* car = VKX_SceneManager::Instance().activePlayerVehicle.Get();
   if (!car) return;
   const bool mission = GameplayManager::Available() && GameplayManager::Instance()->currentMissionData;
   const int step =
       mission && PlayerInfo::Available() ? PlayerInfo::Instance()->PlayerTutorialLevel() : FirstSteps::Done;
-  // Not on the first drive, nor in the first race, which is about driving.
+  // There is no nitro on the first drive and in the first race, which are about driving.
   canUseNos = car->nosEnabled && !IsOneOf(step, {FirstSteps::FirstDrive, FirstSteps::FirstStar});
   ShowNitro(*car);
   if (!car->nosEnabled && NitroKeyPressed()) PopupAskNos::OfferNitro();
@@ -122,12 +123,13 @@ void VKX_MobileButtons::OnUpdate() {
   if (nitro && !refused && car->NoS >= 100) refused = !PopupAskNos::LightNitro(*car);
 }
 
-// Of the button that is hidden while the car has none.
+// Checks the key of the nitro button, because the button is hidden while the car has no nitro.
 bool VKX_MobileButtons::NitroKeyPressed() const {
   return NOSButton && NOSButton->button && std::ranges::any_of(NOSButton->button->keys, Input::Pressed);
 }
 
-// A coloured tank is the player's own. Another one has to be paid for, once it is full.
+// The tank is coloured if the nitro belongs to the player. Otherwise the player has to pay for it, once the tank is
+// full.
 void VKX_MobileButtons::ShowNitro(const VKX_CarControllerV3& car) {
   const bool priced =
       canUseNos && !car.useNOS && PlayerInfo::Available() && PlayerInfo::Instance()->NosAmount(car.carId) == 0;
@@ -135,7 +137,7 @@ void VKX_MobileButtons::ShowNitro(const VKX_CarControllerV3& car) {
   if (nosTank) nosTank->fill = Theme::ColourNamed(priced ? "faint" : "level");
   ShowPart(nosText, priced);
   if (!priced || !nosText) return;
-  constexpr float waits = 0.4f;
-  if (Group* price = nosText->Get<Group>()) price->alpha = car.NoS < 100 ? waits : 1;
+  constexpr float dimmedAlpha = 0.4f;
+  if (Group* price = nosText->Get<Group>()) price->alpha = car.NoS < 100 ? dimmedAlpha : 1;
   nosText->SetWords(fmt::format("<sprite=\"diamond\">  {}", PlayerInfo::Instance()->NosCost(car.carId)));
 }

@@ -5,7 +5,7 @@
 
 class VKX_CarControllerV3;
 
-// The on-screen controls: shows those of the chosen scheme and hands what they say to the player's car.
+// The on-screen controls: shows those of the chosen scheme, and passes their input to the player's car.
 class VKX_MobileButtons : public Component {
  public:
   Ref<VKX_UIController> gasButton, gradualGasButton, brakeButton, leftButton, rightButton, handbrakeButton, NOSButton,
@@ -13,7 +13,7 @@ class VKX_MobileButtons : public Component {
   Ref<VKX_UISteeringWheelController> steeringWheel;
   Ref<SceneObject> gearButton;
   Ref<VKX_UIJoystick> joystick;
-  Ref<Text> nosText;  // what nitro costs
+  Ref<Text> nosText;  // price of nitro
   Ref<Slider> nosTank;
   float gasInput = 0, brakeInput = 0, leftInput = 0, rightInput = 0, steeringWheelInput = 0, handbrakeInput = 0,
         gyroInput = 0, joystickInput = 0;
@@ -28,9 +28,9 @@ class VKX_MobileButtons : public Component {
 
  private:
   void ShowScheme();
-  void FadeBehindKeys();
-  bool ReadControls();  // whether nitro is asked for
+  void FadeForKeys();
+  bool ReadControls();  // returns whether the player uses nitro
   bool NitroKeyPressed() const;
   void ShowNitro(const VKX_CarControllerV3& car);
-  bool refused = false;  // the player can't pay, and has been told; until he lets go
+  bool refused = false;  // the player can't pay, and has been told; until the button is released
 };

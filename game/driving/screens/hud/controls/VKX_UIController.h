@@ -3,7 +3,7 @@
 #include "engine/interface/Slider.h"
 #include "game/Game.h"
 
-// Turns an on-screen control into a pedal that goes down and up in its time.
+// Turns an on-screen control into a pedal that is pressed and released gradually.
 class VKX_UIController : public Component {
  public:
   Ref<Button> button;

@@ -2,11 +2,11 @@
 #include "engine/interface/Pointer.h"
 #include "game/Game.h"
 
-// A stick on the screen that follows the finger around its middle.
+// An on-screen joystick that follows the finger.
 class VKX_UIJoystick : public Widget, public PointerTarget {
  public:
   Ref<SceneObject> knob;
-  float reach = 80;  // units from the middle
+  float reach = 80;  // canvas units from the centre
   float inputHorizontal = 0, inputVertical = 0;
 
   bool TakesPress() const override { return true; }

@@ -2,11 +2,11 @@
 #include "engine/interface/Pointer.h"
 #include "game/Game.h"
 
-// A steering wheel on the screen, turned with a finger. It turns back by itself.
+// An on-screen steering wheel, which returns to the centre by itself.
 class VKX_UISteeringWheelController : public Widget, public PointerTarget {
  public:
   float steeringWheelAngle = 0, steeringWheelMaximumsteerAngle = 270;
-  float steeringWheelResetPosSpeed = 1200;      // degrees a second
+  float steeringWheelResetPosSpeed = 1200;      // degrees per second
   float steeringWheelCenterDeadZoneRadius = 5;  // pixels
   float steeringWheelTempAngle = 0, steeringWheelNewAngle = 0;
   bool steeringWheelPressed = false;

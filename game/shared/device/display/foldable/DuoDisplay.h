@@ -2,7 +2,7 @@
 #include "engine/interface/Rect.h"
 #include "game/shared/device/display/DisplayContextService.h"
 
-// On which screens of a folding phone a part of the interface is fitted. Everywhere else it keeps its usual layout.
+// The screens of a foldable phone for which a part of the UI is adapted. Everywhere else it keeps its usual layout.
 enum class DuoDisplays { None = 0, Outer = 1, InnerExpanded = 2, Both = 3 };
 constexpr bool Contains(DuoDisplays all, DuoDisplays one) { return int(all) & int(one); }
 
@@ -18,15 +18,15 @@ struct DuoDisplay {
   }
 };
 
-// What the fitters share
+// Helpers for adapting the UI
 namespace duo {
 
-// A width on the screen in units of the parent; 0 without a parent.
+// Converts a width on the screen to units of the parent; 0 if there is none.
 float ParentUnits(const Rect& rect, float pixels);
-// The upright box around a part, as `space` sees it.
+// The bounding box of a part, in the coordinates of `space`.
 Box BoundsIn(const Transform& space, const Rect& rect);
 
-// Whether they are farther apart than the root of `squared`. Ask before you write: an untouched layout costs nothing.
+// Whether two values are farther apart than the root of `squared`. Check it first: unchanged layouts cost nothing.
 template <class V>
 bool Differs(const V& a, const V& b, float squared) {
   return glm::dot(a - b, a - b) > squared;

@@ -10,7 +10,7 @@ REGISTER(DuoOuterTabletLayout)
 
 namespace {
 
-constexpr float samePlace = 1e-10f, sameLayout = 1e-8f;  // squared
+constexpr float samePlace = 1e-10f, sameLayout = 1e-8f;  // squared tolerances
 
 bool FoldableShown() { return DuoDisplay::Service::IsFoldable && Screen::Size().x > 0; }
 
@@ -26,13 +26,12 @@ Box PixelBounds(const Rect& rect) {
   return box;
 }
 
-void SetIfOther(Rect& rect, vec2 (Rect::*get)() const, void (Rect::*set)(vec2), vec2 value) {
+void SetIfDifferent(Rect& rect, vec2 (Rect::*get)() const, void (Rect::*set)(vec2), vec2 value) {
   if (duo::Differs((rect.*get)(), value, sameLayout)) (rect.*set)(value);
 }
 
 }  // namespace
 
-// Away from the camera
 void DuoCameraCornerClearance::OnLateUpdate() {
   Rect& rect = *Rect::Of(object);
   if (!lastWritten || duo::Differs(rect.At(), *lastWritten, samePlace)) basePosition = rect.At();
@@ -48,7 +47,6 @@ void DuoCameraCornerClearance::OnDisable() {
   lastWritten.reset();
 }
 
-// Into the room beside it
 float DuoEdgeFit::ShiftPixels(float inset, float screenWidth, bool reachesCameraBand) {
   return std::max(inset - (reachesCameraBand ? CameraZoneWidth * screenWidth : 0), 0.f);
 }
@@ -84,7 +82,6 @@ void DuoEdgeFit::OnLateUpdate() {
   if (shift > 0) rect.SetAt(authoredPosition + vec2(duo::ParentUnits(rect, SignedShift(shift)), 0));
 }
 
-// Inside the safe part
 void DuoSafeAreaPadding::OnCreate() {
   group = Get<StackLayout>();
   if (group) authored = group->padding;
@@ -100,7 +97,7 @@ void DuoSafeAreaPadding::OnDisable() {
   if (group) group->padding = authored;
 }
 
-vec4 DuoSafeAreaPadding::Wanted() const {
+vec4 DuoSafeAreaPadding::WantedPadding() const {
   if (!FoldableShown()) return authored;
   const Canvas* canvas = object->GetInParents<Canvas>(Inactive::Include);
   const float scale = canvas && canvas->Scale() > 0 ? canvas->Scale() : 1;
@@ -113,10 +110,9 @@ vec4 DuoSafeAreaPadding::Wanted() const {
 }
 
 void DuoSafeAreaPadding::OnLateUpdate() {
-  if (std::exchange(refreshPending, false) && group) group->padding = Wanted();
+  if (std::exchange(refreshPending, false) && group) group->padding = WantedPadding();
 }
 
-// In line with another part
 void DuoFollowTarget::OnCreate() { authoredPosition = Rect::Of(object)->At(); }
 
 const Rect* DuoFollowTarget::Followed() const {
@@ -136,12 +132,12 @@ void DuoFollowTarget::OnLateUpdate() {
   Rect& rect = *Rect::Of(object);
   rect.SetAt(authoredPosition);
   const Box theirs = duo::BoundsIn(*parent->transform, *followed), own = duo::BoundsIn(*parent->transform, rect);
-  const vec2 way = (theirs.low + theirs.high - own.low - own.high) * 0.5f;
-  rect.SetAt(authoredPosition + way * vec2(followX, followY));
+  const vec2 offset = (theirs.low + theirs.high - own.low - own.high) * 0.5f;
+  rect.SetAt(authoredPosition + offset * vec2(followX, followY));
   applied = true;
 }
 
-// As on a tablet. Nothing is restored here: the updater does that.
+// DuoOuterTabletLayout, whose changes OrientationUpdater undoes
 void DuoOuterTabletLayout::OnLateUpdate() {
   const OrientationUpdater* updater = Get<OrientationUpdater>();
   const ivec2 screen = Screen::Size();
@@ -149,10 +145,10 @@ void DuoOuterTabletLayout::OnLateUpdate() {
   const OrientationUpdater::RectLayout layout = updater->GetRectLayout(screen.x < screen.y, true, {});
   Rect& rect = *Rect::Of(object);
   if (updater->useAnchors) {
-    SetIfOther(rect, &Rect::AnchorMin, &Rect::SetAnchorMin, layout.anchorMin);
-    SetIfOther(rect, &Rect::AnchorMax, &Rect::SetAnchorMax, layout.anchorMax);
+    SetIfDifferent(rect, &Rect::AnchorMin, &Rect::SetAnchorMin, layout.anchorMin);
+    SetIfDifferent(rect, &Rect::AnchorMax, &Rect::SetAnchorMax, layout.anchorMax);
   }
   if (!updater->useAnchoredPositionAndSize) return;
-  SetIfOther(rect, &Rect::At, &Rect::SetAt, layout.anchoredPosition);
-  SetIfOther(rect, &Rect::Size, &Rect::SetSize, layout.sizeDelta);
+  SetIfDifferent(rect, &Rect::At, &Rect::SetAt, layout.anchoredPosition);
+  SetIfDifferent(rect, &Rect::Size, &Rect::SetSize, layout.sizeDelta);
 }

@@ -5,7 +5,7 @@
 
 // Not used so far.
 
-// Moves a part away from the camera in the corner, also when other code moves it.
+// Keeps a part clear of the camera in the corner, even if other code moves the part.
 class DuoCameraCornerClearance : public Component {
  public:
   static constexpr bool flat = true;
@@ -19,17 +19,17 @@ class DuoCameraCornerClearance : public Component {
   std::optional<vec2> lastWritten;
 };
 
-// Lets a part at the edge of the screen use the room beside the camera.
+// Lets a part at the edge of the screen use the space beside the camera cutout.
 class DuoEdgeFit : public Component {
  public:
   static constexpr bool flat = true;
-  static constexpr float CameraZoneWidth = 0.1f, CameraZoneHeight = 0.15f;  // shares of the screen
+  static constexpr float CameraZoneWidth = 0.1f, CameraZoneHeight = 0.15f;  // fractions of the screen
   enum class Edge { Right, Left };
   Edge edge = Edge::Right;
-  Ref<Rect> cameraBandReference;  // tells whether it reaches the camera; none: the part itself
+  Ref<Rect> cameraBandReference;  // decides whether the part reaches the cutout; null = the part itself
 
   void QueueRefresh() { refreshPending = true; }
-  // Pixels that a part may move outwards
+  // How many pixels a part may move outwards
   static float ShiftPixels(float inset, float screenWidth, bool reachesCameraBand);
   static float RightEdgeShiftPixels(const Box& band, const ScreenArea& safe, vec2 screen);
   static float LeftEdgeShiftPixels(const Box& band, const ScreenArea& safe, vec2 screen);
@@ -47,7 +47,7 @@ class DuoEdgeFit : public Component {
   bool refreshPending = false;
 };
 
-// Keeps what a layout arranges inside the safe part of the screen.
+// Adds padding to a layout, so that its content stays inside the safe area.
 class DuoSafeAreaPadding : public Component {
  public:
   static constexpr bool flat = true;
@@ -61,20 +61,20 @@ class DuoSafeAreaPadding : public Component {
   MEMBERS(DuoSafeAreaPadding, Component, padLeft, padRight, padBottom)
 
  private:
-  vec4 Wanted() const;
+  vec4 WantedPadding() const;
   Ref<StackLayout> group;
   vec4 authored{0};  // left, bottom, right, top
   bool refreshPending = false;
 };
 
-// Stays in line with another part, wherever the other fitters put that.
+// Keeps a part aligned with another one, wherever the components above move that.
 class DuoFollowTarget : public Component {
  public:
   static constexpr bool flat = true;
-  static constexpr int order = 1200;  // after all other fitters, whose places it follows
+  static constexpr int order = 1200;  // after all components that may move the target
   DuoDisplays displays = DuoDisplays::Both;
   Ref<Rect> target;
-  int targetChildIndex = -1;  // -1: the target itself
+  int targetChildIndex = -1;  // −1 = the target itself
   bool followX = true, followY = true;
 
   void OnCreate() override;
@@ -89,7 +89,7 @@ class DuoFollowTarget : public Component {
   bool applied = false;
 };
 
-// Lays a part out as on a tablet while the narrow screen is used.
+// Uses the tablet layout of a part on the narrow outer screen.
 class DuoOuterTabletLayout : public Component {
  public:
   static constexpr bool flat = true;

@@ -5,13 +5,13 @@ REGISTER(DuoTrackFit)
 
 namespace {
 
-constexpr float sameScale = 1e-8f, samePosition = 1e-6f;  // squared
-constexpr float least = 0.01f;                            // units below which content has no size
+constexpr float sameScale = 1e-8f, samePosition = 1e-6f;  // squared tolerances
+constexpr float minContentSize = 0.01f;                   // units; smaller content is ignored
 
-void ScaleIfOther(Rect& rect, vec3 scale) {
+void ScaleIfDifferent(Rect& rect, vec3 scale) {
   if (duo::Differs(rect.Scale(), scale, sameScale)) rect.SetScale(scale);
 }
-void MoveIfOther(Rect& rect, vec2 at) {
+void MoveIfDifferent(Rect& rect, vec2 at) {
   if (duo::Differs(rect.At(), at, samePosition)) rect.SetAt(at);
 }
 
@@ -45,7 +45,7 @@ float DuoContentFit::ScaleFor(vec2 usable, vec2 content) const {
   const bool fits[] = {fitWidth, fitHeight};
   std::optional<float> smallest;
   for (const int axis : {0, 1})
-    if (fits[axis] && content[axis] > least) {
+    if (fits[axis] && content[axis] > minContentSize) {
       const float ratio = usable[axis] / content[axis];
       smallest = smallest ? std::min(*smallest, ratio) : ratio;
     }
@@ -61,7 +61,7 @@ void DuoContentFit::Fit() {
   usable.high -= vec2(usablePadding.y, usablePadding.z);
   const Box content = Content();
   const vec3 scale = _authoredScale * ScaleFor(usable.high - usable.low, content.high - content.low);
-  ScaleIfOther(target, scale);
+  ScaleIfDifferent(target, scale);
   _applied = true;
   if (!controlPosition) return;
 
@@ -72,9 +72,8 @@ void DuoContentFit::Fit() {
   if (duo::Differs(target.Position(), place, samePosition)) target.SetPosition(place);
 }
 
-// Groups along a track
 float DuoTrackFit::FitScale(float contentHeight, float usableHeight, float maxScale) {
-  if (contentHeight <= least || usableHeight < contentHeight) return 1;
+  if (contentHeight <= minContentSize || usableHeight < contentHeight) return 1;
   return std::min(usableHeight / contentHeight, maxScale);
 }
 
@@ -100,7 +99,7 @@ const DuoTrackFit::Group* DuoTrackFit::GroupOf(const Rect& part) const {
   return nullptr;
 }
 
-// In this rectangle's space, as if nothing were fitted.
+// In this rectangle's space, before any scaling.
 Box DuoTrackFit::Measure() const {
   Box content;
   for (const Ref<Rect>& part : measuredContent) {
@@ -123,13 +122,13 @@ void DuoTrackFit::Fit(const Box& content) {
   const Rect& own = *Rect::Of(object);
   const float top = own.Low().y + own.Extent().y - verticalPadding.x, bottom = own.Low().y + verticalPadding.y;
   appliedScale = FitScale(content.high.y - content.low.y, top - bottom, maxScale);
-  const vec2 fixed(content.low.x, (content.low.y + content.high.y) * 0.5f);  // the left edge stays, the middle moves
+  const vec2 fixed(content.low.x, (content.low.y + content.high.y) * 0.5f);  // keeps the left edge and moves the middle
   const vec2 wanted(content.low.x, (top + bottom) * 0.5f);
   for (const Group& group : groups) {
     if (!group.root) continue;
     const vec2 before = group.Position(), now = wanted + appliedScale * (before - fixed);
-    MoveIfOther(*group.root, group.at + now - before);
-    ScaleIfOther(*group.root, group.scale * appliedScale);
+    MoveIfDifferent(*group.root, group.at + now - before);
+    ScaleIfDifferent(*group.root, group.scale * appliedScale);
   }
   for (const Trimmed& trimmed : trims)
     if (const Group* group = trimmed.part ? GroupOf(*trimmed.part) : nullptr) Trim(trimmed, *group);
@@ -147,7 +146,7 @@ void DuoTrackFit::Trim(const Trimmed& trimmed, const Group& group) const {
   const float cut = TrimWidth(right, own.Low().x + own.Extent().x, rootUnits * scale, trimmed.size.x, minTrimmedWidth);
   const vec2 size(trimmed.size.x - cut, trimmed.size.y);
   if (duo::Differs(part.Size(), size, samePosition)) part.SetSize(size);
-  MoveIfOther(part, {trimmed.at.x - cut * part.Pivot().x, trimmed.at.y});
+  MoveIfDifferent(part, {trimmed.at.x - cut * part.Pivot().x, trimmed.at.y});
 }
 
 void DuoTrackFit::Restore() {
@@ -155,8 +154,8 @@ void DuoTrackFit::Restore() {
   appliedScale = 1;
   for (const Group& group : groups)
     if (group.root) {
-      MoveIfOther(*group.root, group.at);
-      ScaleIfOther(*group.root, group.scale);
+      MoveIfDifferent(*group.root, group.at);
+      ScaleIfDifferent(*group.root, group.scale);
     }
   for (const Trimmed& trimmed : trims)
     if (trimmed.part) {

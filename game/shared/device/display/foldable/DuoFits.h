@@ -3,17 +3,17 @@
 
 // Not used so far.
 
-// Scales a part of the interface until its content fills the room there is.
+// Scales a part of the UI until its content fills the available space.
 class DuoContentFit : public Component {
  public:
   static constexpr bool flat = true;
   DuoDisplays displays = DuoDisplays::InnerExpanded;
-  Ref<Rect> fitTarget;                     // none: its own rectangle
-  std::vector<Ref<Rect>> measuredContent;  // none: the target itself
-  Ref<Rect> usableArea;                    // none: the target's parent
+  Ref<Rect> fitTarget;                     // null = the component's own rectangle
+  std::vector<Ref<Rect>> measuredContent;  // empty = the target itself
+  Ref<Rect> usableArea;                    // null = the target's parent
   vec4 usablePadding{0};                   // left, right, top, bottom, in the parent's units
   bool fitWidth = true, fitHeight = true;
-  bool alignTop = false;  // else in the middle
+  bool alignTop = false;  // otherwise centred
   bool controlPosition = true;
   float minScale = 1, maxScale = 1.5f;
 
@@ -33,17 +33,17 @@ class DuoContentFit : public Component {
   bool _applied = false;
 };
 
-// Scales groups of parts together until they fill this rectangle from top to bottom. Their left edge stays, and parts
-// that then stick out on the right may be cut.
+// Scales groups of parts together until they fill the height of this rectangle. Their left edge stays, and parts that
+// then extend beyond the right edge can be trimmed.
 class DuoTrackFit : public Component {
  public:
   static constexpr bool flat = true;
   static constexpr int order = 1000;
   DuoDisplays displays = DuoDisplays::Both;
   std::vector<Ref<Rect>> groupRoots, measuredContent, trimToRightEdge;
-  vec2 verticalPadding{20, 40};  // free at the top and at the bottom
+  vec2 verticalPadding{20, 40};  // at the top and at the bottom
   float maxScale = 1.35f;
-  float minTrimmedWidth = 0.5f;  // share of its width that is never cut
+  float minTrimmedWidth = 0.5f;  // fraction of a part's width that is never trimmed
 
   float AppliedScale() const { return appliedScale; }
   static float FitScale(float contentHeight, float usableHeight, float maxScale);
@@ -57,11 +57,11 @@ class DuoTrackFit : public Component {
           minTrimmedWidth)
 
  private:
-  struct Group {  // as it was made
+  struct Group {  // with its original values
     Ref<Rect> root;
     vec2 at;
     vec3 scale;
-    vec2 Position() const;  // in the parent
+    vec2 Position() const;  // in the parent's space
   };
   struct Trimmed {
     Ref<Rect> part;

@@ -5,11 +5,11 @@ REGISTER(DuoLayoutOverrides)
 namespace {
 
 using Fields = DuoLayoutOverrides::Fields;
-constexpr float sameValue = 1e-8f;  // squared
+constexpr float sameValue = 1e-8f;  // squared tolerance
 
 bool Touches(Fields all, Fields one) { return int(all) & int(one); }
 
-// The values of a rectangle in the order in which they are written: later ones depend on earlier ones.
+// The values of a rectangle, in the order in which they have to be written: later ones depend on earlier ones.
 struct Part {
   Fields field;
   vec2 (Rect::*get)() const;
@@ -28,16 +28,16 @@ constexpr Part parts[] = {
 void DuoLayoutOverrides::OnCreate() {
   for (const Entry& entry : entries) {
     if (!entry.target) continue;
-    const auto known = std::ranges::find(authored, entry.target, &decltype(authored)::value_type::first);
-    if (known != authored.end()) {
-      known->second.touched = Fields(int(known->second.touched) | int(entry.fields));
+    const auto existing = std::ranges::find(authored, entry.target, &decltype(authored)::value_type::first);
+    if (existing != authored.end()) {
+      existing->second.touched = Fields(int(existing->second.touched) | int(entry.fields));
       continue;
     }
     const Rect& rect = *entry.target;
     StackLayout* layout = rect.object->Get<StackLayout>();
-    Authored was{{}, rect.Scale(), entry.fields, layout, layout && layout->Enabled()};
-    for (const Part& part : parts) was.values.*part.wanted = (rect.*part.get)();
-    authored.push_back({entry.target, was});
+    Authored original{{}, rect.Scale(), entry.fields, layout, layout && layout->Enabled()};
+    for (const Part& part : parts) original.values.*part.wanted = (rect.*part.get)();
+    authored.push_back({entry.target, original});
   }
 }
 
@@ -80,12 +80,13 @@ bool DuoLayoutOverrides::Apply(const Entry& entry) {
 
 void DuoLayoutOverrides::Restore() {
   if (applied == DuoDisplays::None) return;
-  for (const auto& [target, was] : authored) {
+  for (const auto& [target, original] : authored) {
     if (!target) continue;
     for (const Part& part : parts)
-      if (Touches(was.touched, part.field)) ((*target).*part.set)(was.values.*part.wanted);
-    if (Touches(was.touched, Fields::Scale)) target->SetScale(was.scale);
-    if (Touches(was.touched, Fields::DisableLayout) && was.layout) was.layout->SetEnabled(was.layoutEnabled);
+      if (Touches(original.touched, part.field)) ((*target).*part.set)(original.values.*part.wanted);
+    if (Touches(original.touched, Fields::Scale)) target->SetScale(original.scale);
+    if (Touches(original.touched, Fields::DisableLayout) && original.layout)
+      original.layout->SetEnabled(original.layoutEnabled);
   }
 }
 

@@ -4,7 +4,7 @@
 
 // Not used so far.
 
-// Other places for many parts at once while one of the screens of a folding phone is used.
+// Overrides the layout of many parts at once while a certain screen of a foldable phone is used.
 class DuoLayoutOverrides : public Component {
  public:
   static constexpr int order = 1100;
@@ -21,12 +21,12 @@ class DuoLayoutOverrides : public Component {
   struct Entry {
     Ref<Rect> target;
     DuoDisplays displays = DuoDisplays::None;
-    Fields fields = Fields::None;  // those that count
+    Fields fields = Fields::None;  // the fields to override
     vec2 anchorMin{0}, anchorMax{0}, pivot{0}, position{0}, size{0}, scale{1};
   };
   std::vector<Entry> entries;
 
-  int CorrectionCount() const { return corrections; }  // how often something else had moved a part meanwhile
+  int CorrectionCount() const { return corrections; }  // how often other code has changed an overridden value
 
   void OnCreate() override;
   void OnDisable() override;
@@ -45,7 +45,7 @@ class DuoLayoutOverrides : public Component {
   bool Apply(const Entry& entry);
   void Restore();
 
-  std::vector<std::pair<Ref<Rect>, Authored>> authored;  // one for each part, however many entries it has
+  std::vector<std::pair<Ref<Rect>, Authored>> authored;  // one for each part, even if it has several entries
   DuoDisplays applied = DuoDisplays::None;
   int corrections = 0;
 };

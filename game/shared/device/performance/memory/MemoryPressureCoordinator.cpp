@@ -12,7 +12,7 @@ namespace {
 
 using Level = engine::Memory::Level;
 
-// Unknown use says nothing. Apple's devices warn only when it is serious.
+// Returns nothing if the level is unknown. On iOS, only critical levels count.
 std::optional<MemoryPressure> PressureOf(Level level, Platform platform) {
   switch (level) {
     case Level::Unknown:
@@ -43,11 +43,11 @@ void MemoryPressureCoordinator::Configure(bool enabled) {
     App::lowMemory.Add(this, [this] { Pulse(MemoryPressure::Critical); });
     return engine::Memory::Watch();
   }
-  // The handler of App::lowMemory stays: Pulse() does nothing while this is off.
+  // The listener to App::lowMemory stays, because Pulse() does nothing while this is disabled.
   engine::Memory::changed.Remove(this, &MemoryPressureCoordinator::OnMemoryLevel);
   signalLevel = MemoryPressure::Normal;
   pulseInProgress = false;
-  SetPressure(MemoryPressure::Normal, false);  // all hear that it is over
+  SetPressure(MemoryPressure::Normal, false);  // tells all handlers that it is over
 }
 
 void MemoryPressureCoordinator::OnDestroy() {
@@ -55,7 +55,6 @@ void MemoryPressureCoordinator::OnDestroy() {
   handlers.clear();
 }
 
-// Handlers
 MemoryPressureCoordinator::Token MemoryPressureCoordinator::RegisterHandler(Handler handler, int priority) {
   for (const Registration& known : handlers)
     if (known.handler == handler)
@@ -66,7 +65,6 @@ MemoryPressureCoordinator::Token MemoryPressureCoordinator::RegisterHandler(Hand
   return token;
 }
 
-// Levels
 void MemoryPressureCoordinator::OnMemoryLevel(Level level) {
   if (const auto pressure = PressureOf(level, Device::Profile().platform)) ReportLevel(*pressure);
 }
@@ -81,39 +79,39 @@ void MemoryPressureCoordinator::Pulse(MemoryPressure level) {
   if (!IsEnabled) return;
   level = std::max(level, signalLevel);
   if (pulseInProgress && IsProcessing() && CurrentPressure >= level) return;
-  SetPressure(level, true);  // ends the pulse before this one
+  SetPressure(level, true);  // ends an earlier pulse
   pulseInProgress = true;
 }
 
-void MemoryPressureCoordinator::SetPressure(MemoryPressure pressure, bool again) {
-  if (pressure == CurrentPressure && !again) return;
+void MemoryPressureCoordinator::SetPressure(MemoryPressure pressure, bool force) {
+  if (pressure == CurrentPressure && !force) return;
   CurrentPressure = pressure;
   pulseInProgress = false;
   pass.Stop();
-  pass = Run(AskAll(pressure));
+  pass = Run(CallHandlers(pressure));
 }
 
-Routine MemoryPressureCoordinator::AskAll(MemoryPressure pressure) {
-  const std::vector<Registration> asked = handlers;
+Routine MemoryPressureCoordinator::CallHandlers(MemoryPressure pressure) {
+  const std::vector<Registration> snapshot = handlers;
   co_await NextFrame();
-  for (const Registration& one : asked) {
-    if (one.token.expired()) continue;
+  for (const Registration& entry : snapshot) {
+    if (entry.token.expired()) continue;
     try {
-      co_await one.handler->HandleMemoryPressure(pressure);
+      co_await entry.handler->HandleMemoryPressure(pressure);
     } catch (const std::exception& error) {
       LogError("[MemoryOptimization] Memory-pressure handler pass failed. {}", error.what());
     }
     co_await NextFrame();
   }
   std::erase_if(handlers, [](const Registration& r) { return r.token.expired(); });
-  pass = {};  // SetPressure would stop this very routine
+  pass = {};  // otherwise SetPressure would stop this routine
   if (std::exchange(pulseInProgress, false)) SetPressure(signalLevel, false);
 }
 
 Routine LowMemoryResponder::HandleMemoryPressure(MemoryPressure pressure) {
   if (pressure != MemoryPressure::Critical) co_return;
   const double now = Time::RealNow();
-  if (lastResponse && now - *lastResponse < double(leastInterval)) co_return;
+  if (lastResponse && now - *lastResponse < double(minInterval)) co_return;
   lastResponse = now;
   Log("[LowMemoryResponder] Low memory warning: unloading unused assets.");
   co_await Task<>::Run([] {

@@ -4,33 +4,33 @@
 
 namespace StandardModules::Performance::Memory {
 
-enum class MemoryPressure { Normal, Constrained, Critical };  // compared: the worst comes last
+enum class MemoryPressure { Normal, Constrained, Critical };  // in ascending order, because they are compared
 
-// Something that can free memory. The routine that it returns is run to its end before the next handler is asked.
+// Something that can free memory. Its routine is run to the end before the next handler is called.
 class IMemoryPressureHandler : public Object {
  public:
   virtual Routine HandleMemoryPressure(MemoryPressure pressure) = 0;
 };
 
-// Turns what the system says about its memory into one level for the game, and asks all handlers to help, one a frame
-// and in the order of their priority. It exists only on phones and tablets.
+// Reduces the system's memory warnings to a single level for the game, and calls all handlers when it changes: one per
+// frame, in the order of their priority. Only exists on phones and tablets.
 class MemoryPressureCoordinator : public StrictSingleton<MemoryPressureCoordinator> {
  public:
   using Handler = std::shared_ptr<IMemoryPressureHandler>;
-  using Token = std::shared_ptr<void>;  // the handler is asked only while this is kept
+  using Token = std::shared_ptr<void>;  // the handler stays registered as long as this exists
 
-  static MemoryPressureCoordinator* GetOrAddTo(SceneObject* persistentHost);  // none on other machines
+  static MemoryPressureCoordinator* GetOrAddTo(SceneObject* persistentHost);  // null on other machines
   void Configure(bool enabled);
-  [[nodiscard]] Token RegisterHandler(Handler handler, int priority);  // lower ones first
+  [[nodiscard]] Token RegisterHandler(Handler handler, int priority);  // lower numbers are called first
   void SetOptimizationsEnabled(bool enabled) { OptimizationsEnabled = enabled; }
 
   bool IsEnabled = false;
-  bool OptimizationsEnabled = false;  // a remote switch; only handlers ask for it
+  bool OptimizationsEnabled = false;  // set by a remote value; only checked by handlers
   MemoryPressure CurrentPressure = MemoryPressure::Normal;
   bool IsProcessing() const { return bool(pass); }
 
   void ReportLevel(MemoryPressure level);
-  void Pulse(MemoryPressure level);  // a warning: all handlers are asked, also when the level stays
+  void Pulse(MemoryPressure level);  // a warning: calls all handlers, even if the level stays the same
 
   void OnDestroy() override;
   MEMBERS(MemoryPressureCoordinator, Component)
@@ -42,11 +42,11 @@ class MemoryPressureCoordinator : public StrictSingleton<MemoryPressureCoordinat
     int priority;
   };
   void OnMemoryLevel(engine::Memory::Level level);
-  void SetPressure(MemoryPressure pressure, bool again);
-  Routine AskAll(MemoryPressure pressure);
+  void SetPressure(MemoryPressure pressure, bool force);
+  Routine CallHandlers(MemoryPressure pressure);
 
   std::vector<Registration> handlers;
-  MemoryPressure signalLevel = MemoryPressure::Normal;  // that the system reported last
+  MemoryPressure signalLevel = MemoryPressure::Normal;  // last level reported by the system
   bool pulseInProgress = false;
   RoutineHandle pass;
 };
@@ -54,7 +54,7 @@ class MemoryPressureCoordinator : public StrictSingleton<MemoryPressureCoordinat
 // Returns unused memory to the system, at most twice a minute.
 class LowMemoryResponder : public IMemoryPressureHandler {
  public:
-  static constexpr float leastInterval = 30;  // seconds
+  static constexpr float minInterval = 30;  // seconds
   Routine HandleMemoryPressure(MemoryPressure pressure) override;
 
  private:

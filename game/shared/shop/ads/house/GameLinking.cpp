@@ -24,8 +24,8 @@ void GameLinking::Track(const std::string& app, bool installed, const std::strin
 }
 
 void GameLinking::HandleTouch(float, float y) {
-  constexpr float popup = 0.2f;  // of the screen's height
+  constexpr float popupHeight = 0.2f;  // fraction of the screen height
   if (!iOSPopupOpen) return;
-  const bool beside = y > popup * float(Screen::Size().y);
-  Log("{}", beside ? "Closing popup" : "Click was close to popup, not closing popup");
+  const bool isOutside = y > popupHeight * float(Screen::Size().y);
+  Log("{}", isOutside ? "Closing popup" : "Click was close to popup, not closing popup");
 }

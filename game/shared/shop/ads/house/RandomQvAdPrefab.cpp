@@ -35,27 +35,27 @@ void RandomQvAdPrefab::StartAd() {
   currentAd = CopyObject(Random::OneOf(ads).Get(), hostCanvas.Get())->Get<QvAdPrefab>();
   if (AndroidBackButtonHandler* back = AndroidBackButtonHandler::IfAvailable())  // the ad is above all dialogs
     back->RegisterDialog(Action<>(this, &RandomQvAdPrefab::StopAd));
-  const bool pays = type == QvAdType::QvRewarded;
+  const bool isRewarded = type == QvAdType::QvRewarded;
   ShowPart(adBackdrop, true);
   if (closeButton) {
     closeButton->object->SetActive(true);
-    closeButton->interactable = !pays;
+    closeButton->interactable = !isRewarded;
   }
   adStartTime = Time::RealNow();
   _rewardGiven = false;
-  if (!pays) return;
+  if (!isRewarded) return;
   if (GameAdManager* manager = GameAdManager::IfAvailable()) manager->OnRewardedAdDisplayedEvent();
   Run(RewardedAdCountdown());
 }
 
-// Counts real time: when the player asks for nitro in a race, game time stands still.
+// Uses real time, because game time is stopped while a player watches an ad for nitro in a race.
 Routine RandomQvAdPrefab::RewardedAdCountdown() {
   constexpr float step = 0.1f;
-  const float whole = float(rewardedFullDurationSeconds);
-  for (float watched = 0; watched < whole; watched = float(Time::RealNow() - adStartTime)) {
+  const float duration = float(rewardedFullDurationSeconds);
+  for (float watched = 0; watched < duration; watched = float(Time::RealNow() - adStartTime)) {
     const bool closable = watched >= float(rewardedCloseButtonTimeSeconds);
     if (closeButton) closeButton->interactable = closable;
-    ShowTimeLeft(whole - watched, closable);
+    ShowTimeLeft(duration - watched, closable);
     co_await RealSeconds(step);
   }
   _rewardGiven = true;
@@ -99,7 +99,7 @@ void RandomQvAdPrefab::OnClick() {
   if (currentAd) currentAd->OnClick(std::string(NameOf(type)));
 }
 
-// No dialog hears of the back key while a QvModal is open below.
+// While a QvModal is open below the ad, registered dialogs don't get the back key. So the ad checks it itself.
 void RandomQvAdPrefab::OnLateUpdate() {
   if (!currentAd || !Input::Pressed("Escape")) return;
   Input::TakeBack();

@@ -3,7 +3,7 @@
 #include "engine/interface/Image.h"
 #include "game/shared/shop/ads/house/GameLinking.h"
 
-// An advertisement for one of our other games.
+// An ad for one of our other games.
 class QvAdPrefab : public Component {
  public:
   Ref<Image> adImage;
@@ -14,12 +14,12 @@ class QvAdPrefab : public Component {
   MEMBERS(QvAdPrefab, Component, adImage, game)
 };
 
-// Shows one of these advertisements at random. A rewarded one behaves towards the ad manager as a network's would, so
-// that the way from the request to the reward can be tried without a network.
+// Shows one of these ads at random. A rewarded one reports to the ad manager like an ad of the network, so that rewards
+// can be tested without a network.
 class RandomQvAdPrefab : public Component {
  public:
   enum class QvAdType { QvBanner, QvInterstitial, QvRewarded };
-  static inline std::map<QvAdType, Ref<RandomQvAdPrefab>> AdInstances;  // one for each kind
+  static inline std::map<QvAdType, Ref<RandomQvAdPrefab>> AdInstances;  // one per type
 
   std::vector<Ref<SceneObject>> ads;  // templates with a QvAdPrefab
   Ref<Button> closeButton;

@@ -10,11 +10,11 @@ REGISTER(StandardModule::AdPanel)
 
 namespace {
 
-// By the size and shape of the screen. A device that does not report its size counts as a phone.
+// Depends on the size and shape of the screen. A device that doesn't report its resolution counts as a phone.
 bool IsTablet() {
   const ivec2 size = Screen::Size();
-  const float dots = Screen::DotsPerInch();
-  return dots > 0 && DeviceInfo::IsTablet(size.x, size.y, dots);
+  const float dpi = Screen::DotsPerInch();
+  return dpi > 0 && DeviceInfo::IsTablet(size.x, size.y, dpi);
 }
 bool OnThisDevice(bool phone, bool tablet) { return IsTablet() ? tablet : phone; }
 
@@ -29,7 +29,7 @@ void HideBannerWhenEnable::CheckToHideBanner() {
   if (ads && ShouldHideBanner()) ads->HideBanner(true);
 }
 
-// A banner that is loaded or shown meanwhile is hidden again.
+// Also hides banners that are loaded or shown later.
 void HideBannerWhenEnable::OnEnable() {
   Log("Banner is hidden when this component is active");
   CheckToHideBanner();
@@ -64,13 +64,13 @@ namespace StandardModule {
 
 void AdPanel::OnStart() { transform->SetPosition(transform->Position() + vec3(0, GetBannerHeight(), 0)); }
 int AdPanel::GetBannerHeight() { return GetBannerHeight(Screen::Size().y, Screen::DotsPerInch()); }
-int AdPanel::GetBannerHeight(int height, float dots) {
+int AdPanel::GetBannerHeight(int height, float dpi) {
   constexpr float dotsPerUnit = 160;
   constexpr struct {
     int screenUpTo, banner;  // units
   } steps[] = {{400, 32}, {720, 50}, {std::numeric_limits<int>::max() / 1000, 90}};
-  // The last step is for all larger screens; times the unit it must still be a whole number.
-  const int unit = int(std::nearbyint(dots / dotsPerUnit));  // halves to the even one
+  // The last step is for all larger screens. Multiplied by `unit`, it must still fit into an int.
+  const int unit = int(std::nearbyint(dpi / dotsPerUnit));  // halves are rounded to even
   for (const auto& step : steps)
     if (height <= step.screenUpTo * unit) return step.banner * unit;
   return 0;

@@ -3,9 +3,9 @@
 
 // Not used so far.
 
-// Whether the banner is shown while a screen is open. These components are added to the object of the screen.
+// Components that show or hide the ad banner while a screen is open. Add them to the screen's object.
 
-// Hides the banner. Closing the screen shows it again, unless it is to stay hidden.
+// Hides the banner, and shows it again when the screen is closed, unless content keeps it hidden.
 class HideBannerWhenEnable : public Component {
  public:
   bool HideBannerInLandScape = true, HideBannerInPortrait = true;
@@ -22,7 +22,7 @@ class HideBannerWhenEnable : public Component {
 
 namespace standardmodules::Scripts {
 
-// Shows the banner. Closing the screen hides it again, unless it is to stay.
+// Shows the banner, and hides it again when the screen is closed, unless content keeps it visible.
 class ShowBannerWhenEnable : public Component {
  public:
   bool showBannerWhenEnabledOnPhone = false, showBannerWhenEnabledOnTablet = false;
@@ -38,11 +38,11 @@ class ShowBannerWhenEnable : public Component {
 
 namespace StandardModule {
 
-// A panel that lies above the banner.
+// Moves a panel up, so that it is above the banner.
 class AdPanel : public Component {
  public:
-  static int GetBannerHeight();                        // of this screen, pixels
-  static int GetBannerHeight(int height, float dots);  // of any: its height in pixels, dots per inch
+  static int GetBannerHeight();                       // for this screen, in pixels
+  static int GetBannerHeight(int height, float dpi);  // `height` in pixels
   void OnStart() override;
   MEMBERS(AdPanel, Component)
 };

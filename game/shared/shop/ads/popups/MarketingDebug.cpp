@@ -18,10 +18,10 @@ void MarketingDebug::HideObjects() { ShowParts(disableObjects, false); }
 void MarketingDebug::CreateBehindInterface(Colour color) {
   if (!DebugBGParent) return LogWarning("DebugBGParent is not assigned.");
   HideObjects();
-  SceneObject* ground = new SceneObject("DebugBG", DebugBGParent.Get());
-  ground->Add<Image>()->colour = Tint{color};
-  static_cast<Rect&>(*ground->transform).SetStretch(true);
-  currentDebugBG = ground;
+  SceneObject* background = new SceneObject("DebugBG", DebugBGParent.Get());
+  background->Add<Image>()->colour = Tint{color};
+  static_cast<Rect&>(*background->transform).SetStretch(true);
+  currentDebugBG = background;
 }
 
 void MarketingDebug::CreateInScene(Colour color) {
@@ -31,31 +31,31 @@ void MarketingDebug::CreateInScene(Colour color) {
         "No transform assigned for 3D background (set either customPosition/customRotation/customScale or "
         "referenceTransform).");
   HideObjects();
-  MeshBuilder sheet;
-  sheet.Quad({-0.5f, -0.5f, 0}, {0.5f, -0.5f, 0}, {0.5f, 0.5f, 0}, {-0.5f, 0.5f, 0}, {0, 0, -1});
+  MeshBuilder plane;
+  plane.Quad({-0.5f, -0.5f, 0}, {0.5f, -0.5f, 0}, {0.5f, 0.5f, 0}, {-0.5f, 0.5f, 0}, {0, 0, -1});
   MeshData data;
-  AddPart(data, sheet, "solid");
-  const auto paint = std::make_shared<Material>();
-  paint->shader = "plain";
-  paint->defines = "GLOWS";
-  paint->twoSided = true;
-  paint->order = sortOrder;
-  paint->colour = color;
+  AddPart(data, plane, "solid");
+  const auto material = std::make_shared<Material>();
+  material->shader = "plain";
+  material->defines = "GLOWS";
+  material->twoSided = true;
+  material->order = sortOrder;
+  material->colour = color;
 
-  SceneObject* ground = new SceneObject("DebugBG");
-  if (DebugBGParent) ground->SetParent(DebugBGParent.Get(), false);
-  MeshRenderer* shown = ground->Add<MeshRenderer>();
-  shown->SetMesh(std::make_shared<Mesh>(std::move(data)));
-  shown->materials = {paint};
+  SceneObject* background = new SceneObject("DebugBG");
+  if (DebugBGParent) background->SetParent(DebugBGParent.Get(), false);
+  MeshRenderer* renderer = background->Add<MeshRenderer>();
+  renderer->SetMesh(std::make_shared<Mesh>(std::move(data)));
+  renderer->materials = {material};
   const Transform* reference = referenceTransform.Get();
   if (customPosition != vec3(0) || reference)
-    ground->transform->SetWorldPosition(customPosition != vec3(0) ? customPosition : reference->WorldPosition());
+    background->transform->SetWorldPosition(customPosition != vec3(0) ? customPosition : reference->WorldPosition());
   if (customRotation != vec3(0) || reference)
-    ground->transform->SetWorldRotation(customRotation != vec3(0) ? FromEuler(customRotation)
-                                                                  : reference->WorldRotation());
+    background->transform->SetWorldRotation(customRotation != vec3(0) ? FromEuler(customRotation)
+                                                                      : reference->WorldRotation());
   if (customScale != vec3(0) || reference)
-    ground->transform->SetScale(customScale != vec3(0) ? customScale : reference->Scale());
-  currentDebugBG = ground;
+    background->transform->SetScale(customScale != vec3(0) ? customScale : reference->Scale());
+  currentDebugBG = background;
 }
 
 void MarketingDebug::ClearPlayerPrefs() {

@@ -1,14 +1,14 @@
 #pragma once
 #include "game/Game.h"
 
-// Plain coloured backgrounds, for pictures of the game whose background is to be cut away.
+// Shows a plain coloured background, for screenshots from which the background will be removed.
 class MarketingDebug : public Component {
  public:
-  std::vector<Ref<SceneObject>> disableObjects;  // hidden from then on
+  std::vector<Ref<SceneObject>> disableObjects;  // hidden when a background is shown
   Ref<SceneObject> DebugBGParent;
-  bool is3DBackground = false;  // a sheet in the scene; else one behind the interface
+  bool is3DBackground = false;  // a plane in the scene instead of an image behind the UI
   Ref<Transform> referenceTransform;
-  vec3 customPosition{0}, customRotation{0}, customScale{0};  // instead of the reference's, where not zero
+  vec3 customPosition{0}, customRotation{0}, customScale{0};  // replace those of the reference unless they are 0
   int sortOrder = 0;
   Ref<SceneObject> currentDebugBG;
 

@@ -6,10 +6,10 @@ struct IAPItem;
 
 namespace Assets::standardmodules::Analytics::Ads {
 
-// For games that offer something after a number of advertisements: a subclass says after which, and hears of purchases.
+// Base for offers after a number of interstitials. A subclass decides after how many, and handles purchases.
 class PostInterstitialController : public StrictSingleton<PostInterstitialController> {
  public:
-  void OnAdSdkInit();  // the ad manager has woken up
+  void OnAdSdkInit();  // called when the ad manager starts
   void OnDisable() override;
   MEMBERS(PostInterstitialController, Component)
 

@@ -24,7 +24,7 @@ void QvImmersiveAdPlaceholder::OnDestroy() { QvImmersiveAds::Destroyed(this); }
 
 void QvImmersiveAdPlaceholder::OnUpdate() { ShowPart(noFillPlaceholder, !_thisAd && !_lastAd); }
 
-// "4:3"; a side that is not a whole number counts as 0, and a text without two sides means 6:5.
+// For example "4:3". A side that isn't a whole number counts as 0, and a text without exactly two sides as 6:5.
 ivec2 QvImmersiveAdPlaceholder::GetAspect() const {
   const size_t colon = aspectRatio.find(':');
   if (colon == std::string::npos || aspectRatio.find(':', colon + 1) != std::string::npos) return {6, 5};
@@ -40,7 +40,7 @@ void QvImmersiveAdPlaceholder::OnAdLoaded(SceneObject* ad) {
   const auto place = std::find_if(previews.begin(), previews.end(), [&](const PlaceholderPreview& p) {
     return p.aspectRatio == aspectRatio && p.preview;
   });
-  if (place == previews.end()) {  // its place is unknown
+  if (place == previews.end()) {  // no position for the ad
     LogError("[imm] {} has no preview for {}: no board asks for an advertisement any more", object->Path(),
              aspectRatio);
     return Destroy(ad);
@@ -60,12 +60,12 @@ void QvImmersiveAdPlaceholder::OnAdLoaded(SceneObject* ad) {
   CountImpression();
 }
 
-// One report for ten pictures.
+// Sends one report for ten ads.
 void QvImmersiveAdPlaceholder::CountImpression() {
-  constexpr int together = 10;
-  constexpr float perUnit = 1'000'000;  // the network counts in millionths of the currency
+  constexpr int batchSize = 10;
+  constexpr float perUnit = 1'000'000;  // the stored revenue is in millionths of the currency
   const int count = QvPrefs::GetInt(impressionsKey) + 1;
-  if (count < together) return QvPrefs::SetInt(impressionsKey, count);
+  if (count < batchSize) return QvPrefs::SetInt(impressionsKey, count);
   StandardModule::PlayerStat({.type = QvPrefs::GetString(boardCurrencyKey),
                               .type_2 = "admob",
                               .end_state = fmt::format("{:.6f}", QvPrefs::GetFloat(boardRevenueKey) / perUnit),
@@ -82,7 +82,7 @@ void QvImmersiveAdPlaceholder::OnAdPaid(int64_t value, const std::string& curren
   });
 }
 
-// Meant so: nobody tells QvImmersiveAds that the request is over, and no board asks again in this run.
+// Intentionally doesn't tell QvImmersiveAds that the request is over, so no billboard loads an ad again in this run.
 void QvImmersiveAdPlaceholder::OnAdLoadFailed(const std::string& error) {
   LogWarning("[imm] Immersive ad failed to load for unit: {}: {}", adUnit, error);
   _thisAd = nullptr;
@@ -93,7 +93,7 @@ void QvImmersiveAdPlaceholder::OnAdLoadFailed(const std::string& error) {
 
 void QvImmersiveAdPlaceholder::Refresh() {
   if (adRequested && !_thisAd) return;
-  if (_thisAd) _lastAd = _thisAd;  // without one, the picture before it still waits for the next
+  if (_thisAd) _lastAd = _thisAd;  // if there is none, the previous picture still stays until the next one has loaded
   _thisAd = nullptr;
   adRequested = false;
   QvImmersiveAds::RecycleAdUnit(this);

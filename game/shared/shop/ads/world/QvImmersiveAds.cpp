@@ -91,7 +91,7 @@ void QvImmersiveAds::RecycleAdUnit(QvImmersiveAdPlaceholder* placeholder) {
   placeholder->SetUnit("");
 }
 
-// An advertisement that is still being loaded for this board is destroyed when it arrives.
+// If an ad is still being loaded for this billboard, it is destroyed on arrival.
 void QvImmersiveAds::Destroyed(QvImmersiveAdPlaceholder* placeholder) {
   const auto loader = _cachedLoaders.find(placeholder->GetUnit());
   if (loader != _cachedLoaders.end()) {

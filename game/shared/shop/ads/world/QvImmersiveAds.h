@@ -9,18 +9,18 @@ class Camera;
 }
 class QvImmersiveAdPlaceholder;
 
-// Hangs advertisements on the boards of the city, one after the other. Each board that has one uses up a unit of the
-// account, and there are only a few.
+// Shows ads on the billboards of the city, and loads them one after the other. Each billboard with an ad uses one of
+// our ad units, and there are only a few.
 class QvImmersiveAds : public Singleton<QvImmersiveAds> {
  public:
-  std::vector<std::string> immersiveAdUnits;  // free ones; when content lists none, those of the settings
+  std::vector<std::string> immersiveAdUnits;  // units not in use; if content lists none, those of the settings
   bool allowAdRefreshOnFailedLoad = false;
-  float secondsBetweenAdRequests = 10;  // until the remote ImmersiveAdsLoadDelaySeconds takes its place
+  float secondsBetweenAdRequests = 10;  // until the remote value ImmersiveAdsLoadDelaySeconds replaces it
 
-  static void InitializeImmersiveAds();  // once the player has been asked what he allows
+  static void InitializeImmersiveAds();  // call it after the player was asked for consent
   static bool Initialized() { return _remoteConfigChecked && _sdkInitialized; }
 
-  // For the boards
+  // For the billboards
   static void ConfigurePlaceholder(QvImmersiveAdPlaceholder* placeholder);
   static void RecycleAdUnit(QvImmersiveAdPlaceholder* placeholder);
   static void Destroyed(QvImmersiveAdPlaceholder* placeholder);
@@ -48,13 +48,14 @@ struct PlaceholderPreview {
 };
 FIELDS(PlaceholderPreview, aspectRatio, preview)
 
-// A board in the world. Until an advertisement has come it shows something of its own.
+// A billboard in the world. It has a picture of its own until an ad has loaded.
 class QvImmersiveAdPlaceholder : public Component {
  public:
   std::string aspectRatio = "6:5";
-  std::vector<PlaceholderPreview> previews;  // that of the board's own aspect says where and how large the picture is
+  // The one with the billboard's aspect ratio defines the ad's position and size.
+  std::vector<PlaceholderPreview> previews;
   std::vector<Ref<SceneObject>> clickFriendlyObjects;
-  std::string reservedAdUnit;  // the only unit it uses, and no other board does; empty: any
+  std::string reservedAdUnit;  // this billboard uses only this unit, and no other one does; empty: any unit
   Ref<Camera> viewingCamera;   // not used so far
   Ref<SceneObject> noFillPlaceholder;
 
@@ -62,7 +63,7 @@ class QvImmersiveAdPlaceholder : public Component {
   const std::string& GetUnit() const { return adUnit; }
   void SetUnit(const std::string& unit) { adUnit = unit; }
   bool ShowingAd() const { return adRequested || _thisAd; }
-  void Refresh();  // its picture stays until the next one has come
+  void Refresh();  // the picture stays until the next one has loaded
 
   void OnAdLoaded(SceneObject* ad);
   void OnAdLoadFailed(const std::string& error);
@@ -78,10 +79,10 @@ class QvImmersiveAdPlaceholder : public Component {
   static void CountImpression();
   std::string adUnit;
   Ref<SceneObject> _thisAd, _lastAd;
-  bool adRequested = false;  // nobody sets it so far
+  bool adRequested = false;  // never set so far
 };
 
-// Would show testers what the network has to offer. It is switched off: its object is destroyed as soon as it is made.
+// Meant to show testers what the network offers. It is disabled: its object is destroyed immediately.
 class QvAdDebugInfo : public Component {
  public:
   void ShowInterstitial();
