@@ -1,28 +1,30 @@
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_EXTENSIONS OFF)
 add_compile_options(-Wall -Wextra -Werror -Wno-deprecated-declarations -Wno-missing-field-initializers
-  -ffp-contract=off)  # the same race on every machine, to the last digit
+  -ffp-contract=off)  # races have identical results on every machine
 add_link_options(-fuse-ld=lld-19)
-# Joined files build three times as fast for players and checks. After an edit single ones do, so `dev` has them.
-# A folder is joined whole: if it were cut, a new file would move the cuts, and names of other files would collide.
+# Unity builds are three times as fast for players and checks, but slower after an edit, so `dev` doesn't use them. Each
+# folder is compiled as one unit. With several units, a new file would change which files are joined, and their names
+# could clash.
 if(NOT CMAKE_BINARY_DIR MATCHES "/dev$")
   set(CMAKE_UNITY_BUILD ON)
-  set(CMAKE_UNITY_BUILD_BATCH_SIZE 0)  # no limit
+  set(CMAKE_UNITY_BUILD_BATCH_SIZE 0)  # unlimited
 endif()
-set(RV_BUILT_QUICKLY -O1 -mllvm -inline-threshold=25)  # for code that needs a quarter less to build than to be fast
+# Flags for code that doesn't have to be fast: they save a quarter of its build time.
+set(RV_BUILT_QUICKLY -O1 -mllvm -inline-threshold=25)
 if(RV_SANITIZE)
   add_compile_options(-fsanitize=${RV_SANITIZE} -fno-sanitize=null,alignment,vptr,object-size
     -fno-sanitize-recover=all -fno-omit-frame-pointer)
   add_link_options(-fsanitize=${RV_SANITIZE})
 endif()
 
-# One compiler cache for all work trees: nothing hashed or stored may hold a tree's path.
+# All work trees share one compiler cache, so nothing that is hashed or stored may contain a tree's path.
 set(CMAKE_CXX_COMPILER_LAUNCHER /usr/bin/env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
   CCACHE_DEPEND=1 CCACHE_PCH_EXTSUM=1 CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_MAXSIZE=20G ccache)
 add_compile_options(-ffile-compilation-dir=. -ffile-prefix-map=${CMAKE_SOURCE_DIR}/=)
 set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -Xclang -include-pch -Xclang <PCH_FILE>)
 
-# What every module may include and link.
+# The include folders and libraries of every module.
 add_library(rv_base INTERFACE)
 target_include_directories(rv_base INTERFACE ${CMAKE_SOURCE_DIR})
 target_include_directories(rv_base SYSTEM INTERFACE
@@ -31,14 +33,14 @@ target_include_directories(rv_base SYSTEM INTERFACE
 target_compile_definitions(rv_base INTERFACE GLM_FORCE_LEFT_HANDED GLM_FORCE_RADIANS GLM_ENABLE_EXPERIMENTAL)
 target_link_libraries(rv_base INTERFACE fmt SDL2 epoxy freetype harfbuzz openal FLAC webp enet curl crypto z zstd pugixml
   re2 SQLiteCpp sqlite3 BulletDynamics BulletCollision LinearMath Detour Recast)
-set(CMAKE_ENABLE_EXPORTS ON)  # call stacks in the log have names
+set(CMAKE_ENABLE_EXPORTS ON)  # for function names in logged call stacks
 
-function(rv_precompile name)  # library headers only, never our own
-  add_library(${name} OBJECT cmake/pch.cpp)  # a file with one comment
+function(rv_precompile name)  # only library headers, never our own
+  add_library(${name} OBJECT cmake/pch.cpp)  # contains only a comment
   target_link_libraries(${name} PRIVATE rv_base)
   target_precompile_headers(${name} PRIVATE ${ARGN})
-  set_target_properties(${name} PROPERTIES CXX_COMPILER_LAUNCHER "")  # holds full paths: not from the cache
-  # ccache hashes this sum of the headers' text instead of the precompiled file
+  set_target_properties(${name} PROPERTIES CXX_COMPILER_LAUNCHER "")  # contains absolute paths, so it can't be cached
+  # ccache hashes this checksum of the headers' text instead of the precompiled file.
   list(TRANSFORM ARGN REPLACE "(.+)" "#include \\1\n")
   string(CONCAT text ${ARGN})
   file(CONFIGURE OUTPUT ${name}.hpp CONTENT "${text}")

@@ -1,7 +1,8 @@
-# Content is text; programs turn it into what the game loads. Every folder tools/NAME is such a program. It is run as
+# Content is stored as text, and programs convert it into what the game loads. Each folder tools/NAME is such a program.
+# Whenever the program or a file in content/NAME has changed, the build runs
 #   tool_NAME <source>/content <build>/content
-# whenever it, or a file of content/NAME, has changed. What needs no program is copied as it is.
-# Only the release preset does so; the others link to its folder. With sanitizers, build and run tool_NAME by hand.
+# Everything else is copied unchanged. Only the release preset does this; the others link to its folder. To run
+# tool_NAME with sanitizers, build and start it by hand.
 function(add_content_tools)
   set(out ${CMAKE_BINARY_DIR}/content)
   file(GLOB folders LIST_DIRECTORIES true CONFIGURE_DEPENDS tools/*)
@@ -12,18 +13,18 @@ function(add_content_tools)
       add_executable(tool_${name} EXCLUDE_FROM_ALL tools/main.cpp ${sources})
       target_link_libraries(tool_${name} PRIVATE rv_base rv_engine_base rv_engine_assets)
       target_precompile_headers(tool_${name} REUSE_FROM rv_pch)
-      if(NOT name STREQUAL "cards")  # it traces light for minutes
+      if(NOT name STREQUAL "cards")  # ray tracing takes minutes
         target_compile_options(tool_${name} PRIVATE ${RV_BUILT_QUICKLY})
       endif()
       file(GLOB_RECURSE inputs CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/${name}/*)
-      if(EXISTS ${folder}/inputs)  # further folders of content that it reads
+      if(EXISTS ${folder}/inputs)  # other content folders that it reads
         file(STRINGS ${folder}/inputs others)
         foreach(other IN LISTS others)
           file(GLOB_RECURSE more CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/${other}/*)
           list(APPEND inputs ${more})
         endforeach()
       endif()
-      if(EXISTS ${folder}/after)  # further programs whose results it reads
+      if(EXISTS ${folder}/after)  # other programs whose results it reads
         file(STRINGS ${folder}/after others)
         foreach(other IN LISTS others)
           list(APPEND inputs ${out}/.${other})

@@ -1,7 +1,7 @@
-# What a player gets: `cmake --install build/release` puts it below a prefix, `./package` into a Debian package.
-install(TARGETS rovanta DESTINATION lib/rovanta)  # looks for its content beside itself
+# Defines what players get. `cmake --install build/release` installs it, `./package` builds a Debian package.
+install(TARGETS rovanta DESTINATION lib/rovanta)  # finds its content next to itself
 install(DIRECTORY ${CMAKE_BINARY_DIR}/content DESTINATION lib/rovanta
-  PATTERN ".*" EXCLUDE PATTERN "courses.*" EXCLUDE)  # what only developers look at
+  PATTERN ".*" EXCLUDE PATTERN "courses.*" EXCLUDE)  # only for developers
 install(PROGRAMS $<TARGET_FILE:tool_sounds> DESTINATION lib/rovanta)  # for debian/postinst
 file(CREATE_LINK ../lib/rovanta/rovanta ${CMAKE_BINARY_DIR}/command SYMBOLIC)
 install(FILES ${CMAKE_BINARY_DIR}/command DESTINATION bin RENAME rovanta)
@@ -15,11 +15,11 @@ set(CPACK_PACKAGING_INSTALL_PREFIX /usr)
 file(STRINGS engine/platform/Device.h version REGEX "string version = ")
 string(REGEX MATCH "[0-9.]+" CPACK_PACKAGE_VERSION "${version}")
 if(NOT CPACK_PACKAGE_VERSION)
-  message(FATAL_ERROR "engine/platform/Device.h has no line with the version")
+  message(FATAL_ERROR "engine/platform/Device.h does not contain the version")
 endif()
 execute_process(COMMAND git rev-list --count HEAD WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} OUTPUT_VARIABLE commits
   OUTPUT_STRIP_TRAILING_WHITESPACE ERROR_QUIET)
-set(CPACK_DEBIAN_PACKAGE_RELEASE ${commits})  # or apt takes a mended package for the one that is installed
+set(CPACK_DEBIAN_PACKAGE_RELEASE ${commits})  # otherwise apt thinks that a fixed package is already installed
 set(CPACK_PACKAGE_CONTACT "Rovanta <support@rovanta.test>")
 set(CPACK_PACKAGE_DESCRIPTION_SUMMARY "race through a sunny city and collect cars")
 set(CPACK_PACKAGE_DESCRIPTION "Missions, live races and a garage to fill; and Feast Lane, a card game.")

@@ -1,6 +1,6 @@
 #!/bin/bash
-# Pays, claims and opens things in the release build, kills it at 50 moments from the click to two seconds later, and
-# counts what the next start finds. Two findings may come: as it was before the click, and as it is after it.
+# Pays, claims and opens things in the release build, and kills it at 50 moments up to two seconds after the click. Then
+# counts what the next start finds. Only two results are allowed: the state before the click, and the state after it.
 # tests/killed.sh NAME… plays only these scripts of tests/play/killed.
 set -euo pipefail
 cd "$(dirname "$0")/.."
@@ -19,9 +19,9 @@ killed() {  # NAME SECONDS: prints what is left
   "${game[@]}" --script "$data/script.play" > "$data/log" 2>&1 || true
   if grep -aq "\[Play\] killed" "$data/log"; then
     "${game[@]}" --script tests/play/killed/after.play 2>&1 | grep -aE "^\[(Owns|Left)\]" | paste -s -d " " | grep . ||
-      echo "does not start any more"
+      echo "no longer starts"
   else
-    echo "never came to the click: $(tail -n 1 "$data/log")"
+    echo "never reached the click: $(tail -n 1 "$data/log")"
   fi
   rm -rf "$data"
 }

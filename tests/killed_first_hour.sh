@@ -1,6 +1,7 @@
 #!/bin/bash
-# The first hour of the card game, killed right after its Nth tap (1 to 16) and continued by a new run: both guided
-# matches must be over two matches later, and the first truck must have grown. tests/killed_first_hour.sh 7
+# Plays the first hour of the card game, kills it right after the Nth tap (1 to 16) and continues in a new run. Two
+# matches later both guided matches must be over, and the first truck must be upgraded. Usage:
+# tests/killed_first_hour.sh 7
 set -uo pipefail
 cd "$(dirname "$0")/.."
 game=${GAME-build/release/rovanta}

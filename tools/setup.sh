@@ -1,5 +1,5 @@
 #!/bin/bash
-# Installs what building, testing and playing need on Debian 12 or 13; does nothing when all is there.
+# Installs everything that is needed to build, test and play on Debian 12 or 13. Does nothing if it is all there.
 set -euo pipefail
 packages="git cmake ninja-build ccache python3 clang-19 lld-19 llvm-19 libclang-rt-19-dev clang-format-19
   libfmt-dev libglm-dev nlohmann-json3-dev libpugixml-dev libtsl-ordered-map-dev

@@ -1,6 +1,6 @@
-// The light of a car's front lamps on the road. Values of the instance: half width of the car,
-// strength, half length, height of its origin above the road. It fades from 50 metres to 100: a little beyond that
-// Sprites.cpp leaves it out (`seenFrom`).
+// The light of a car's headlamps on the road. Instance values: half the car's width, strength, half its length, height
+// of its origin above the road. It fades out between 50 and 100 metres. Sprites.cpp skips it a little beyond that
+// (`seenFrom`).
 #vertex
 out vec3 vAt;  // metres across, 0 to 1 ahead, half the width there
 flat out vec3 vColour;
@@ -10,7 +10,7 @@ void main() {
   vec3 p = toWorld(vec3(vAt.x, 0.04 - iValues0.w, iValues0.z + 0.1 + ahead * 30.0));
   vColour = vec3(0.20, 0.17, 0.12) * iValues0.y * clamp(2.0 - length(p - uEye.xyz) / 50.0, 0.0, 1.0);
   gl_Position = uView * vec4(p, 1);
-  gl_Position.z -= 0.003 * gl_Position.w;  // a car that brakes tips its light into the road
+  gl_Position.z -= 0.003 * gl_Position.w;  // otherwise the light of a braking car would sink into the road
 }
 #fragment
 in vec3 vAt;
@@ -19,5 +19,5 @@ out vec4 oColour;
 void main() {
   float side = vAt.x / vAt.z, across = 1.0 - side * side, away = 1.0 - vAt.y;
   vec3 light = vColour * (across * across * away * away * smoothstep(0.0, 0.3, vAt.y) * 1.6);
-  oColour = vec4(light, light.r / 0.55);  // however many cars drive here, it gets no brighter than this
+  oColour = vec4(light, light.r / 0.55);  // limits the brightness when several cars light the same spot
 }

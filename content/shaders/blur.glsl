@@ -1,9 +1,9 @@
-// Spreads the glow in one direction.
+// Blurs the glow in one direction.
 #include full
 #fragment
 uniform sampler2D tMain;
 uniform vec2 uStep;
-uniform vec4 uShares;  // of the middle, and of what lies one, two and three steps away to either side
+uniform vec4 uShares;  // weights: the centre, then one, two and three steps to either side
 void main() {
   vec3 sum = texture(tMain, vUv).rgb * uShares.x;
   sum += (texture(tMain, vUv - uStep).rgb + texture(tMain, vUv + uStep).rgb) * uShares.y;

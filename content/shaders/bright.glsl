@@ -1,4 +1,4 @@
-// How much each block of 8 x 8 pixels glows.
+// The average glow of each block of 8 x 8 pixels.
 #include full
 #fragment
 uniform sampler2D tMain;

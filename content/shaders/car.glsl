@@ -1,8 +1,9 @@
-// Car paint near by. tMain: fixed colour, alpha: share of the paint; tDetail: gloss, lamps, and with PATTERN the shares
-// of the second and third colour. On glass its blue says how dark it is there without the driver. Values of the
-// instance: paint colour and front lamps; rear lamps, finish (PaintFinish: 1 satin, 2 matt, 3 metal, 4 pearl), the
-// other two colours. Wheels turn with their own transform; their data.z is how high their centre is, in centimetres.
-// carfar.glsl draws the same cars further away, and tools/cars/Thumbnail.cpp in lists: a new look belongs there, too.
+// Car paint at close range. tMain: fixed colour, alpha: fraction of the paint colour. tDetail: gloss, lamps, and with
+// PATTERN the fractions of the second and third colour. On glass, its blue channel says how dark the glass is without a
+// driver. Instance values: paint colour and headlamps; tail lamps, finish (PaintFinish: 1 satin, 2 matt, 3 metal, 4
+// pearl), the other two colours. Wheels have their own transform; their data.z is the height of their centre in
+// centimetres. carfar.glsl draws the same cars at a distance, and tools/cars/Thumbnail.cpp draws them in lists: add new
+// looks there, too.
 #vertex
 #ifndef ROOM
 uniform sampler2DShadow tShadow;
@@ -12,7 +13,7 @@ out vec4 vLight;  // a: sun
 out vec2 vUv;
 out float vGloss;
 flat out vec3 vPaint;
-flat out vec4 vFinish;  // how much of the gloss is left, metal, pearl; lamps
+flat out vec4 vFinish;  // gloss factor, metal, pearl, lamps
 #ifdef PATTERN
 flat out vec3 vSecond, vThird;
 #endif
@@ -34,7 +35,8 @@ void main() {
   vec3 about = ambient(n.y) + roomLight(p, n, 6.0) * 0.55;
 #else
   float sun = textureLod(tShadow, (uShadow * vec4(p + n * 0.15 + vec3(0, 0.15, 0), 1)).xyz, 0.0);
-  vec3 about = ambient(n.y) + uNightGlow.r * vec3(0.70, 0.62, 0.62);  // whiter than on walls, or green cars would be black
+  // Whiter than on walls, otherwise green cars would be black
+  vec3 about = ambient(n.y) + uNightGlow.r * vec3(0.70, 0.62, 0.62);
 #endif
   vLight = vec4(about * open + uSunColour.rgb * max(dot(n, uSun.xyz), 0.0) * sun, sun);
 }
@@ -61,9 +63,9 @@ void main() {
 #ifdef PATTERN
   paint += (vSecond - vPaint) * detail.b + (vThird - vPaint) * detail.a;
 #endif
-  paint = mix(paint, paint.gbr * 0.9 + 0.10, vFinish.z * f * 0.75);  // pearl turns its colour towards the edges
+  paint = mix(paint, paint.gbr * 0.9 + 0.10, vFinish.z * f * 0.75);  // pearl changes its hue towards the edges
 #ifdef ROOM
-  skin.rgb = min(skin.rgb, 1.0 - detail.b * vec3(1.05, 1.03, 1.0));  // on a stand nobody drives
+  skin.rgb = min(skin.rgb, 1.0 - detail.b * vec3(1.05, 1.03, 1.0));  // no driver in a car on display
 #endif
   vec3 fixedColour = skin.rgb * skin.rgb;
   vec3 colour = vColour * (fixedColour + paint * (skin.a * skin.a * (1.12 - 0.55 * grazing)));
@@ -73,13 +75,14 @@ void main() {
   vec3 mirrored = reflect(view, n);
   float mirror = 0.085 + 0.70 * f * f * grazing;
 #ifdef ROOM
-  float sharpest = 4.0 - 3.5 * skin.a;  // only paint shows the lamps sharply: they would lie on panes like spilt milk
+  // Only paint reflects the lamps sharply; on glass they would look like spilt milk
+  float sharpest = 4.0 - 3.5 * skin.a;
   vec3 around = roomLight(vFromEye + uEye.xyz, mirrored, clamp(log2(160.0 * length(fwidth(mirrored))), sharpest, 5.0)) * 1.3;
   mirror += 0.10;
 #else
-  // Sky above, the dark street below it, the road at the very bottom.
+  // Reflects the sky above, the dark street below it, and the road at the very bottom.
   vec3 sky = texture(tSky, mirrored.xz / (1.0 + max(mirrored.y, 0.0)) * 0.5 + 0.5).rgb;
-  sky = sky * sky * 4.0;  // as PaintSky() of tools/sky has stored it
+  sky = sky * sky * 4.0;  // decodes the sky as stored by PaintSky() in tools/sky
   vec3 around = mix(uStreetLight.rgb, sky, clamp(mirrored.y * 3.2 - 0.35, 0.0, 1.0));
   around = mix(uRoadLight.rgb, around, clamp(mirrored.y * 8.0 + 0.8, 0.0, 1.0));
 #endif
@@ -91,9 +94,9 @@ void main() {
   light += uSunColour.rgb * (glint * vLight.a * gloss * 0.9);
 
   float lamps = detail.g * vFinish.w;
-  light += (fixedColour + 0.02) * lamps;  // a lamp is hotter than its glass
+  light += (fixedColour + 0.02) * lamps;  // a lamp is brighter than its glass
   vec3 shown = tone(light);
   float burns = most(light) * uHaze.w;
   if (burns > 1.0) shown = hued(shown, tone(light / burns));
-  oColour = vec4(shown, clamp(lamps * 0.28, 0.0, 1.0));  // alpha: how much it glows
+  oColour = vec4(shown, clamp(lamps * 0.28, 0.0, 1.0));  // alpha: glow
 }

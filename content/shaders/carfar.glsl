@@ -1,4 +1,5 @@
-// Cars from a few lengths away: the same looks, light and mirror per vertex. PARKED: without a driver.
+// Cars at a distance of a few car lengths: the same looks as car.glsl, but with light and reflections per vertex.
+// PARKED: without a driver.
 #vertex
 #ifndef ROOM
 uniform sampler2DShadow tShadow;

@@ -1,12 +1,12 @@
-// The shadow of a car on the ground: the sun ray against two boxes, body and cabin, with a soft edge, and a contact
-// shade. Multiplied onto the picture, as far as the page of the ground's light has sun there. Values of the instance:
-// half size of the body; top, back, front and half width of the cabin.
+// The shadow of a car on the ground: tests the sun ray against two boxes, body and cabin, and adds a soft edge and a
+// contact shadow. Multiplied onto the picture where the ground lightmap has sunlight. Instance values: half the size of
+// the body; top, back, front and half the width of the cabin.
 #vertex
 uniform vec4 uPage;
 out vec3 vPlace;
 out vec2 vPage;
 flat out vec3 vSunHere, vBody;
-flat out vec2 vSunny;  // what the page shows in the shade, and 1 / how much more it shows in the sun
+flat out vec2 vSunny;  // lightmap value in the shade, and 1 / the difference to its value in the sun
 flat out vec4 vCabin;
 void main() {
   vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0 - 1.0;

@@ -1,28 +1,29 @@
-// What every shader of the world shares. Light is computed in linear values and shown by tone(); colours are squared when
-// read. Vertices: position, normal, colour (alpha: how open the spot is to the sky), data, uv.
+// Shared by all shaders of the world. Light is calculated in linear values and displayed with tone(). Colours are
+// squared when read. Vertices: position, normal, colour (alpha: how open the spot is to the sky), data, uv.
 layout(std140) uniform Frame {  // in the order of Block in FrameBlock.cpp, which fills it
-  mat4 uView;          // world to picture
-  vec4 uEye;           // w: metres ahead that slight things leave clear
+  mat4 uView;          // world to screen
+  vec4 uEye;           // w: metres ahead of the camera in which thin obstacles are hidden
   vec4 uSun;           // towards the sun
   vec4 uSunColour;     // w: strength of signs and lamps
   vec4 uAmbientUp, uAmbientSide, uAmbientDown;
   vec4 uHazeAway, uHazeSun;
-  vec4 uHaze;          // start, 1 / length, most, exposure
+  vec4 uHaze;          // start, 1 / length, maximum, exposure
   vec4 uSunFlat;       // towards the sun along the ground
   vec4 uNightGlow;     // warm light that falls off with height above the streets
-  vec4 uSkyLow, uSkyHigh, uStreet, uGlint;  // as shown: what glass mirrors
-  vec4 uStreetLight, uRoadLight;            // the same in light: what paint mirrors
-  vec4 uLit;           // windows: colour, share that is lit
+  vec4 uSkyLow, uSkyHigh, uStreet, uGlint;  // displayed colours, reflected by glass
+  vec4 uStreetLight, uRoadLight;            // the same as light, reflected by paint
+  vec4 uLit;           // windows: colour, fraction that is lit
   vec4 uRight, uUp;    // of the camera
   vec4 uRoomLow, uRoomSize;
-  vec4 uTime;          // seconds of the game's clock, each hour from 0 again; jumps that a cheering crowd has made
-  vec4 uLeftOut;       // x and z of slight things that are not drawn, metres around it; how fast a street passes by
+  vec4 uTime;          // seconds of game time, restarting at 0 every hour; jumps of a cheering crowd so far
+  // X and z around which thin obstacles are hidden, and the radius in metres; motion blur of the street
+  vec4 uLeftOut;
 };
 uniform mat4 uShadow;  // world to the sun's depth map
 const float ground = 85.0;  // metres: just below the streets (CityPlan::ground)
 
 #ifdef VERTEX
-// engine/draw/Mesh.cpp sends these by their places.
+// engine/draw/Mesh.cpp uses these locations.
 layout(location = 0) in vec3 aPosition;
 layout(location = 1) in vec4 aNormal;
 layout(location = 2) in vec4 aColour;
@@ -42,13 +43,13 @@ vec3 toWorld(vec3 p) { return p; }
 vec3 turn(vec3 n) { return n; }
 #endif
 
-// The paint of a car chooses one of six plates, which lie side by side in its picture (tools/cars/Atlas.cpp). data.y: 1
-// on a plate.
+// Car paint selects one of six number plates, which are next to each other in the car's texture (tools/cars/Atlas.cpp).
+// data.y: 1 on a plate.
 vec2 plated(vec2 uv) { return uv + vec2(aData.y * (96.0 / 1024.0) * floor(fract(dot(iValues0.rgb, vec3(21, 6, 4))) * 6.0), 0); }
 
-// Leaves and cloth sway in the wind, people jump: how far this vertex is from its place. data.y: how far it sways and
-// data.w: how high it jumps, in centimetres; data.z: whose turn it is, so that each does it in its own time. Light is
-// computed where things stand, or it would flicker with every move.
+// The offset of a vertex that moves: leaves and cloth sway in the wind, people jump. data.y: sway and data.w: jump
+// height, in centimetres; data.z: phase, so that they don't all move at once. Lighting uses the position without the
+// offset, otherwise it would flicker.
 float wave(float turns) { float x = abs(fract(turns) * 2.0 - 1.0); return x * x * (6.0 - 4.0 * x) - 1.0; }  // -1 to 1
 vec3 moved(vec3 p) {
   float own = aData.z / 256.0, gusts = 0.65 + 0.35 * wave(uTime.x * 0.13 - dot(p.xz, vec2(0.006, 0.004)));
@@ -60,35 +61,37 @@ vec3 moved(vec3 p) {
 #endif
 
 float grey(vec3 c) { return dot(c, vec3(0.30, 0.59, 0.11)); }
-vec3 tone(vec3 x) {  // as Shown() in Environment.h, by which the sky is painted
+vec3 tone(vec3 x) {  // same as Shown() in Environment.h, which is used to paint the sky
   x *= uHaze.w;
   x = max(mix(vec3(grey(x)), x, 1.22), 0.0);
   x = (x * (2.40 * x + 0.05)) / (x * (2.34 * x + 0.62) + 0.145);
   return sqrt(min(x, 1.0));
 }
-// Light as a factor on picture colours; show() keeps bright ones from burning out.
+// Light as a factor for displayed colours. show() keeps bright ones from burning out.
 vec3 factor(vec3 light) { return tone(light * 0.25) * 2.0; }
 vec3 show(vec3 x) { x = min(x, 1.48); return x * (1.16 - 0.33 * x); }
-// As bright and pale as the first colour, with the hue of the second: in the sun orange paint would be shown yellow.
+// The brightness and saturation of the first colour with the hue of the second. Otherwise orange paint would look
+// yellow in the sun.
 float most(vec3 c) { return max(max(c.r, c.g), c.b); }
 float least(vec3 c) { return min(min(c.r, c.g), c.b); }
 vec3 hued(vec3 shown, vec3 hue) {
   float low = least(hue);
   return least(shown) + (hue - low) * ((most(shown) - least(shown)) / max(most(hue) - low, 0.0001));
 }
-vec3 unpacked(float rgb) { vec3 c = vec3(floor(rgb / 65536.0), mod(floor(rgb / 256.0), 256.0), mod(rgb, 256.0)) / 255.0; return c * c; }  // a colour in one number, as light
+// Unpacks a colour from a single number, as light
+vec3 unpacked(float rgb) { vec3 c = vec3(floor(rgb / 65536.0), mod(floor(rgb / 256.0), 256.0), mod(rgb, 256.0)) / 255.0; return c * c; }
 vec3 vivid(vec3 c) { return max(mix(vec3(grey(c)), c, 1.28), 0.0); }
 vec3 ambient(float up) { return up > 0.0 ? mix(uAmbientSide.rgb, uAmbientUp.rgb, up) : mix(uAmbientSide.rgb, uAmbientDown.rgb, -up); }
 vec3 nightGlow(float height) { float h = max(height - ground, 0.0); return uNightGlow.rgb * (uNightGlow.a / (uNightGlow.a + h * h)); }
 vec3 hazeColour(vec3 direction) { float s = max(dot(direction, uSunFlat.xyz), 0.0); s *= s; return mix(uHazeAway.rgb, uHazeSun.rgb, s * s); }
 float hazeShare(float distance) { float f = clamp((distance - uHaze.x) * uHaze.y, 0.0, 1.0); return f * (2.0 - f) * uHaze.z; }
-// Haze for picture colours, once per vertex: colour * a + rgb.
+// Haze for displayed colours, once per vertex: colour * a + rgb.
 vec4 hazeShown(vec3 fromEye) { float l = length(fromEye), f = hazeShare(l); return vec4(tone(hazeColour(fromEye / l)) * f, 1.0 - f); }
 vec3 hazed(vec3 light, vec3 fromEye) { float l = length(fromEye); return mix(light, hazeColour(fromEye / l), hazeShare(l)); }
 
 #ifdef ROOM
-// Indoors: what a ray meets. The picture holds the walls as a strip, starting with the north one; above it the ceiling,
-// and the floor to its right, as tools/garage/Room.cpp paints them.
+// Indoors: the light that a ray hits. The texture contains the walls as a strip, starting with the north wall, with the
+// ceiling above them and the floor to the right of the ceiling. tools/garage/Room.cpp paints it.
 uniform sampler2D tSky;
 vec3 roomLight(vec3 from, vec3 ray, float blur) {
   vec3 size = uRoomSize.xyz, p = from - uRoomLow.xyz, t = (step(0.0, ray) * size - p) / (ray + 1e-5);

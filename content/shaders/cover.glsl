@@ -1,4 +1,4 @@
-// A manhole cover, multiplied onto the asphalt: its frame, the gap inside it, and a plate with studs. uv: −1 to 1 across.
+// A manhole cover, multiplied onto the asphalt: frame, gap and a plate with studs. uv: −1 to 1 across.
 #vertex
 out vec2 vUv;
 void main() {

@@ -1,4 +1,4 @@
-// Into the sun's depth map.
+// Draws into the sun's depth map.
 #vertex
 void main() { gl_Position = uShadow * vec4(toWorld(aPosition), 1); }
 #fragment

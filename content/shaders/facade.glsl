@@ -1,5 +1,5 @@
-// House walls with windows that need no texture: box-filtered pulses, so that they stay calm far away. PLAIN: panes
-// without frames, reflections and lamps of their own.
+// House walls with windows that need no texture. Box-filtered pulses keep them from flickering in the distance. PLAIN:
+// panes without frames, reflections and individual lights.
 #include wall
 #fragment
 void main() {
@@ -7,17 +7,17 @@ void main() {
   vec3 wall = mix(vShade, vLit, sun);
   vec2 pixel = max(fwidth(vCell), vec2(1e-4)), perPixel = 1.0 / pixel, size = vWindow.xy, low = vWindow.zw;
 
-  // How much of this pixel is glass.
+  // The fraction of this pixel that is glass.
   vec2 a = vCell - 0.5 * pixel - low, b = a + pixel, cellA = floor(a), cellB = floor(b);
   vec2 cover = ((cellB - cellA) * size + min(b - cellB, size) - min(a - cellA, size)) * perPixel;
-  float glassShare = cover.x * cover.y, bright = 1.0 + vLook.y * cover.y;  // the wall, by its bands
+  float glassShare = cover.x * cover.y, bright = 1.0 + vLook.y * cover.y;  // the wall, with its bands
 
 #ifdef PLAIN
   vec3 pane = mix(mix(uStreet.rgb, uSkyLow.rgb, clamp(vHeight + 0.35, 0.0, 1.0)), vec3(0.85, 0.78, 0.60), uLit.a * uLit.r);
   oColour = vec4(mix(wall * bright, pane, glassShare) * vHaze.a + vHaze.rgb, glassShare * uLit.a * uLit.b * 0.2);
 #else
   vec2 cell = floor(vCell), inCell = vCell - cell, inPane = (inCell - low) / size;
-  float largest = max(pixel.x, pixel.y);  // details fade before they flicker
+  float largest = max(pixel.x, pixel.y);  // details fade out before they flicker
   float near = clamp(1.4 - 2.2 * largest, 0.0, 1.0), close = clamp(1.3 - 7.0 * largest, 0.0, 1.0);
   float luck = chance(cell + vLook.x), pale = grey(wall) * bright;
 
@@ -28,7 +28,7 @@ void main() {
   glint *= glint; glint *= glint; glint *= glint; glint *= glint;
   glass += uGlint.rgb * (glint * glint * sun);
 
-  // A slanting gleam, and a blind in some; the reveal shades the top and one side of the pane.
+  // A diagonal gleam, and blinds in some windows. The reveal shades the top and one side of the pane.
   float gleam = 1.0 + 0.16 * close * step(0.72, fract(inPane.x * 0.8 - inPane.y * 0.5 + luck));
   float blind = 0.8 * close * step(0.5 + 3.0 * fract(luck * 11.0), inPane.y);
   float reveal = 1.0 - near * (0.22 * max(step(0.83, inPane.y), step(inPane.x, 0.07)) - 0.12 * (luck - 0.5));
@@ -38,7 +38,7 @@ void main() {
   vec3 lamp = fract(luck * 7.3) < 0.82 ? vec3(1.0, 0.88, 0.62) : vec3(0.90, 0.96, 1.0);
   glass = mix(glass, lamp * (0.80 + 0.25 * inCell.y), lit * uLit.r);
 
-  // Pale frame, middle bar, a ledge under each floor with its shade below.
+  // A pale frame, a bar in the middle, and a ledge under each floor with its shadow below.
   vec2 fromMiddle = abs(inCell - low - 0.5 * size), outside = fromMiddle - 0.5 * size;
   float framed = size.x < 0.97 ? near : 0.0, barred = size.x > 0.44 ? 0.8 * framed : 0.0;
   float frame = 1.0 + 0.26 * framed * clamp(0.5 + (0.036 - max(outside.x, outside.y)) * perPixel.x, 0.0, 1.0);

@@ -1,4 +1,4 @@
-// The vertex half of everything that covers the whole target.
+// The vertex shader for everything that covers the whole target.
 #vertex
 out vec2 vUv;
 void main() {

@@ -1,11 +1,13 @@
-// Light sprites, added. STREAK: the same light mirrored in the wet road. Row0: place and size, which is below 0 for shop
-// windows, so wide on each side: they are only mirrored. Row1: colour, and how far it is seen.
+// Light sprites, added to the picture. STREAK: their reflection on the wet road. Row0: position and size. A negative
+// size is the width of a shop window, which is only visible as a reflection. Row1: colour, and how far away it is
+// visible.
 #vertex
 out vec2 vCorner;
 flat out vec3 vColour;
-// The share of a light's radius within which it brightens the picture: most of a faint one isn't worth its pixels.
+// The fraction of a light's radius in which it visibly brightens the picture. Faint lights are drawn smaller to save
+// pixels.
 float seen(vec3 colour) {
-  const float least = 0.003;  // less than the picture can tell from nothing
+  const float least = 0.003;  // darker values are invisible
   return sqrt(max(1.0 - sqrt(least / (0.35 * max(max(colour.r, colour.g), max(colour.b, 1e-4)))), 0.0));
 }
 void main() {
@@ -14,16 +16,17 @@ void main() {
   float distance_ = length(fromEye), clear = clamp(1.0 - (distance_ - uHaze.x) * uHaze.y * 0.8, 0.15, 1.0);
   clear *= clamp(4.0 - 4.0 * distance_ / iRow1.a, 0.0, 1.0);
 #ifdef STREAK
-  // The image stands upright in the picture, so it lies along the view on the road.
+  // The reflection is vertical on screen, so on the road it points along the view direction.
   float height = iRow0.y - ground, eye = uEye.y - ground, far = length(fromEye.xz), reach = far * eye / (height + eye);
   vec2 along = fromEye.xz / far, side = vec2(-along.y, along.x);
   bool window = iRow0.w < 0.0;
   float wide = window ? -iRow0.w * min(9.0 / far, 0.8) : iRow0.w * 0.32 + 0.06 + reach * 0.006;
   vColour = iRow1.rgb * clear * clamp(18.0 / (height * 1.5 + 6.0), 0.0, 1.0) * smoothstep(3.0, 8.0, reach);
-  vColour *= 1.35 - 0.80 * smoothstep(15.0, 50.0, reach);  // far ones lie over each other
+  vColour *= 1.35 - 0.80 * smoothstep(15.0, 50.0, reach);  // distant reflections overlap
   float aside = abs(dot(along, uRight.xz));
-  if (!window) vColour *= clamp(1.5 - 2.0 * aside, 0.25, 1.0);  // lamps come suddenly round corners
-  vColour *= 0.06 + 0.94 * smoothstep(0.06, 0.30, aside);  // straight ahead those of the whole street would pile up
+  if (!window) vColour *= clamp(1.5 - 2.0 * aside, 0.25, 1.0);  // lamps appear suddenly round corners
+  // Straight ahead, the reflections of the whole street overlap
+  vColour *= 0.06 + 0.94 * smoothstep(0.06, 0.30, aside);
   corner *= seen(vColour);
   vCorner = corner;
   vec2 p = uEye.xz + along * (reach + corner.y * (0.45 * reach + 0.8)) + side * corner.x * wide;

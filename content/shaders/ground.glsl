@@ -1,10 +1,11 @@
-// The vertex half that roads and paving share. Their light comes from a page baked for the sun, the sky and the lamps.
+// The vertex shader for roads and paving. They are lit by the ground lightmap, which contains the sun, the sky and the
+// lamps.
 #vertex
 uniform vec4 uPage;
 out vec3 vColour;
 out vec4 vHaze;
 out vec2 vUv, vPage, vPlace;
-flat out vec4 vRoad;  // lanes, half width, length, width of a lane; on crossings that of a slab
+flat out vec4 vRoad;  // lanes, half the width, length, width of a lane; on junctions the width of a slab
 void main() {
   vec3 p = toWorld(aPosition);
   gl_Position = uView * vec4(p, 1);

@@ -1,4 +1,4 @@
-// The arrow that shows the way. Black vertices wear the colour of the instance; it shines a little, also by night.
+// The arrow that shows the way. Black vertices get the instance colour. It glows slightly, also at night.
 #vertex
 out vec3 vColour;
 void main() {

@@ -1,5 +1,5 @@
-// The guide line on the road: two bright rails and arrows that run ahead. uv: −1 to 1 across, metres along.
-// The colour's alpha fills it: little on straights, all before a bend.
+// The guide line on the road: two bright rails, and arrows that move forwards. uv: −1 to 1 across, metres along. The
+// colour's alpha fills it: slightly on straights, completely before a bend.
 #vertex
 out vec2 vUv;
 out vec4 vColour;
@@ -21,6 +21,6 @@ void main() {
   float arrow = clamp(min(cell, 1.3 - cell) / pixel.y + 0.5, 0.0, 1.0) * clamp((0.70 - across) / pixel.x, 0.0, 1.0);
   float near = clamp(1.0 - distance_ / 320.0, 0.0, 1.0) * smoothstep(6.5, 10.0, distance_);
   float cover = max(rail, 0.16 + 0.34 * vColour.a + 0.40 * glow * glow + arrow * (0.38 + 0.30 * vColour.a)) * step(across, 0.99) * near;
-  cover *= 1.0 - 0.6 * uNightGlow.r;  // or it would burn out by night
+  cover *= 1.0 - 0.6 * uNightGlow.r;  // otherwise it would burn out at night
   oColour = vec4(mix(vColour.rgb, vec3(0.85, 1.0, 1.0), max(rail * 0.55, arrow * 0.3)) * cover, cover * 0.86);
 }

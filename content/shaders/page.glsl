@@ -1,16 +1,17 @@
-// The light that reaches the ground, from the sun's depth map and one seen from above; alpha carries stains.
+// The ground lightmap, calculated from the sun's depth map and one seen from above. Alpha contains stains.
 #include full
 #fragment
 uniform sampler2D tShadow, tAbove, tGround, tNoise;
-uniform vec4 uArea;    // low x and z, size, height of the streets
-uniform vec4 uHeights; // height at depth 0, range, how far around it looks for shadows, how much wider it makes their edges
+uniform vec4 uArea;    // lower x and z, size, height of the streets
+// Height at depth 0, range, radius in which it searches for shadows, additional blur of their edges
+uniform vec4 uHeights;
 float height(sampler2D map, vec2 p) { return uHeights.x - textureLod(map, p, 0.0).r * uHeights.y; }
 void main() {
   vec2 place = uArea.xy + vUv * uArea.z, metre = vec2(1.0 / uArea.z);
-  // On a hill the sun comes to the same spot of its map from a little aside.
+  // On a hill, the sun ray hits the same spot of the depth map from slightly further aside.
   float rise = max(height(tGround, vUv) - uArea.w - 0.1, 0.0), street = uArea.w + rise;
   vec2 sunny = vUv - uSun.xz / uSun.y * rise * metre;
-  // What stands in the way of the sun here, and how high: far blockers cast soft shadows.
+  // The average height of what blocks the sun here. High blockers cast softer shadows.
   float sum = 0.0, count = 0.0;
   for (int i = 0; i < 16; ++i) {
     float angle = float(i) * 2.39996, r = pow((float(i) + 0.3) / 16.0, 1.25) * uHeights.z * 1.6;

@@ -1,4 +1,4 @@
-// Round soft puffs, sparks and streaks that face the camera. Row0: place and size; Row1: colour; Row2: stretch.
+// Soft round puffs, sparks and streaks that face the camera. Row0: position and size; Row1: colour; Row2: stretch.
 #vertex
 out vec2 vCorner;
 flat out vec4 vColour;

@@ -1,4 +1,4 @@
-// Paving, lawn, sand. uv.x: metres from the kerb; 15 and more means no slabs. uv.y: 1 beside race courses.
+// Paving, lawn and sand. uv.x: metres from the kerb; no slabs from 15 on. uv.y: 1 next to race tracks.
 #include ground
 #fragment
 void main() {
@@ -8,7 +8,7 @@ void main() {
   float fromKerb = vUv.x, natural = step(15.0, fromKerb), perPixel = 1.0 / max(fwidth(fromKerb), 1e-3);
   float kerb = clamp((0.30 - fromKerb) * perPixel + 0.5, 0.0, 1.0), brick = clamp((1.25 - fromKerb) * perPixel + 0.5, 0.0, 1.0) - kerb;
   float luck = fract(sin(dot(cell, vec2(12.99, 78.23))) * 437.5);
-  // Kerb stones in two colours along the courses: they flicker past whoever drives fast.
+  // Two-coloured kerb stones along the tracks, which flicker past at speed.
   float along = dot(vPlace, vec2(0.53, 0.47)), blur = fwidth(along);
   vec3 stone = mix(vec3(0.93, 0.92, 0.88), vec3(0.86, 0.36, 0.30), vUv.y * clamp((abs(fract(along) - 0.5) - 0.25) / max(blur, 1e-3) + 0.5, 0.0, 1.0));
   vec3 colour = vColour * (1.0 + (1.0 - natural) * ((luck - 0.5) * 0.09 * clamp(1.3 - pixel.x * 2.0, 0.0, 1.0) - 0.17 * max(joint.x, joint.y)));

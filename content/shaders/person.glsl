@@ -1,12 +1,12 @@
-// People who walk: the light is that of small things, the limbs turn here. data.x: the limb (1, 2 thighs, 3, 4 shins, 5, 6
-// upper arms, 7, 8 forearms; left ones first; 9: flat, facing the camera); data.y: what wears the instance's colours (1 top, 2 trousers). Values of
-// the instance: colour of the top; strides a second, how far along in them, colour of the trousers, how far the arms are
-// up to cheer.
+// Pedestrians: lit like small objects, with limbs that are animated here. data.x: the limb (1, 2 thighs, 3, 4 shins, 5,
+// 6 upper arms, 7, 8 forearms; left ones first; 9: flat, facing the camera). data.y: parts in the instance's colours (1
+// top, 2 trousers). Instance values: colour of the top; strides per second, phase of the stride, colour of the
+// trousers, how far the arms are raised to cheer.
 #vertex
 uniform sampler2DShadow tShadow;
 out vec3 vColour;
 const float hip = 0.90, knee = 0.47, shoulder = 1.40, elbow = 1.13;
-void bend(inout vec3 p, inout vec3 n, float joint, float angle) {  // forwards, about an axis through both sides
+void bend(inout vec3 p, inout vec3 n, float joint, float angle) {  // forwards, about the left-right axis
   float s = sin(angle), c = cos(angle);
   vec2 q = vec2(p.y - joint, p.z);
   p.yz = vec2(q.x * c + q.y * s + joint, q.y * c - q.x * s);

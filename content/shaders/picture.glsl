@@ -1,10 +1,10 @@
-// Brings the finished picture to the screen. EFFECTS: with what the screen effects add, for twice the time.
+// Copies the finished picture to the screen. EFFECTS: adds the screen effects, which takes twice the time.
 #include full
 #fragment
 uniform sampler2D tMain;
 uniform vec4 uFade;      // colour and strength
 uniform vec4 uVignette;  // colour and strength
-uniform vec2 uLens;      // bend, scale
+uniform vec2 uLens;      // distortion, scale
 void main() {
   vec2 p = vUv - 0.5;
 #ifdef EFFECTS

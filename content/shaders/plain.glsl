@@ -1,7 +1,7 @@
-// One colour for a whole material, which code may set, also brighter than white. GLOWS: by itself, whatever the light.
-// PAINTED: a picture with holes, lying on the ground.
+// A single colour for a whole material. Code can set it, and it may be brighter than white. GLOWS: independent of the
+// light. PAINTED: a picture with holes, flat on the ground.
 #vertex
-uniform vec4 uTint;  // w: how much of the sky and the street it mirrors
+uniform vec4 uTint;  // w: how much it reflects the sky and the street
 uniform sampler2DShadow tShadow;
 out vec3 vColour;
 out vec4 vHaze;
@@ -31,7 +31,7 @@ in vec3 vColour;
 in vec4 vHaze;
 in vec2 vUv;
 out vec4 oColour;
-uniform vec4 uGlow;  // x: how far it shines
+uniform vec4 uGlow;  // x: strength of the glow
 uniform sampler2D tMain;
 void main() {
 #ifdef PAINTED

@@ -1,4 +1,4 @@
-// Pools of lamp light, added to the ground's page at night. Row0: place; Row1: colour and radius.
+// Light from street lamps, added to the ground lightmap at night. Row0: position; Row1: colour and radius.
 #vertex
 uniform vec4 uArea;
 out vec2 vCorner;

@@ -1,4 +1,4 @@
-// The interface: pictures, letters and plain colour from one atlas at a time.
+// The UI: pictures, text and plain colours, from one atlas at a time.
 #vertex
 uniform vec2 uSize;
 out vec2 vUv;
@@ -14,11 +14,12 @@ in vec4 vColour;
 in float vGrey;
 out vec4 oColour;
 uniform sampler2D tMain;
-uniform vec4 uRound;  // middle and half size of a box with round corners, outside of which nothing shows
+uniform vec4 uRound;  // centre and half the size of a rounded box that clips everything
 uniform vec2 uRadius;
 void main() {
   vec4 c = texture(tMain, vUv);
-  c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.30, 0.59, 0.11))), vGrey);  // Image.cpp greys plain colours likewise
+  // Image.cpp converts plain colours to grey in the same way
+  c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.30, 0.59, 0.11))), vGrey);
   c *= vColour;
   vec2 beyond = abs(gl_FragCoord.xy - uRound.xy) - uRound.zw + uRadius;
   float outside = length(max(beyond, 0.0)) + min(max(beyond.x, beyond.y), 0.0) - uRadius.x;

@@ -1,4 +1,4 @@
-// The walls and the ceiling of a room: its picture, as paint and glass mirror it too.
+// The walls and the ceiling of a room, from the same texture that paint and glass reflect.
 #vertex
 out vec3 vPlace;
 void main() {

@@ -1,5 +1,6 @@
-// The garage's floor over what it mirrors: tiles, and a turntable in a ring of light. uv: metres from the ring's centre.
-// The ring's radius and the two colours are also in tools/garage/Room.cpp, whose picture paint and glass mirror.
+// The garage floor, drawn over its reflection: tiles, and a turntable in a ring of light. uv: metres from the ring's
+// centre. tools/garage/Room.cpp repeats the ring's radius and the two colours, for the texture that paint and glass
+// reflect.
 #vertex
 out vec3 vFromEye;
 out vec2 vAt;

@@ -1,4 +1,4 @@
-// Things in a room: lit by its walls, per vertex. Signs take their colour from a picture whose alpha is their glow.
+// Objects in a room, lit per vertex by its walls. Signs get their colour from a texture whose alpha is their glow.
 #vertex
 out vec3 vLight;
 out vec2 vUv;

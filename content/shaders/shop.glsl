@@ -1,4 +1,4 @@
-// Shop fronts: one ray-box test per pixel gives a room behind the pane, with wall, goods, floor and lights.
+// Shop fronts: one ray-box test per pixel draws a room behind the glass, with a back wall, goods, floor and lights.
 #include wall
 #fragment
 void main() {
@@ -31,7 +31,7 @@ void main() {
   float gleam = step(0.70, fract(inCell.x * 1.2 - inCell.y * 0.45 + luck2));
   vec3 colour = mix(sqrt(inside), sky, (0.30 + 0.35 * gleam) * (1.13 - 3.0 * uLit.a) + 0.4 * grazing * grazing);
 
-  // Bars, a door in some, the wall around.
+  // Window bars, a door in some shops, and the wall around them.
   float thirds = inCell.x * 3.0, bar = abs(thirds - floor(thirds + 0.5)) / 3.0;
   float frame = clamp((0.014 - bar) * perPixel.x + 0.5, 0.0, 1.0);
   frame = max(frame, clamp((0.012 - abs(inCell.y - 0.74)) * perPixel.y + 0.5, 0.0, 1.0));
@@ -40,7 +40,7 @@ void main() {
   vec3 wall = mix(vShade, vLit, sun);
   colour = mix(wall, mix(colour, wall * 0.55, frame), glass);
 
-  // By night a neon tube runs along the top. tools/city/Houses.cpp lights the street in the same colour.
+  // At night a neon tube along the top. tools/city/Houses.cpp lights the street in the same colour.
   vec3 neon = mix(vec3(1.0, 0.42, 0.72), vec3(0.25, 0.91, 0.86), step(0.5, fract(vLook.x * 0.37)));
   float tube = clamp((0.014 - abs(inCell.y - 0.965)) * perPixel.y + 0.5, 0.0, min(0.028 * perPixel.y, 1.0)) * min(uLit.a * 3.0, 1.0);
   colour = mix(colour, neon, tube);

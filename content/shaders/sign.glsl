@@ -1,4 +1,4 @@
-// Signs, posters, awnings, painted into one atlas whose alpha says how much a texel glows. data.x: strength of the glow.
+// Signs, posters and awnings from one atlas, whose alpha is the glow of each texel. data.x: strength of the glow.
 #vertex
 uniform sampler2DShadow tShadow;
 out vec3 vLight;
@@ -8,7 +8,7 @@ void main() {
   vec3 p = toWorld(aPosition), n = turn(aNormal.xyz);
   gl_Position = uView * vec4(p + moved(p), 1);
   float sun = textureLod(tShadow, (uShadow * vec4(p + n * 0.25, 1)).xyz, 0.0);
-  vec3 lamps = nightGlow(p.y) * (2.0 - n.y);  // by night; shop windows light an awning from below, too
+  vec3 lamps = nightGlow(p.y) * (2.0 - n.y);  // at night shop windows also light awnings from below
   vLight = aColour.rgb * factor(ambient(n.y) + lamps + uSunColour.rgb * (max(dot(n, uSun.xyz), 0.0) * sun));
   vHaze = hazeShown(p - uEye.xyz);
   vUv = aUv;

@@ -1,4 +1,4 @@
-// Rubber on the road, multiplied onto the picture. uv: −1 to 1 across, metres along; the colour's alpha: how dark.
+// Skid marks, multiplied onto the picture. uv: −1 to 1 across, metres along. The colour's alpha is their darkness.
 #vertex
 out vec2 vUv;
 out float vDark;

@@ -1,4 +1,4 @@
-// The baked sky, looked up by direction.
+// The prepared sky texture, looked up by direction.
 #vertex
 uniform mat4 uFromPicture;
 out vec3 vDirection;

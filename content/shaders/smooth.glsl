@@ -1,5 +1,5 @@
-// Where a channel changes across a pixel, half of it becomes the mean of the two neighbours along the edge. GLOW: adds
-// what shines near by and further away. The same look as SmoothAndGlow, which does it on the processor.
+// Anti-aliasing: where a channel changes across a pixel, mixes it half and half with the average of its two neighbours
+// along the edge. GLOW: adds the narrow and the wide glow. SmoothAndGlow does the same on the CPU.
 #include full
 #fragment
 uniform sampler2D tMain, tDetail, tSky;

@@ -1,4 +1,4 @@
-// Plain faces near by: light per vertex, sun shadow per pixel.
+// Untextured surfaces at close range: light per vertex, sun shadow per pixel.
 #vertex
 out vec3 vShade, vLit, vShadow;
 void main() {

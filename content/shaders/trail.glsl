@@ -1,5 +1,5 @@
-// Bands of light behind what moves. uv.x: −1 to 1 across. BRIGHT: of a lamp, to be seen on a road in the sun. BEACON: of
-// a ring on the road, to be told from the sky.
+// Light trails behind moving objects. uv.x: −1 to 1 across. BRIGHT: from a lamp, visible on a sunlit road. BEACON: from
+// a ring on the road, visible against the sky.
 #vertex
 out vec4 vColour;
 out float vAcross;
@@ -8,7 +8,7 @@ void main() {
   gl_Position = uView * vec4(p, 1);
   vColour = aColour, vAcross = aUv.x;
 #ifdef BRIGHT
-  vColour.a *= clamp(length(p - uEye.xyz) * 0.12 - 0.5, 0.0, 1.0);  // no broad bands close to the camera
+  vColour.a *= clamp(length(p - uEye.xyz) * 0.12 - 0.5, 0.0, 1.0);  // avoids broad bands close to the camera
 #endif
 }
 #fragment
@@ -25,6 +25,6 @@ void main() {
 #ifdef BEACON
   oColour = vec4(colour * cover, cover);
 #else
-  oColour = vec4(colour * cover, cover * 0.5);  // half light, half paint: seen by day, shining at night
+  oColour = vec4(colour * cover, cover * 0.5);  // half light, half paint: visible by day, glowing at night
 #endif
 }

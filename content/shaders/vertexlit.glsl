@@ -1,6 +1,6 @@
-// Small things: all light per vertex, the depth map read there too. FLAT: what is far away, always seen from its front; its
-// corners are as seen from the south, uv.x is how far they are to the right of the middle.
-// FAR: cables (data.x) grow thicker with the distance, or they would break into dots.
+// Small objects: all light per vertex, including the sun's shadow. FLAT: distant objects that always face the camera.
+// Their corners are stored as seen from the south, and uv.x is the distance to the right of the centre. FAR: cables
+// (data.x) get thicker with distance, otherwise they would break into dots.
 #vertex
 uniform sampler2DShadow tShadow;
 out vec3 vColour;
@@ -20,7 +20,7 @@ void main() {
   vec3 light = ambient(n.y) * aColour.a + nightGlow(p.y) + uSunColour.rgb * (max(dot(n, uSun.xyz), 0.0) * sun);
   vColour = tone(hazed(colour * light, p - uEye.xyz));
 #ifdef GLOSS
-  // data.x: how much of the sky and the street a face mirrors.
+  // data.x: how much a face reflects the sky and the street.
   vec3 view = normalize(p - uEye.xyz), mirrored = reflect(view, n);
   float grazing = 1.0 - max(-dot(view, n), 0.0);
   vec3 around = mix(uStreet.rgb, uSkyHigh.rgb, smoothstep(-0.1, 0.7, mirrored.y));

@@ -1,6 +1,6 @@
-// The vertex half that houses and shops share. data: window width and height of a cell (of 255), seed, tone of the band
-// that the windows of a floor form (128: like the wall; 0: a wall without bands and ledges); uv: cells. Walls are upright,
-// so what a pixel needs to know of directions is said as the wall sees them: along it, up, and through it.
+// The vertex shader for houses and shops. data: window width and height as fractions of a cell (of 255), seed,
+// brightness of the band that each floor's windows form (128: like the wall; 0: a wall without bands and ledges). uv:
+// cells. Walls are vertical, so directions are passed on in the wall's coordinates: along it, up, and through it.
 #vertex
 out vec3 vRay, vShade, vLit, vShadow;
 out vec4 vHaze;
@@ -8,14 +8,14 @@ out vec2 vCell;
 out float vHeight;
 flat out vec3 vMirroredSun;
 flat out vec4 vWindow;  // size and lower corner of the glass in its cell
-flat out vec3 vLook;    // seed; how much brighter the bands are; how clear the ledges
+flat out vec3 vLook;    // seed, extra brightness of the bands, visibility of the ledges
 void main() {
   vec3 p = toWorld(aPosition), n = turn(aNormal.xyz), colour = aColour.rgb * aColour.rgb;
   gl_Position = uView * vec4(p, 1);
   vec3 fromEye = p - uEye.xyz, along = abs(n.x) > 0.5 ? vec3(0, 0, 1) : vec3(1, 0, 0);
   vRay = vec3(dot(fromEye, along), fromEye.y, -dot(fromEye, n));
   vMirroredSun = vec3(dot(uSun.xyz, along), uSun.y, dot(uSun.xyz, n));
-  // By night each house has a light of its own, from coral over pink to blue.
+  // At night each house is lit in its own colour, from coral to pink to blue.
   vec3 own = mix(vec3(1.45, 0.50, 0.42), vec3(0.42, 0.50, 1.75), fract(aData.z * 0.618));
   vec3 shade = colour * ambient(n.y) * aColour.a + mix(colour, vec3(grey(colour)), 0.5) * own * nightGlow(p.y).r;
   vShade = tone(shade);

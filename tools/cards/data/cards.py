@@ -1,11 +1,11 @@
 #!/usr/bin/env python3
-"""Makes the card game's files in content/ from tables.py, words.tsv, texts.tsv and guides.py, and checks them.
-tools/cards/data/cards.py writes them; with --compare it only tells whether they are as it would write them."""
+"""Generates the card game's files in content/ from tables.py, words.tsv, texts.tsv and guides.py, and checks them.
+With --compare it writes nothing, and only reports files that are out of date."""
 import json
 import re
 import sys
 
-sys.dont_write_bytecode = True  # no __pycache__ beside the tables
+sys.dont_write_bytecode = True  # no __pycache__ next to the tables
 
 import events
 import seasons
@@ -27,13 +27,13 @@ def cards():
             first = FIRST_LEVEL[rarity]
             pull = [PULL["base"] + PULL["per_level"] * (first + i) + PULL[rarity] + arena // 3
                 for i in range(len(COPIES[rarity]) + 1)]
-            # Lists of what upgrades cost have an entry for each level: nobody pays the last one.
+            # The cost lists need an entry for every level, but nobody pays the last one.
             players.append({
                 "id": number, "name": name, "type": kind, "baseColor": body, "highlightColor": awning, "arena": arena,
                 "rarity": RARITIES[rarity], "starter": name == rows[0][1], "overall": pull, "description3": line,
                 "allowCompare": True, "upgradeCardCosts": COPIES[rarity] + COPIES[rarity][-1:]})
     players.sort(key=lambda p: p["id"])
-    check(players[-1]["id"] == len(players) - 1, "an id is left out, but some windows take it for the card's place")
+    check(players[-1]["id"] == len(players) - 1, "an id is missing, but some windows use it as an index")
     for r in RARITIES.values():
         check(any(p["rarity"] == r and p["arena"] == 0 for p in players), f"the first arena has no {r} card")
     keep_ids("resources/Data/players.json", players, "id", "name")
@@ -46,13 +46,13 @@ def cards():
 
 def collection(players):
     places = int(rule("record/Inventory.h", r"numCardsInRoster = (\d+)"))
-    check(len(KINDS) == places, f"a line-up has {places} places, one for each kind")
+    check(len(KINDS) == places, f"a line-up has {places} slots, one for each kind")
     for template in "card match_card section".split():
         signs = stored(f"templates/ui/cards/{template}.json")
         for kind, title in KINDS:
-            check(f'"{kind}": ' in signs, f"content/templates/ui/cards/{template}.json has no sign for {kind}")
+            check(f'"{kind}": ' in signs, f"content/templates/ui/cards/{template}.json has no icon for {kind}")
     types = re.findall(r'"(\w+)"', rule("matches/streets/StreetMatch.h", r"cardTypes = \{(.*?)\}"))
-    check([kind for kind, title in KINDS] == types, "KINDS are not the cardTypes of StreetMatch.h in their order")
+    check([kind for kind, title in KINDS] == types, "KINDS must match cardTypes in StreetMatch.h, in the same order")
     write("resources/Data/inventory.json", {
         "inventory": [{"title": title, "subtitle": "", "type": kind, "rosterCount": 1} for kind, title in KINDS],
         "UseNativeScrollRect": False})
@@ -80,9 +80,9 @@ def upgrades(players):
             "experience": experience + [0]})
     total = sum(sum(u["experience"]) * sum(p["rarity"] == u["rarity"] for p in players) for u in rows)
     unlocks = float(rule("collection/UpgradeAll.h", r"UnlockedAtCrit = ([\d.]+)f"))
-    check(total * 0.01 > unlocks * 1.5, f"the bonus must pass {unlocks:.0%} long before the last upgrade")
+    check(total * 0.01 > unlocks * 1.5, f"the bonus must exceed {unlocks:.0%} long before the last upgrade")
     write("resources/Data/inventoryUpgrade.json", {"upgrade": rows})
-    # A point adds 0.01 to the multiplier: UpgradeAll.cpp and StatsWindowUpgrade.cpp show it as one per cent.
+    # A point adds 0.01 to the multiplier. UpgradeAll.cpp and StatsWindowUpgrade.cpp show it as one per cent.
     write("bundles/data/experience.json", {"expLevels": EXPERIENCE_LEVELS, "expModifier": 0.01, "critModifier": 0.01})
 
 
@@ -90,10 +90,10 @@ def upgrades(players):
 def arenas():
     rows = []
     for i, (name, at, win, lose, bet, extra, main, accent, picture, line) in enumerate(ARENAS):
-        # the width also sets how far an online search reaches
+        # the width is also the range of an online search
         above = min(ARENAS[i + 1][1], at + 3000) if i + 1 < len(ARENAS) else at + 1
         check(above > at and lose < 0 < win, name)
-        check(re.fullmatch("#[0-9A-F]{6}" * 2, main + accent), name + ": a colour is written as #3E8E7E")
+        check(re.fullmatch("#[0-9A-F]{6}" * 2, main + accent), name + ": colours must look like #3E8E7E")
         check(f'"{picture}": ["' in stored("cards/art/places.json"),
             f"{name}: \"places\" in content/cards/art/places.json lacks {picture}")
         check_drawn(picture, "arenas.json")
@@ -106,31 +106,32 @@ def arenas():
         words.add_name("Data", f"Arena{i}", name)
         words.add_words("Data", f"Arena{i}Line", line)
     most = int(rule("record/player/UserData.cpp", r"trophySlots = (\d+)"))
-    check(ARENAS[-1][1] == 99999, "the last arena is only announced: one that opens needs another behind it")
-    check(ARENAS[0][1] == 0 and len(ARENAS) <= most, f"arenas begin at 0, and a player's record has room for {most}")
-    # Chests, quests and PLAY stay on the home page whatever is said here: see ArenaScreen.h.
+    check(ARENAS[-1][1] == 99999, "the last arena is only announced: add another one after one that opens")
+    check(ARENAS[0][1] == 0 and len(ARENAS) <= most, f"arenas start at 0, and save data has room for {most}")
+    # Chests, quests and PLAY are always on the home page, whatever is set here: see ArenaScreen.h.
     shown = """showCoopMode multiplayer torvinArenaScreen showArenaLevel showMainMenuSlot showChests showQuests
                showSeasons showBattleHistory showAvatar showEmotes showDailyCheckIn showUpdateNotes""".split()
     hidden = """skipArenaScreen showMatchPopup randomTrophyGrant showTrophyPass showLuckyDrop showLeaderboard
                 showCommunity showPromoCodes hidePlayButton hideFreeChests stopTrophiesAboveArenaMax""".split()
-    # What a match brings is said in ARENAS: trophyWinMax and its like only count with randomTrophyGrant.
+    # ARENAS sets what a match pays. trophyWinMax and similar fields only count with randomTrophyGrant.
     write("resources/Data/arena.json", {
         "arena": rows, **dict.fromkeys(shown, True), **dict.fromkeys(hidden, False), "trophyWinMax": 36,
         "trophyWinMin": 24, "trophyLoseMax": -30, "trophyLoseMin": -18, "trophyMatchMakingRange": 0.25,
         "playButtonText": "PLAY", "overridePlayButtonImg": "", "chestsAnchor": 0})
 
 
-# With the first one their trucks draw 27, 29, 31 or 32, the player's 30: luck decides none of his first matches.
-FIRST_RIVALS = (0.9, 0.93)  # by bracket
+# With the first factor the opponent's trucks draw 27, 29, 31 or 32 people, and the player's 30, so luck doesn't decide
+# any of the first matches.
+FIRST_RIVALS = (0.9, 0.93)  # per bracket
 
 
 def opponents(players):
     brackets = []
     for i, (top, rarity, low, high) in enumerate(BRACKETS):
         bottom = brackets[-1]["trophyBracketMax"] + 1 if brackets else 0
-        check(top > bottom, "brackets must rise")
+        check(top > bottom, "brackets must be in ascending order")
         deviation = 40 + 5 * i
-        # Also the opponent with the fewest trophies can have won all of these cards.
+        # Even the opponent with the fewest trophies could have won all of these cards.
         arena = sum(row[1] <= max(bottom - deviation, 0) for row in ARENAS) - 1
         level = {}
         for r, name in RARITIES.items():
@@ -141,17 +142,17 @@ def opponents(players):
             "expectedArenaMax": arena, "enemyTrophyDeviation": deviation, "cardArenaMin": 0, "cardArenaMax": arena,
             **level, "startersAllowed": True, "startersOnly": False, "statSuppressor": FIRST_RIVALS[i] if i < len(FIRST_RIVALS) else 1.0,
             "maxRarity": RARITIES[rarity], "tuningVersion": 1})
-    check(brackets[-1]["trophyBracketMax"] >= 1_000_000, "brackets must reach every count")
-    check(brackets[-1]["cardArenaMax"] == len(ARENAS) - 2, "the strongest opponents have the cards of all arenas that are open")
+    check(brackets[-1]["trophyBracketMax"] >= 1_000_000, "brackets must cover every number of trophies")
+    check(brackets[-1]["cardArenaMax"] == len(ARENAS) - 2, "the strongest opponents must have the cards of all open arenas")
     write("bundles/data/trophyMatchmaking.json", {"trophyMatchmaking": brackets})
 
 
 def road():
-    check([r[1] for r in ROAD] == sorted({r[1] for r in ROAD}), "the road must rise")
-    check({a[1] for a in ARENAS[1:-1]} <= {r[1] for r in ROAD}, "arena thresholds carry a reward")
+    check([r[1] for r in ROAD] == sorted({r[1] for r in ROAD}), "the trophy road must be in ascending order")
+    check({a[1] for a in ARENAS[1:-1]} <= {r[1] for r in ROAD}, "the trophy road needs a reward where an arena opens")
     rewards = []
     for number, trophies, *what in ROAD:
-        check(what[0] not in ("Coins", "Gems"), "the road says Gold and Gem")
+        check(what[0] not in ("Coins", "Gems"), "the trophy road uses the names Gold and Gem")
         r = reward(number, *what, trophy=trophies, upgradeLevel=0)
         r["rewardArena"] = max(i for i, a in enumerate(ARENAS[:-1]) if a[1] <= trophies)
         rewards.append(r)
@@ -172,7 +173,7 @@ def remote_values():
 
 
 def samples():
-    """For the driving game's daily goals and rush hour, whose tests read them."""
+    """Example data for the driving game's daily goals and rush hours, used by their tests."""
     goal = lambda key, hook, least, most, text, name, category, low, high: {
         "goalId": key, "goalHook": hook, "goalCountMin": least, "goalCountMax": most, "goalDescription": text,
         "goalName": name, "goalCategory": category, "pointRewardMin": low, "pointRewardMax": high, "tier": 0,
@@ -195,9 +196,9 @@ def samples():
 
 
 # ---- guides ----------------------------------------------------------------------------------------------------------
-def guide_event(tag, kind, *params):  # TutorialDB.cpp asks for the texts by the same tags
-    shown = [p for p in params if isinstance(p, tuple)]  # a text in every language
-    first = 2 if kind == "HighlightQuest" else 0  # the game asks for its only text as the third one
+def guide_event(tag, kind, *params):  # TutorialDB.cpp uses the same tags for the texts
+    shown = [p for p in params if isinstance(p, tuple)]  # texts, each in all languages
+    first = 2 if kind == "HighlightQuest" else 0  # the game reads its only text from the third parameter
     for i, text in enumerate(shown, first): words.add("Tut", f"{tag}{i}", *text)
     return {
         "eventType": kind, "eventParams": [p[0] if isinstance(p, tuple) else str(p) for p in params], "eventDelay": 0,
@@ -222,10 +223,10 @@ def guide_step(tag, step, last):
 
 
 def guides():
-    """Short guides after the first match. Each ends with what the player does, never with a lecture."""
+    """Short guides after the first match. Each ends when the player does something, not with an explanation."""
     for asset, steps in GUIDES.items():
         rows = [guide_step(f"{asset}{i}", step, step is steps[-1]) for i, step in enumerate(steps)]
-        check(rows[0]["triggerTimings"] and asset.isalnum(), asset + ": must begin somewhere")
+        check(rows[0]["triggerTimings"] and asset.isalnum(), asset + ": needs a timing to start")
         check(rows[0]["VisualStep"] or not any(row["VisualStep"] for row in rows),
               asset + ": begins quietly, so another guide may point at things beside its later steps")
         write(f"bundles/tutorial/{asset}.json", {
@@ -259,11 +260,12 @@ if __name__ == "__main__":
     guides()
     remote_values()
     samples()
-    for kind, table in (("Avatar", AVATARS), ("Emote", EMOTES)): check_given(kind, table)  # after all that has rewards
+    # After everything that has rewards
+    for kind, table in (("Avatar", AVATARS), ("Emote", EMOTES)): check_given(kind, table)
     write("bundles/data/MenuCanvasContent.json",
-        {"menuCanvasContents": [{"page": i, "isLive": True} for i in range(5)]})  # StandardMenuPage
+        {"menuCanvasContents": [{"page": i, "isLive": True} for i in range(5)]})  # the pages of StandardMenuPage
     write("bundles/data/seasonData.json", {"Seasons": [{}]})
     words.write_all()
     said = finish(only_compare="--compare" in sys.argv)
-    print("\n".join(said or ["The card game's data is as its tables say."]))
+    print("\n".join(said or ["The card game's data is up to date."]))
     sys.exit(bool(said))

@@ -1,4 +1,4 @@
-"""Events of the card game: always open ones, guest tables and crowd weeks."""
+"""The card game's events: permanent ones, guest tables and crowd weeks."""
 import re
 from datetime import datetime, timedelta
 
@@ -7,7 +7,7 @@ from files import check, check_drawn, keep_ids, rule, stored, write
 from rewards import reward
 from tables import *
 
-CARD = {row[1]: (row[0], kind) for kind, rows in CARDS.items() for row in rows}  # by name: id and kind
+CARD = {row[1]: (row[0], kind) for kind, rows in CARDS.items() for row in rows}  # id and kind of each card, by name
 ALWAYS = {"timeRestricted": False, "startTime": 0, "endTime": 0, "previewTime": 0, "hideWhenFinished": False,
     "everyYear": False}
 
@@ -32,9 +32,9 @@ def special_event(picture, key, name, lines, kind, gems, gems_again, arena, wins
     for i, line in enumerate(lines): words.add_words("SpecialEvents", f"{key}|Message{i}", line)
     check_drawn(f"specialevent/EventImage_{picture}", "banners.json")
     rosters = [line_up(names) for names in line_ups]
-    # With "collectRewardsEachMatch" False the player is promised, for an EventChest after N wins, the one of arena N:
-    # event_rewards() then has to give it that "rewardArena". Without a win he is offered what one win brings,
-    # and an avatar or emote is not named in the window that offers it.
+    # If "collectRewardsEachMatch" is False, the player is promised the EventChest of arena N after N wins, so
+    # event_rewards() has to return it with that "rewardArena". A player without a win is offered the reward for one
+    # win, and the window doesn't name an avatar or emote in it.
     return {
         "eventName": name, "eventGraphicIndex": picture, "eventDescription": [{"message": line} for line in lines],
         "eventType": kind, "eventTypeID": EVENT_KINDS[kind], "uniqueID": key, "eventCostGems": gems,
@@ -42,7 +42,7 @@ def special_event(picture, key, name, lines, kind, gems, gems_again, arena, wins
         "maxEntry": -1, "allowRetryEvent": True, "maxRetries": 1, "allowUseTickets": True, "eventCostTickets": 1,
         "firstEntryFree": True, "collectRewardsEachMatch": True, "totalMatches": 0, **time, "useEventRoster": False,
         "rosterIncludesInventory": False, **EVENT_LEVELS,
-        "critOverride": 0.0, "startingResources": 0,  # matches use neither so far
+        "critOverride": 0.0, "startingResources": 0,  # not used by matches so far
         "validEventIds": sorted({i for r in rosters for i in r["ids"]}) if len(rosters) > 1 else rosters[0]["ids"],
         "eventRosters": rosters}
 
@@ -58,31 +58,31 @@ def guest_table(picture, month, name, line, trucks):
 
 def special_events():
     always, guests = [special_event(*row) for row in EVENTS], [guest_table(*row) for row in GUEST_TABLES]
-    months = [row[1][5:] for row in GUEST_TABLES]  # they come again each year, and a new one ends the one before it
-    check(months == sorted(set(months)), "GUEST_TABLES: one for each month, in their order")
+    months = [row[1][5:] for row in GUEST_TABLES]  # they return every year, and each one ends the previous one
+    check(months == sorted(set(months)), "GUEST_TABLES: one for each month, in order")
     kinds = [row[4] for row in EVENTS] + [GUEST_TABLE[1]]
-    check(len(set(kinds)) == len(kinds), "two events of one kind at a time: each would throw the player out of the other")
+    check(len(set(kinds)) == len(kinds), "two events of the same kind at the same time: each would remove the player from the other")
     events = always + guests
     reported = rule("record/events/SpecialEventReports.cpp", r"names = \{(.*?)\};")
     numbered = re.findall(r"\w+", rule("record/events/EventID.h", r"enum class EventID : int \{(.*?)\}"))
     for kind, number in EVENT_KINDS.items():
         check(f"EventID::{kind}," in reported, f"SpecialEventReports.cpp has no name for {kind} events")
-        check(numbered[number:number + 1] == [kind], f"EVENT_KINDS: in EventID.h {number} is not the place of {kind}")
+        check(numbered[number:number + 1] == [kind], f"EVENT_KINDS: {kind} doesn't have the number {number} in EventID.h")
     path = "bundles/specialevent/SpecialEventsData.json"
     keep_ids(path, events, "eventGraphicIndex", "uniqueID")
     write(path, {"specialEventInfos": events})
 
 
 def event_rewards():
-    # An avatar or emote that the player has already pays gems instead.
+    # If the player already has the avatar or emote, they get gems instead.
     instead = {kind: int(rule("record/player/UserData.h", rf"duplicate{kind}Gems = (\d+)")) for kind in ("Emote", "Avatar")}
     _, guest_kind, guest_cost, *_ = GUEST_TABLE
     costs = [(kind, gems) for _, _, _, _, kind, gems, *_ in EVENTS] + [(guest_kind, guest_cost)]
     for kind, rows in EVENT_REWARDS.items():
         gems = sum(r[1] if r[0] == "Gems" else instead.get(r[0], 0) for r in rows)
         cost = min(cost for other, cost in costs if other == kind)
-        check(gems < cost, f"{kind} events pay {gems} gems and cost {cost}: a gem mine")
-        check(not any(r[0] == "EventTicket" for r in rows), "tickets must not pay for tickets")
+        check(gems < cost, f"{kind} events pay {gems} gems but only cost {cost}")
+        check(not any(r[0] == "EventTicket" for r in rows), "tickets must not pay tickets")
     write("bundles/specialevent/SpecialEventRewards.json", {"eventRewardCatalogs": [
         {"eventId": EVENT_KINDS[kind], "rewards": [reward(i, *r, trophy=0) for i, r in enumerate(rows, 1)]}
         for kind, rows in EVENT_REWARDS.items()]})
@@ -92,26 +92,26 @@ def crowd_weeks():
     weeks = [{
         "eventName": name, "eventDescription": CROWD_WEEK, "eventStartTimeTicks": ticks(day(month, 15)),
         "eventEndTimeTicks": ticks(day(month, 28)),
-        "eventGraphicIndex": 1, "eventId": int(month.replace("-", "")),  # points are kept by this number
+        "eventGraphicIndex": 1, "eventId": int(month.replace("-", "")),  # the points are stored under this number
         "everyYear": True}
         for month, name in CROWD_WEEKS]
     for month, name in CROWD_WEEKS: words.add_words("Data", name.replace(" ", ""), CROWD_WEEK)
     path = "bundles/pointevent/PointEventData.json"
     names, months = [name for _, name in CROWD_WEEKS], {month[5:] for month, _ in CROWD_WEEKS}
-    check(len(months) == len(names), "CROWD_WEEKS: one for each month, since they come again each year")
+    check(len(months) == len(names), "CROWD_WEEKS: one for each month, because they return every year")
     for name in re.findall(r'"eventName": "(.*?)"', stored(path)):
-        check(name in names, f"CROWD_WEEKS: {name} is gone, but players' records keep its rewards by this name")
+        check(name in names, f"CROWD_WEEKS: {name} is missing, but save data stores its rewards under this name")
     keep_ids(path, weeks, "eventId", "eventName")
     write(path, {"infos": weeks})
     crowds = [row[1] for row in CROWD_REWARDS]
-    check(crowds == sorted(set(crowds)), "points must rise")
+    check(crowds == sorted(set(crowds)), "points must be in ascending order")
     rewards = [reward(number, *what, points=at) for number, at, *what in CROWD_REWARDS]
     keep_ids("bundles/pointevent/PointEventRewards_0.json", rewards, "uniqueID")
     write("bundles/pointevent/PointEventRewards_0.json", {"rewards": rewards})
 
 
 def invitations():
-    """A window about Mirror Street, and better deals for players who come back."""
+    """A popup about Mirror Street, and better deals for players who return after a break."""
     write("bundles/popups/CustomPopupData.json", {"customPopupInfos": [{
         "enabled": True, "prefabName": "PopupMirrorStreet", "playerPrefKey": "MirrorStreet", "popupAfterSeason": False,
         "allowQueuedPopups": False, **{k: ALWAYS[k] for k in ("timeRestricted", "startTime", "endTime")},

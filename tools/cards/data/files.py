@@ -1,4 +1,4 @@
-"""The files in content/ that the card game's data makes. Nothing is written before all of it has been checked."""
+"""Writes the generated files in content/, but only after all checks have passed."""
 import json
 import os
 import re
@@ -8,7 +8,7 @@ ROOT = os.path.normpath(os.path.join(os.path.dirname(os.path.abspath(__file__)),
 CONTENT = os.path.join(ROOT, "content")
 MARK, END = "The card game, written by tools/cards/data", "End of the card game"
 
-made = {}  # path in content/: what it will hold
+made = {}  # path in content/ → new text
 faults = []
 
 
@@ -17,27 +17,27 @@ def check(ok, fault):
 
 
 def rule(source, pattern):
-    """A value read from the game's own source, so that who checks or simulates it keeps to the same rules."""
+    """Reads a value from the game's source, so that checks and simulations use the same rules."""
     with open(os.path.join(ROOT, "game", "cards", source), encoding="utf-8") as file:
         found = re.search(pattern, file.read(), re.S)
-    if not found: sys.exit(f"{source} no longer says {pattern}")
+    if not found: sys.exit(f"{source} no longer contains {pattern}")
     return found[1]
 
 
 def stored(path):
-    """The text of a file in content/ as it is now; empty if there is none."""
+    """The current text of a file in content/, or an empty text if it doesn't exist."""
     path = os.path.join(CONTENT, path)
     if not os.path.exists(path): return ""
     with open(path, encoding="utf-8") as file: return file.read()
 
 
 def check_drawn(picture, file):
-    """Without its picture there would be an empty place in the game."""
+    """Checks that a picture exists. Otherwise there would be a gap in the game."""
     check(f'"{picture}":' in stored("cards/art/" + file), f"content/cards/art/{file} lacks {picture}")
 
 
 def make(path, text):
-    check(path not in made, f"content/{path} is made twice: only what comes last would stay")
+    check(path not in made, f"content/{path} is written twice, so only the last version would remain")
     made[path] = text
 
 
@@ -45,7 +45,7 @@ def rows_of(value): return isinstance(value, list) and value and isinstance(valu
 
 
 def write(path, value):
-    """JSON with one record a line, so that changes read well."""
+    """JSON with one record per line, for readable diffs."""
     if not any(rows_of(v) for v in value.values()):
         return make(path, json.dumps(value, ensure_ascii=False, indent=1) + "\n")
     members = []
@@ -57,7 +57,7 @@ def write(path, value):
 
 
 def merge(path, lines, comment, before):
-    """Puts the card game's lines into a file that both games share: where they were, or else above `before`."""
+    """Inserts the card game's lines into a file that both games share: where they were, otherwise above `before`."""
     text, first, last = stored(path), "  " + comment % MARK, comment % END
     block = f"{first}\n{lines}  {last}\n"
     if first in text: start, end = text.index(first), text.index(last) + len(last) + 1
@@ -66,22 +66,22 @@ def merge(path, lines, comment, before):
 
 
 def keep_ids(path, rows, key, name=None):
-    """Players' records hold these ids: none may disappear, and a row that keeps its name keeps its id."""
+    """Save data contains these ids: none may disappear, and a row with the same name must keep its id."""
     ids = [row[key] for row in rows]
-    check(len(set(ids)) == len(ids), f"{path}: an id stands twice; the next free one is {max(ids) + 1}")
-    check(not name or len({row[name] for row in rows}) == len(rows), f"{path}: a name stands twice")
+    check(len(set(ids)) == len(ids), f"{path}: duplicate id; the next free one is {max(ids) + 1}")
+    check(not name or len({row[name] for row in rows}) == len(rows), f"{path}: duplicate name")
     now = {row[name]: row[key] for row in rows} if name else {}
     for old in next(iter(json.loads(stored(path) or '{"": []}').values())):
         called = old[name] if name else "a reward"
-        check(old[key] in ids, f"{path}: {called} with the id {old[key]} is gone, but players' records name it")
-        check(now.get(called, old[key]) == old[key], f"{path}: {called} has the id {old[key]}, for ever")
+        check(old[key] in ids, f"{path}: {called} with the id {old[key]} is missing, but save data refers to it")
+        check(now.get(called, old[key]) == old[key], f"{path}: {called} must keep the id {old[key]}")
 
 
 def finish(only_compare):
-    """Writes what has changed, unless something is wrong. Returns what there is to say about it."""
-    if faults: return ["Nothing is written:"] + faults
+    """Writes the files that have changed, unless a check has failed. Returns messages for the user."""
+    if faults: return ["Nothing was written:"] + faults
     changed = [path for path, text in made.items() if text != stored(path)]
-    if only_compare: return [f"content/{path} is not what tools/cards/data/cards.py writes" for path in changed]
+    if only_compare: return [f"content/{path} is out of date: run tools/cards/data/cards.py" for path in changed]
     for path in changed:
         path = os.path.join(CONTENT, path)
         os.makedirs(os.path.dirname(path), exist_ok=True)

@@ -1,12 +1,12 @@
 #!/usr/bin/env python3
-"""Plays the first weeks of the card game by its data and rules: tools/cards/data/fortnight.py [runs] [days, from 7 on].
-Prints one free player day by day, then medians. Most rules come from the data or, by rule(), from the game's source.
-These stand here a second time: trophies of a streak (GetTrophiesForWinStreak), coins of a win (Arena::Prize) and which
-quests come (QuestManager.cpp). What deals and advertisements bring in a day is only estimated, in day()."""
+"""Simulates the first weeks of the card game: tools/cards/data/fortnight.py [runs] [days, at least 7]
+Prints the progress of a free player day by day, then medians. Most rules come from the data, or from the game's source
+with rule(). Repeated here are the trophies for a win streak (GetTrophiesForWinStreak), the coins for a win (Arena::Prize)
+and the choice of quests (QuestManager.cpp). The income from deals and ads is only estimated, in day()."""
 import json, os, random, re, statistics, sys
 from itertools import groupby
 
-sys.dont_write_bytecode = True  # no __pycache__ beside the tables
+sys.dont_write_bytecode = True  # no __pycache__ next to the tables
 import match
 import tables
 from files import rule
@@ -59,12 +59,12 @@ class Player:
         self.slots, self.claimed, self.tiers, self.event = [], set(), set(), set()
         self.free = -99
         self.log, self.earned, self.given, self.done = [], {}, {}, {}
-        if payer:  # the first offer, and a pack of gems
+        if payer:  # buys the first offer and a pack of gems
             self.coins += WELCOME["coins"]
             self.gems += WELCOME["gems"] + tables.GEM_PACKS[1][2]
             self.open_chest(CHEST_TYPES.index(WELCOME["chest"]))
 
-    # -- what comes in
+    # -- income
     def arena(self): return max(a["id"] for a in ARENA if a["trophyMin"] <= self.trophies)
 
     def note(self, what): self.today.append(what) if hasattr(self, "today") else None
@@ -130,7 +130,7 @@ class Player:
         def make(q):
             self.given[q["ID"]] = self.given.get(q["ID"], 0) + 1
             return {"id": q["ID"], "type": q["qType"], "left": q["qTarget"], "pays": list(zip(q["rType"], q["rQuantity"], q["rSpecial"])), "cat": q["qCategory"]}
-        def whose_turn(category, period, in_order):  # the first sets come in order, then any of the others
+        def whose_turn(category, period, in_order):  # the first sets come in order, the others at random
             others = sorted({q["Set"] for q in QUESTS if q["qCategory"] == category and q["Set"] > in_order})
             return period if period <= in_order else self.r.choice(others)
         pick = whose_turn("Daily", day + 1, QUEST_RULES["ftueDailyQuestSets"])
@@ -200,7 +200,7 @@ class Player:
         for s in [s for s in self.slots if s["kind"] == 0]: self.slots.remove(s); self.open_chest(0, s["arena"])
         running = [s["ready"] for s in self.slots if s["ready"] is not None]
         waiting = sorted((s for s in self.slots if s["ready"] is None), key=lambda s: (HOURS[s["kind"]] > until - now, -HOURS[s["kind"]]))
-        if self.payer:  # with the pass, chests open one after the other
+        if self.payer:  # with the pass, chests are unlocked one after the other
             for s in waiting: s["ready"] = max(running + [now]) + HOURS[s["kind"]]; running.append(s["ready"])
         elif waiting and not running: waiting[0]["ready"] = now + HOURS[waiting[0]["kind"]]
 
@@ -214,14 +214,14 @@ class Player:
                 self.take(CHECK_IN[day % 28])
                 self.gems += 3; self.quest("BuyDailyDeal", 1)  # the free deal
                 if self.ads: self.quest("WatchAd", 1); self.gems += 6
-                for d in DEALS:  # one of the deals for coins, if the player has enough
+                for d in DEALS:  # buys one of the deals for coins, if the player has enough
                     if d["Arena"] == self.arena() + 1 and d["Slot"] in (1, 3) and d["Class"] in RARITY and self.coins > 2.5 * d["Price"] + 3 * ARENA[self.arena()]["betAmount"] and self.pool(d["Class"]):
                         self.coins -= d["Price"]; self.add(self.r.choice(self.pool(d["Class"])), d["Payout"]); self.quest("BuyDailyDeal", 1)
             if now - self.free >= FREE_CHEST_HOURS: self.free = now; self.open_chest(0)
             self.chests(now, until)
             self.upgrade()
             for _ in range(self.per): self.game()
-            if self.gems >= (60 if self.payer else 110) and self.pool("Epic"):  # an epic deal now and then
+            if self.gems >= (60 if self.payer else 110) and self.pool("Epic"):  # buys an epic deal now and then
                 self.gems -= 60; self.add(self.r.choice(self.pool("Epic")), 1); self.quest("BuyDailyDeal", 1)
             for w in ROAD:
                 if w["trophy"] <= self.trophies and w["uniqueID"] not in self.claimed: self.claimed.add(w["uniqueID"]); self.take(w); self.quest("EarnTrophyRoad", 1)

@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
-"""Writes the words that names of computer opponents are made of. How many there are, and how long, must not change: the
-game's odds depend on it. So only the first words of each length are taken: one that is added at the end of a list may be
-left out. With --compare it only tells whether the files are as it would write them."""
+"""Generates the words from which the names of computer opponents are composed. The number of words of each length must
+not change, because the game's probabilities depend on it. So only the first words of each length are used, and a word
+at the end of a list may be left out. With --compare it writes nothing, and only reports files that are out of date."""
 import os, random, sys
 from collections import Counter
 
@@ -10,7 +10,7 @@ rng = random.Random(7)
 BAD = "ass cum cun tit fag fuk fuc dik dic nig sex rap nazi anal anus poo pee pis suk kil die dead gun war hate coon kike damn hell slut porn jap homo gay lesb piss turd wank bum crap butt cock balls nut hoe kum nud tard pud".split()
 clean = lambda w: not any(b in w for b in BAD)
 
-# Written for this game: short roots of bay, kitchen and street; compounds are made from them
+# Written for this game: short roots about the bay, kitchens and streets, which are combined into compounds.
 ADJECTIVES = """shy bold calm cosy keen brave sunny salty windy fizzy jolly lucky merry minty peppy quick ready royal silky smooth spicy tangy tasty toasty witty zesty
 breezy bright bubbly candid cheery chewy clever cloudy copper cosmic cosier creamy crispy curious dapper dreamy fluffy frosty fruity gentle giddy gilded ginger glossy golden groovy
 honest humble jaunty jazzy juicy kindly lemony lively loyal mellow mighty modest nimble peachy peppery perky plucky polite punctual purple quirky radiant roasted rolling rosy
@@ -41,7 +41,7 @@ ENDS_N = "boat cart cup pot box hat bird fish cat dog fan bus van jar pan bike b
 
 
 def choose(words, wanted, taken):
-    """As many words of each length as wanted: first the written ones, then compounds."""
+    """Returns the wanted number of words of each length: first the listed ones, then compounds."""
     result = []
     for length, count in wanted.items():
         of = [w for w in words if len(w) == length and w not in taken]
@@ -67,19 +67,20 @@ nouns = choose(["ice-cream"] + shared + [w for w in dict.fromkeys(NOUNS) if w no
 assert len(set(adjectives)) == len(adjectives) == 752 and len(set(nouns)) == len(nouns) == 443, (len(adjectives), len(nouns))
 assert len(set(adjectives) & set(nouns)) == 3 and sum("-" in w for w in adjectives) == 10 and sum("-" in w for w in nouns) == 1
 
-# The other two lists, for players' names, are not used yet: short invented words that can be said aloud
+# The other two lists, for players' names, are not used yet. They contain short invented words that are easy to
+# pronounce.
 C, V = "bdfglmnrtvz", "aeiou"
 invented = {3: [a + b + c for a in C for b in V for c in C + V], 4: [a + b + c + d for a in C for b in V for c in C for d in V], 5: [a + b + c + d + e for a in C for b in V for c in C for d in V for e in "lmnrtz"]}
 pools = {n: [w for w in dict.fromkeys(ws) if clean(w) and w not in adjectives and w not in nouns] for n, ws in invented.items()}
 for ws in pools.values(): rng.shuffle(ws)
-taken = {3: 318, 4: 1090, 5: 1434}  # adjectives of each length
+taken = {3: 318, 4: 1090, 5: 1434}  # number of adjectives by length
 player_adjectives = [w for n, count in taken.items() for w in pools[n][:count]]
-both = pools[4][:100] + player_adjectives[-263:]  # are nouns, too
+both = pools[4][:100] + player_adjectives[-263:]  # these are also nouns
 player_nouns = both + [w for n, count in {3: 59, 4: 189, 5: 399}.items() for w in pools[n][taken[n]:taken[n] + count]]
 assert len(set(player_adjectives)) == 2842 and len(set(player_nouns)) == 1010 and len(set(player_adjectives) & set(player_nouns)) == 363
 assert Counter(map(len, player_nouns)) == {3: 59, 4: 289, 5: 662}
 
-# Nicknames: first names from everywhere, and two words run together
+# Nicknames: first names from all over the world, and pairs of words.
 FIRST = """Ana Bo Eva Ida Kai Leo Mia Noa Zoe Ada Amir Anna Aya Carl Dina Elif Emil Enzo Finn Hana Ines Ivan Jana Juan Kira Lara Lena Lina Luca Maja Milo Nina Omar Oskar Otto Rosa Ravi Sara Tara Vera Yuki Zara
 Aisha Akira Alice Amara Anita Anton Aroha Bella Bruno Carla Clara Diego Elena Elsie Emeka Erika Felix Femke Freya Gina Greta Henry Hugo Iris Jamal Julia Jonas Kofi Laila Leila Linus Lotte Lucia Magda Marco Maria Mateo Milan Mira Nadia Naomi Nikos Nora Olga Paolo Pedro Petra Priya Rafael Rania Rohan Sofia Sven Tariq Theo Tomas Valentina Viktor Wanda Yusuf Zainab
 Adriana Agnieszka Alejandro Amelie Andrei Antonia Astrid Beatriz Bogdan Camille Catarina Cedric Chiara Cristina Dagmar Daniela Dimitri Dominik Eleanor Emilia Esteban Fatima Fernanda Florian Francesca Gabriela Gustavo Hanneke Henrike Ibrahim Ingrid Isabela Jacinta Jasmine Joaquin Johanna Katarina Kristoffer Leonardo Lorenzo Ludovic Magnus Marcelo Margarita Mariam Martina Matilda Maximilian Miguel Mihaela Mikkel Natalia Nikolai Oluwaseun Ottoline Patricia Penelope Philippa Rodrigo Rosalind Salvador Sebastian Stefania Sunniva Svetlana Thandiwe Theodora Tobias Vanessa Veronika Vincenzo Wilhelmina Yolanda Zuzanna""".split()
@@ -90,17 +91,17 @@ pairs = [l + r for l in LEFT for r in RIGHT if clean((l + r).lower())]
 rng.shuffle(pairs)
 single = [w for w in dict.fromkeys(FIRST) if clean(w.lower())]
 single += [w.capitalize() for w in compounds(ENDS_N, set())]
-nick, left = [], 156  # `left`: names of two words, with two capitals, that are still to be chosen
+nick, left = [], 156  # `left`: the number of two-word names, with two capitals, still to be chosen
 for length, count in sorted(wanted.items(), reverse=True):
     ones, twos = [w for w in dict.fromkeys(single) if len(w) == length], [w for w in pairs if len(w) == length]
     k = min(count, len(twos), left, max(round(count * 0.34), count - len(ones)))
     nick += twos[:k] + ones[:count - k]
     left -= k
-for i in range(len(nick)):  # the last few capitals where there is room
+for i in range(len(nick)):  # places the remaining two-word names where possible
     if left and nick[i][1:].islower():
         new = next((p for p in pairs if len(p) == len(nick[i]) and p not in nick), None)
         if new: nick[i], left = new, left - 1
-# Four names have a digit, two of them at the end
+# Four names contain a digit, two of them at the end.
 lower = [i for i, w in enumerate(nick) if w[1:].islower() and len(w) > 5]
 for n, i in enumerate(lower[:240:60]): nick[i] = nick[i][:-1] + "7" if n < 2 else nick[i][:2] + "0" + nick[i][3:]
 nick.sort()
@@ -112,7 +113,7 @@ lists = {"adjectives": player_adjectives, "nouns": player_nouns, "adjectives_ai"
 texts = {f"{OUT}/{name}.txt": "\n".join(sorted(words)) + "\n" for name, words in lists.items()}
 if "--compare" in sys.argv:
     other = [os.path.basename(path) for path, text in texts.items() if not os.path.exists(path) or open(path).read() != text]
-    sys.exit(f"content/resources/Names: {', '.join(other)} is not what tools/cards/data/names.py writes" if other else 0)
+    sys.exit(f"content/resources/Names: {', '.join(other)} is out of date: run tools/cards/data/names.py" if other else 0)
 os.makedirs(OUT, exist_ok=True)
 for path, text in texts.items(): open(path, "w").write(text)
 print("names written:", *(f"{rng.choice(adjectives).title()}{rng.choice(nouns).title()}{rng.randrange(99):02d}" for _ in range(8)), *rng.sample(nick, 12))

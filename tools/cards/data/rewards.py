@@ -1,14 +1,14 @@
-"""A reward as the game reads it. A row of the tables says kind, amount and which, by name."""
+"""Converts rewards to the game's format. The tables specify kind, amount and which, by name."""
 import re
 
 from files import check, rule
 from tables import AVATARS, CARDS, CHESTS, EMOTES, RARITIES
 
-# The game's own names of the chests: the place in the list is the number.
+# The game's own names of the chests. The index is the chest's number.
 CHEST_TYPES = re.findall(r"^ *(\w+),",
     rule("record/chests/ChestInfo.h", r"enum class ChestType \{(.*?)TutorialLightningChestFirst"), re.M)
 
-KNOWN = {  # what can be given: its name in the tables and its id in the game
+KNOWN = {  # possible rewards: name in the tables → id in the game
     "Avatar": {row[1]: str(row[0]) for row in AVATARS},
     "Emote": {row[1]: str(row[0]) for row in EMOTES},
     "Chest": {name: name for number, name in enumerate(CHEST_TYPES) if number in CHESTS},
@@ -16,7 +16,7 @@ KNOWN = {  # what can be given: its name in the tables and its id in the game
             {row[1]: str(row[0]) for rows in CARDS.values() for row in rows},
     **dict.fromkeys(("Coins", "Gems", "Gold", "Gem", "EventTicket"), {"": ""}),
 }
-given = set()  # kind and name of every avatar and emote that some reward brings
+given = set()  # kind and name of each avatar and emote that is given as a reward
 
 
 def reward(number, kind, amount, which="", **more):
@@ -27,7 +27,7 @@ def reward(number, kind, amount, which="", **more):
 
 
 def check_given(kind, rows):
-    """Each avatar or emote that is promised as a reward is given by one, and the reverse."""
+    """Checks that rewards include exactly the avatars and emotes that are listed as rewards."""
     for number, name, how, *_ in rows:
         check((how in ("TrophyRoad", "BattlePass", "SpecialEvent")) == ((kind, name) in given),
-            f"{kind} {name} ({how}) is promised but not given, or the reverse")
+            f"{kind} {name} ({how}) is listed as a reward but never given, or the other way round")

@@ -1,4 +1,4 @@
-"""What brings players back: quests, the pass, presents for each day, avatars and emotes."""
+"""Quests, the season pass, check-in rewards, avatars, emotes, ranks and news."""
 import re
 
 import words
@@ -11,19 +11,19 @@ def quests():
     sign = {"Hearts": "<sprite=13>", "Gold": "<sprite=1>", "Gems": "<sprite=0>", "Rare": "<sprite=11>",
         "Epic": "<sprite=8>"}
     rarities = re.findall(r'"(\w+)"', rule("record/PlayerInfoStatic.h", r"cardRarities\[\] = \{(.*?)\}"))
-    check(rarities == list(RARITIES.values()), f"RARITIES are not the game's: {rarities}")
-    card = {name: str(place) for place, name in enumerate(rarities)}  # how a quest names the rarity of a card
+    check(rarities == list(RARITIES.values()), f"RARITIES must match the game's: {rarities}")
+    card = {name: str(place) for place, name in enumerate(rarities)}  # quests specify the rarity of a card by its index
     categories = re.findall(r"\w+", rule("menus/quests/Quest.h", r"enum class QuestCategory : int \{(.*?)\}"))
-    given = {"Ad", "Daily", "Bonus", "Weekly", "WeeklyBonus"}  # the settings below hand out no others
-    check(given <= set(categories), "Quest.h names its categories differently")
-    in_order = {"Daily": 2, "Weekly": 1}  # the first sets, which a new player gets one after the other
-    # Those of the kinds in Quest.h that something in the game counts
+    given = {"Ad", "Daily", "Bonus", "Weekly", "WeeklyBonus"}  # the settings below only use these
+    check(given <= set(categories), "categories don't match those in Quest.h")
+    in_order = {"Daily": 2, "Weekly": 1}  # a new player gets the first sets in this order
+    # The kinds in Quest.h that the game counts.
     known = """WatchAd ClearDaily EarnGold PlayAnyGame GainTrophy OpenGoalChest BuyDailyDeal EarnTrophyRoad
                UpgradeTower ClearWeekly UseMagicalExchange EarnHearts UnlockChest""".split()
     rows = []
     for number, group, kind, category, target, text, pays in QUESTS:
         check(kind in known and category in given, f"nobody would get such a quest: {kind}, {category}")
-        check(number > 1000, "numbers below belong to the driving game: both read the text Quest…")
+        check(number > 1000, "numbers up to 1000 belong to the driving game, and both games use the texts Quest…")
         rows.append({
             "ID": number, "Set": group, "qType": kind, "qCategory": category, "qExpire": "Duration", "qTarget": target,
             "qDescription": text, "minArena": 0, "maxArena": 99,
@@ -31,10 +31,10 @@ def quests():
             "rDisplay": [sign[p[0]] for p in pays], "rSpecial": [card.get(p[0], "") for p in pays], "sID": [],
             "sName": []})
         words.add_words("Quests", f"Quest{number}", text.replace("NUM coins", "{0:N0} coins").replace("NUM", "{0}"))
-    check(len({r["ID"] for r in rows}) == len(rows), "quest numbers")
+    check(len({r["ID"] for r in rows}) == len(rows), "duplicate quest ids")
     for category, group in {(r["qCategory"], r["Set"]) for r in rows if r["Set"]}:
         kinds = [r["qType"] for r in rows if (r["qCategory"], r["Set"]) == (category, group)]
-        check(len(kinds) == len(set(kinds)) == 3, f"{category} set {group}: three different ones")
+        check(len(kinds) == len(set(kinds)) == 3, f"{category} set {group}: needs three different quests")
     for category, first in in_order.items():
         sets = {r["Set"] for r in rows if r["qCategory"] == category}
         check(sets >= set(range(1, first + 1)), f"{category}: one of the first {first} sets is missing")
@@ -51,11 +51,11 @@ def season_pass(season):
     own = {"Emote": [e[1] for e in EMOTES if e[2:] == ("BattlePass", season)],
         "Avatar": [a[1] for a in AVATARS if a[2:] == ("BattlePass", season)]}
     check(all(len(names) == 1 for names in own.values()), f"season {season}: one avatar and one emote of its own")
-    check(sorted(PASS_PAID) == list(range(1, len(PASS_PAID) + 1)), "PASS_PAID leaves out a tier, but the game counts them")
-    check(set(PASS_FREE) <= set(PASS_PAID), "PASS_FREE has a tier that PASS_PAID lacks: nobody would get it")
+    check(sorted(PASS_PAID) == list(range(1, len(PASS_PAID) + 1)), "PASS_PAID must contain every tier")
+    check(set(PASS_FREE) <= set(PASS_PAID), "PASS_FREE has a tier that is missing in PASS_PAID: nobody would get it")
     more = {"cardPool": "", "playerToShow": -1}
     tiers = []
-    for n in sorted(PASS_PAID):  # in order: what can be claimed depends on the places in the list
+    for n in sorted(PASS_PAID):  # in order, because claims depend on the index
         if n in PASS_FREE: tiers.append(reward(n, *PASS_FREE[n], tier=n, premium=0, feature=False, **more))
         kind, amount, *which = PASS_PAID[n]
         if which == ["season"]: which = own[kind][:1]
@@ -69,20 +69,20 @@ def seasons():
         words.add_words("strings", f"SeasonName{n}", name)
         check_drawn(f"battlepass/BattlePassBanner_{n}", "banners.json")
     running = f'"season": {{ "first": "{FIRST_MONTH}", "passes": {len(SEASONS)} }}'
-    check(running in stored("settings/settings.json"), "settings/settings.json must say " + running)
-    check(len(CHECK_IN) <= 28, "a month's check-in")
+    check(running in stored("settings/settings.json"), "settings/settings.json must contain " + running)
+    check(len(CHECK_IN) <= 28, "CHECK_IN must fit into every month")
     write("bundles/data/DailyCheckInRewards.json", {"rewards": [reward(i, *r) for i, r in enumerate(CHECK_IN)]})
 
 
 # ---- avatars, emotes, ranks ------------------------------------------------------------------------------------------
 def condition(how, value=None):
-    # DefeatBoss is missing since matches have no bosses, and CoopWaves since no avatar or emote uses it yet
+    # DefeatBoss is missing because matches have no bosses, and CoopWaves because no avatar or emote uses it yet.
     check(how in "AlwaysUnlocked GetCard BuyInShop BattlePass TrophyRoad WinGames SpecialEvent".split(),
         "out of reach: " + how)
     if how == "GetCard": value = next((row[0] for rows in CARDS.values() for row in rows if row[1] == value), -1)
-    check(value != -1, "a face waits for a card that there is not")
+    check(value != -1, "an avatar or emote requires a card that doesn't exist")
     key = {"WinGames": "minWins", "GetCard": "cardId", "BattlePass": "battlePassSeason"}.get(how)
-    check((key is None) == (value is None), f"{how}: its number has no key here, or is missing")
+    check((key is None) == (value is None), f"{how}: its number is missing, or has no key here")
     return {"unlockConditionEnum": how,
         "unlockCondition": {"type": "CosmeticUnlock" + how, **({key: value} if key else {})}}
 
@@ -95,7 +95,7 @@ def cosmetics():
         "showInDailyShop": how[0] == "BuyInShop", "isLegendary": how[0] in ("BattlePass", "SpecialEvent"),
         "emotePrefab": f"Emotes/{i}", **condition(*how)}
         for i, name, *how in EMOTES]
-    check(sum(e["showInDailyShop"] for e in emotes) >= 3, "the daily offer needs three emotes")
+    check(sum(e["showInDailyShop"] for e in emotes) >= 3, "the daily offers need at least three emotes")
     for i, *_ in EMOTES:
         template = stored(f"templates/Emotes/{i}.json")
         check(f'"emoteId": {i},' in template and f'"Sprites/Emotes/{i}"' in template,
@@ -115,7 +115,7 @@ def cosmetics():
 
 def ranks():
     for name, _ in RANKS[:-1]:
-        for d in (1, 2, 3): check(stored(f"art/Ranks/{name}_{d}.json"), f"content/art/Ranks lacks {name}_{d}.json")
+        for d in (1, 2, 3): check(stored(f"art/Ranks/{name}_{d}.json"), f"content/art/Ranks/{name}_{d}.json is missing")
     write("resources/EloRankings.json", {"rankings": [
         {"name": name, "eloMin": at, "eloMax": RANKS[i + 1][1], "divisions": 3,
             "rankIcons": [f"Ranks/{name}_{d}" for d in (1, 2, 3)]}
@@ -123,7 +123,7 @@ def ranks():
 
 
 def news():
-    """The newest first, but numbered from the oldest: a new one changes no tag."""
+    """News are listed from the newest, but numbered from the oldest, so that new ones don't change existing tags."""
     check(len(UPDATE_NOTES) >= stored("bundles/databases/UpdateNotesDB.json").count('"updateNoteTag"'),
         "UPDATE_NOTES: old ones stay, or the tags of the others change, and older versions of the game show wrong texts")
     notes, trucks = [], [f"Sprites/Players/{kind}_{row[0]}" for kind, rows in CARDS.items() for row in rows]
@@ -137,5 +137,5 @@ def news():
         words.add_words("Notes", f"Note{number}", title)
         for i, (picture, text) in enumerate(sections):
             check(not picture or picture in trucks, f"{title}: {picture} is not the picture of a truck")
-            words.add_words("Notes", f"Note{number}-{i}", text)  # UpdateNotes.cpp makes the same tag
+            words.add_words("Notes", f"Note{number}-{i}", text)  # UpdateNotes.cpp uses the same tag
     write("bundles/databases/UpdateNotesDB.json", {"updateNotes": notes})

@@ -1,4 +1,4 @@
-"""Chests, deals of the day and what costs money."""
+"""Chests, daily deals and everything that costs real money."""
 import json
 import re
 
@@ -12,7 +12,7 @@ def chests():
     rows = []
     for number, (name, coins, gems, copies, chunks, new, extra, price) in CHESTS.items():
         words.add_words("Data", f"Chest{number}", name)
-        grows = any(coins + copies[:2])  # else one row is for all arenas
+        grows = any(coins + copies[:2])  # otherwise one row covers all arenas
         for arena in range(len(ARENAS) - 1 if grows else 1):  # nobody reaches the last one
             grow = 1 + CHEST_GROWTH * arena
             first = number == FIRST_BASKETS["chest"] and arena < FIRST_BASKETS["arenas"]
@@ -24,7 +24,8 @@ def chests():
                 "goldMin": least, "goldMax": most, "gemMin": gems[0], "gemMax": gems[1]}
             many = [round(copies[0] * grow), round(copies[1] * grow), copies[2], copies[3]]
             for r, c, k, n, x in zip(RARITIES.values(), many, chunks, fresh, extra):
-                check(c >= k or (c == 0 and n >= k), f"{name}: fewer {r} copies than cards")  # else cards with no copy
+                # Otherwise some cards would have no copies
+                check(c >= k or (c == 0 and n >= k), f"{name}: fewer {r} copies than cards")
                 row.update({"guaranteedCards" + r: c, "cardChunks" + r: k, "newCards" + r: n, "extraCardChance" + r: x})
             rows.append({**row, "specialCardGrantId": [0, 0, 0], "specialCardGrantQuantity": [0, 0, 0]})
     words.add_words("Data", "CrowdChest", "Crowd Chest")
@@ -47,9 +48,9 @@ def deals_of(arena, slot, cheaper):
     amount = lambda v, factor: round(int(v[1:]) * grow * factor) if isinstance(v, str) else v
     rows = []
     for share, what, price, pays, in_gems in DEALS[slot]:
-        check(what != "Chest", "no plain chests among the deals: their tile would not notice that it was bought")
-        check((slot == 0) == (price == 0), "only slot 0 is free, and it is always free")
-        check(slot == 0 or what not in ("Gems", "Coins"), "gems and coins only in slot 0: their tiles ask no price")
+        check(what != "Chest", "plain chests aren't allowed as deals: their tile doesn't notice a purchase")
+        check((slot == 0) == (price == 0), "slot 0 must be free, all others must have a price")
+        check(slot == 0 or what not in ("Gems", "Coins"), "gems and coins are only allowed in slot 0, because their tiles have no price")
         less = 1.0 if in_gems else cheaper
         copies = max(1, amount(pays, less if price else 1.0))
         rows.append(deal(arena, slot, what, amount(price, less), copies, in_gems, share))
@@ -61,23 +62,23 @@ def deals():
     known = re.findall(r'kind == "(\w+)"', tiles) + list(RARITIES.values())
     for slot, choices in DEALS.items():
         for share, what, *_ in choices: check(what in known, f"slot {slot}: the game has no tile for {what}")
-        check(abs(sum(c[0] for c in choices) - 1) < 1e-9, f"slot {slot}: shares must make 1")
-    # The second list is for players who are short of coins.
+        check(abs(sum(c[0] for c in choices) - 1) < 1e-9, f"slot {slot}: probabilities must add up to 1")
+    # The second list is for players with few coins.
     for asset, cheaper in (("resources/Data/dailyDeals", 1.0), ("bundles/data/dailyDealsLow", 0.6)):
         rows = [row for arena in range(1, len(ARENAS)) for slot in DEALS for row in deals_of(arena, slot, cheaper)]
-        # Arenas count from 1 here: with 0 these come to nobody but those players.
-        # They take the best slot that is open, whatever slot is named.
+        # Arenas count from 1 here. With 0, only those players would get these deals. They appear in the best open slot,
+        # whatever slot is set.
         rows += [deal(0, 5, "Legendary", price, 1, True, category=who) for who, price in COMEBACK_DEALS.items()]
         write(asset + ".json", {"allDeals": rows, "deaSlots": len(DEALS)})
     for i, (title, *_) in enumerate(COINS_FOR_GEMS): check_shown("shop_coins", f"cards/coins{i + 1}", title)
-    check(max(pays / cost for title, cost, pays in COINS_FOR_GEMS) <= 12.5, "a gem buys 12.5 coins at most")
+    check(max(pays / cost for title, cost, pays in COINS_FOR_GEMS) <= 12.5, "a gem must not buy more than 12.5 coins")
     write("resources/Data/currencyExchange.json", {"entries": [
         {"title": title, "cost": cost, "payout": pays, "imageIndex": i}
         for i, (title, cost, pays) in enumerate(COINS_FOR_GEMS)]})
 
 
 def check_shown(template, what, title):
-    check(f'"{what}"' in stored(f"templates/ui/cards/{template}.json"), f"{title}: {template}.json lacks {what}")
+    check(f'"{what}"' in stored(f"templates/ui/cards/{template}.json"), f"{title}: {what} is missing in {template}.json")
 
 
 def product(key, tag, name, price, **more):
@@ -89,7 +90,7 @@ def product(key, tag, name, price, **more):
 
 
 def rate(packs, size):
-    """How many gems stand for one coin or one dollar, by the largest pack that `size` reaches."""
+    """The value of one coin or one dollar in gems, based on the largest pack up to `size`."""
     amount, gems = max([pack for pack in packs if pack[0] <= size] or packs[:1])
     return gems / amount
 
@@ -98,7 +99,7 @@ def gems_for_money(price): return price * rate([(money, gems) for n, money, gems
 
 
 def times_its_price(row):
-    """What an offer holds costs this many times as much in the shop, rounded down to a tenth."""
+    """How many times more the contents of an offer would cost in the shop, rounded down to a tenth."""
     coins = row.get("coins", 0)
     in_gems = row.get("gems", 0) + coins * rate([(pays, cost) for title, cost, pays in COINS_FOR_GEMS], coins)
     for chest in (row.get("chest"), "LegendaryChest" if row.get("card") else None):
@@ -107,19 +108,19 @@ def times_its_price(row):
 
 
 def offer(row):
-    """Only what a row names is written: the game knows the rest."""
+    """Writes only the fields that a row contains. The game has defaults for the others."""
     unknown = set(row) - set("key name price gems coins chest card arena trophies picture priority after series".split())
-    check(not unknown, f"{row['name']}: nobody reads {unknown}")
-    check(row.get("card") in (None, "legendary"), row["name"] + ": the game only grants a legendary card")
-    check(row["priority"] >= 0, row["name"] + ": a sale below 0 is never offered")
+    check(not unknown, f"{row['name']}: unknown fields {unknown}")
+    check(row.get("card") in (None, "legendary"), row["name"] + ": the only possible card is a legendary one")
+    check(row["priority"] >= 0, row["name"] + ": with a priority below 0 it is never offered")
     for kind in ("_Transparent", "_Icon"): check_drawn(f"salebanners/SaleBanner_{row['picture']}{kind}", "banners.json")
     series = {"saleGroup": row["series"], "saleGroupNameAsBanner": True} if "series" in row else {}
     fields = {
         "isSaleItem": True, "popupOffer": True, "saleActiveMinutes": 1440,
-        "showAllArenas": row["arena"] < len(ARENAS),  # else it has ended
+        "showAllArenas": row["arena"] < len(ARENAS),  # otherwise it has ended
         "priority": row["priority"], "saleGraphic": row["picture"], "premiumCurrency": row.get("gems"),
         "freemiumCurrency": row.get("coins"), "chestId": row.get("chest"), **series,
-        "standardUiPosition": row["arena"],  # of an offer, this is the arena from which the shop picks it
+        "standardUiPosition": row["arena"],  # for an offer: the arena from which the shop may choose it
         "popupAfterHours": row.get("after"), "reqTrophies": row["trophies"],
         "saleValue": times_its_price(row), "specialGrant": row.get("card")}
     tag = "iapFeast" + row["key"].title().replace(".", "")
@@ -127,7 +128,7 @@ def offer(row):
 
 
 def products():
-    # Nothing looks for packs and passes by their positions, which only keep clear of those of the driving game.
+    # Nothing uses the positions of packs and passes. They only have to differ from those of the driving game.
     pack = lambda n, price, gems: product(
         f"gems.{n:02d}", f"iapFeastGems{n:02d}", f"{gems:,} gems", price, premiumCurrency=gems,
         standardUiPosition=99 + n)
@@ -137,12 +138,12 @@ def products():
     rows += [offer(row) for row in OFFERS]
     for series in sorted({row["series"] for row in OFFERS if "series" in row}): words.add_words("strings", series, series)
     keys = {p["productID"] for p in rows}
-    check(len(keys) == len(rows), "every product has a key of its own")
+    check(len(keys) == len(rows), "products must have different keys")
     for old in re.findall(r'"(rovanta\.feast\..+?)"', stored("resources/Data/IapData.json")):
-        check(old in keys, f"{old} is gone, but somebody may have paid for it and not have it yet")
+        check(old in keys, f"{old} is missing, but somebody may have paid for it and not have received it yet")
     known_by = rule("store/purchases/ShopListenerLocal.cpp", r'bool IsPass.*?find\("(.*?)"\)')
     for key, tag, name, price in PASSES:
-        check(known_by in key, f"{name}: who buys it gets nothing without {known_by} in its key")
+        check(known_by in key, f"{name}: its key must contain {known_by}, otherwise buyers get nothing")
         tiers = [str(PASS["plusTiers"])] if "plus" in key else []
         check(re.findall(r"(\d+) tiers", name) == tiers, f"{name}: a key with plus brings {PASS['plusTiers']} tiers, any other one none")
     (*_, pass_alone), (*_, name, with_tiers) = PASSES[:2]

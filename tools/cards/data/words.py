@@ -1,5 +1,5 @@
-"""What is read on the screen, in every language. The first column of texts.tsv is the text's tag; words.tsv translates
-the tables' English texts. Both begin with the codes of the languages."""
+"""All texts on screen, in every language. The first column of texts.tsv is the text's tag; words.tsv translates the
+English texts of the tables. The first line of both lists the language codes."""
 import os
 import re
 from xml.sax.saxutils import escape
@@ -9,7 +9,7 @@ from files import check, faults, merge
 HERE = os.path.dirname(os.path.abspath(__file__))
 TABLES = ("strings", "Data", "Quests", "PIS", "SpecialEvents", "Tut", "Notes")  # the files NAME-EN.xml, NAME-DE.xml …
 
-texts = {table: [] for table in TABLES}  # of each a tag and the text in every language
+texts = {table: [] for table in TABLES}  # for each table: tags, each with its text in every language
 used = set()
 
 
@@ -30,33 +30,34 @@ def add(table, tag, *in_languages):
 
 
 def add_name(table, tag, name):
-    """Trucks, arenas and events are called the same everywhere."""
+    """Names of trucks, arenas and events are the same in all languages."""
     add(table, tag, *[name] * len(LANGUAGES))
 
 
 def add_words(table, tag, english):
-    check(english in TRANSLATED, f"words.tsv lacks: {english}")
+    check(english in TRANSLATED, f"missing in words.tsv: {english}")
     used.add(english)
     add(table, tag, *TRANSLATED.get(english, [english] * len(LANGUAGES)))
 
 
 def add_screens():
     (_, *languages), *rows = read("texts.tsv")
-    check(languages == LANGUAGES, "texts.tsv and words.tsv: other languages")
+    check(languages == LANGUAGES, "texts.tsv and words.tsv have different languages")
     for row in rows: add("strings", *row)
 
 
 def check_all():
-    check(len(TRANSLATED) == len(WORDS), "words.tsv: a text twice")
-    check(set(TRANSLATED) <= used, f"words.tsv: nobody says {sorted(set(TRANSLATED) - used)[:3]}")
+    check(len(TRANSLATED) == len(WORDS), "words.tsv: duplicate text")
+    check(set(TRANSLATED) <= used, f"words.tsv: unused: {sorted(set(TRANSLATED) - used)[:3]}")
     for table, rows in texts.items():
         tags = [row[0] for row in rows]
-        check(len(tags) == len(set(tags)), f"{table}: a text twice: {[t for t in tags if tags.count(t) > 1][:3]}")
+        check(len(tags) == len(set(tags)), f"{table}: duplicate tags: {[t for t in tags if tags.count(t) > 1][:3]}")
         for tag, english, *others in rows:
             places = set(re.findall(r"\{\d", english))
-            needed = set(re.findall(r"\{\d", english.replace("{0}s", "")))  # "{0}s" is a word that others write out
+            # "{0}s" is a word that other languages spell out
+            needed = set(re.findall(r"\{\d", english.replace("{0}s", "")))
             check(all(needed <= set(re.findall(r"\{\d", text)) <= places for text in others),
-                f"{tag}: other places for numbers than in English")
+                f"{tag}: the placeholders differ from the English text")
 
 
 def write_all():
