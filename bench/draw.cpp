@@ -15,9 +15,9 @@ namespace {
 bool StartRace() {
   if (!Window::Open("Rovanta", 1280, 720)) return false;
   App::headless = false;
-  App::steady = true;
+  App::deterministic = true;
   App::Start();
-  const BareRace* race = BareRace::Lay();
+  const BareRace* race = BareRace::Create();
   while (!race->started) App::Step(1 / 60.f);
   return true;
 }

@@ -10,7 +10,7 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/missions/MissionDataManager.h"
 #include "game/shared/save/files/FileSave.h"
-#include "tests/game/shared/save/SavedHere.h"
+#include "tests/game/shared/save/LocalSave.h"
 
 namespace {
 std::atomic<int64_t> allocations;
@@ -33,7 +33,7 @@ struct LongTimePlayer {
     SceneObject* object = new SceneObject;
     object->Add<SaveFileManager>();
     player = object->Add<PlayerInfo>();
-    LoadWhatIsSavedHere(app);
+    LoadLocalSave(app);
     for (int tier = 0; tier < MissionDataManager::MaxZoneCount; ++tier)  // each zone has a tier
       for (const CarDataInfo* car : CarDataManager::Instance()->GetPlayableCarsOfTier(tier)) {
         player->AddReward(ResourceType::Car, car->Id);

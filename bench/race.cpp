@@ -15,7 +15,7 @@ namespace {
 // on the grid, because BareRace makes each rival 10 km/h slower than the one before.
 void RaceOf(benchmark::State& state) {
   TestApp app;
-  BareRace* drive = BareRace::Lay();
+  BareRace* drive = BareRace::Create();
   constexpr int rivalCarId = 110;
   drive->rivals.assign(size_t(state.range(0)) - 1, rivalCarId);
   while (!drive->started) app.Step(0.1f);

@@ -11,7 +11,7 @@
 #include "game/driving/player/missions/MissionDataManager.h"
 #include "tests/game/driving/city/RouteSurvey.h"
 #include "tests/game/driving/vehicles/BareRace.h"
-#include "tests/game/shared/save/SavedHere.h"
+#include "tests/game/shared/save/LocalSave.h"
 
 REGISTER(BareRace)
 
@@ -24,7 +24,7 @@ struct Player {
     SceneObject* object = new SceneObject("__app");
     object->Add<SaveFileManager>();
     PlayerInfo* player = object->Add<PlayerInfo>();
-    LoadWhatIsSavedHere(app);
+    LoadLocalSave(app);
     GameplayManager::Instance()->SetEnabled(false);  // otherwise the game starts in the garage
     player->userData->playerTutorialLevel = FirstSteps::Done;
     player->userData->currentZoneId = zone;
@@ -39,7 +39,7 @@ void GuideLines(benchmark::State& state) {
   player.app.Step();
   RouteSurvey survey;
   for (auto _ : state) survey.Run(200, 200);
-  for (const std::string& fault : survey.faults) fmt::print(stderr, "{}\n", fault);
+  for (const std::string& fault : survey.errors) fmt::print(stderr, "{}\n", fault);
   state.counters["none"] = survey.none;
   state.counters["off_road"] = survey.offRoad;
   state.counters["against_lane"] = survey.againstLane;
@@ -51,16 +51,16 @@ BENCHMARK(GuideLines)->Arg(MissionDataManager::MaxZoneCount - 1)->Iterations(1)-
 
 void MapInARace(benchmark::State& state) {
   Player player(0);
-  BareRace* race = BareRace::Lay();
+  BareRace* race = BareRace::Create();
   race->track = 10;
   while (!race->started) player.app.Step(0.1f);
   GameplayManager& game = *GameplayManager::Instance();
   game.currentCar = race->racers.back().car;
-  game.currentMission = std::make_shared<RacingMission>(race->laid.Get());
+  game.currentMission = std::make_shared<RacingMission>(race->raceTrack.Get());
   game.missions = {game.currentMission};
   MapController* map = Canvas::Show(Template::Load("ui/city_map"))->GetInChildren<MapController>();
   WayPointTracker* tracker = game.currentCar->Get<WayPointTracker>();
-  tracker->Init(nullptr, race->laid->wayPointsContainer.Get());
+  tracker->Init(nullptr, race->raceTrack->wayPointsContainer.Get());
   player.app.Step();
   map->OnPrepareRacing(false, tracker);
   std::vector<Ref<VKX_AICarController>> rivals;

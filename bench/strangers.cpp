@@ -40,7 +40,7 @@ struct Network {
     enet_address_set_host_ip(&own, address.c_str());
     host = enet_host_create(&own, maxConnections, linkChannels, 0, 0);
     if (!host) throw std::runtime_error("no network at " + address);
-    host->maximumPacketSize = largestAnswer;
+    host->maximumPacketSize = maxAnswerSize;
   }
   ~Network() { enet_host_destroy(host); }
   void Receive(uint32_t timeout);

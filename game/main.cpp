@@ -69,7 +69,7 @@ Options Read(int count, char** arguments) {
 // Waits until the next frame is due, and returns the time since the last one. More frames would only heat the machine.
 float WaitForFrame() {
   constexpr float steadyLength = 1 / 60.f;  // seconds; PlayDrive.cpp relies on it
-  if (App::steady) {
+  if (App::deterministic) {
     Time::AdvanceFakeClock(double(steadyLength));
     detail::WaitForPool(1);  // background jobs finish in the same frame each time
     return steadyLength;
@@ -94,11 +94,11 @@ int Play(const Options& options) {
   const std::string show = options["show"], shot = options["shot"];
   if (!options["scene"].empty()) App::firstScene = options["scene"];
   if (!show.empty()) App::firstScene = "";
-  if (script) LiveRaceService::ServeOnlyThisRun();
-  App::steady = (script && options["pace"] != "real") || !shot.empty();
-  if (!options["language"].empty() || script || App::steady)
+  if (script) LiveRaceService::KeepPrivate();
+  App::deterministic = (script && options["pace"] != "real") || !shot.empty();
+  if (!options["language"].empty() || script || App::deterministic)
     Device::Change().language = options["language"].empty() ? "English" : options["language"];
-  if (App::steady) Time::UseFakeClock(Time::UtcNow());
+  if (App::deterministic) Time::UseFakeClock(Time::UtcNow());
   if (!Guard("[Main]", App::Start)) ShowDamaged(fmt::format("scenes/{}.json", App::firstScene));
   if (!show.empty()) {
     const SceneObject* shown = Template::Load(show);
@@ -110,14 +110,14 @@ int Play(const Options& options) {
     Input::ReadWindow();
     const float length = WaitForFrame();
     if (script && !script->Step(length)) break;
-    if (Input::Pressed("F11")) Window::SwitchFullScreen();
+    if (Input::Pressed("F11")) Window::ToggleFullScreen();
     const bool wasHeadless = App::headless;  // scripts only draw the frames that they need
-    if (script && !script->Looks()) App::headless = true;
+    if (script && !script->NeedsDrawing()) App::headless = true;
     App::Step(length);
     App::headless = wasHeadless;
     if (script) script->AfterFrame();
     if (!shot.empty() && frame == loadingFrames) return Files::Write(shot, Window::Read().Png()) ? 0 : 1;
-    Window::Show();
+    Window::Present();
   }
   return script && script->Failed() ? 1 : 0;
 }
@@ -129,19 +129,19 @@ void SendLastSave() {
   using Clock = std::chrono::steady_clock;
   App::headless = true;
   for (const auto end = Clock::now() + uploadTimeout; Clock::now() < end;) {
-    if (SaveFileManager::SendNow() != StandardModules::SaveSystem::SaveBackend::Copies::UnderWay) return;
+    if (SaveFileManager::UploadNow() != StandardModules::SaveSystem::SaveBackend::UploadState::UnderWay) return;
     App::Step(WaitForFrame());
   }
 }
 
 int FinishShaders() {
-  ShowLogFrom(LogLevel::Warning);
+  SetMinLogLevel(LogLevel::Warning);
   ::nice(10);  // the game is running at the same time
   ::setenv("SDL_VIDEODRIVER", "offscreen", 1);
   ::setenv("LP_NUM_THREADS", "1", 1);  // for software renderers
   if (!Window::Open("Rovanta", 64, 64)) return 1;
   App::headless = false;
-  App::steady = true;  // loads textures before they are drawn
+  App::deterministic = true;  // loads textures before they are drawn
   const bool finished = Guard("[Main]", ShaderVariantPreloader::WarmUpAll);
   Window::Close();
   return finished ? 0 : 1;
@@ -167,7 +167,7 @@ int main(int count, char** arguments) {
     }
   });
   if (dataLock && !dataLock->Held()) {
-    Window::Tell("Rovanta is already running. A second game needs a data folder of its own: --data DIR");
+    Window::ShowStartError("Rovanta is already running. A second game needs a data folder of its own: --data DIR");
     return 1;
   }
   Files::FinishWriting();
@@ -180,10 +180,10 @@ int main(int count, char** arguments) {
     std::cerr << "There is no device of that name.\n";
     return 2;
   }
-  int width = Window::unopened.x, height = Window::unopened.y;
+  int width = Window::defaultSize.x, height = Window::defaultSize.y;
   std::sscanf(options["size"].c_str(), "%dx%d", &width, &height);
   if (!Window::Open("Rovanta", width, height)) {
-    Window::Tell("Rovanta needs a display and a graphics driver with OpenGL 3.3.");
+    Window::ShowStartError("Rovanta needs a display and a graphics driver with OpenGL 3.3.");
     std::cerr << "To take a picture without a display:\n"
                  "  SDL_VIDEODRIVER=offscreen ./play --script tests/play/first_race.play --shots pictures\n";
     return 1;

@@ -39,7 +39,7 @@ class Directory {
   std::map<std::string, Entry> entries;  // by the credential's identity
 
   // Not initialised where `entries` is declared, because the lock isn't held yet there.
-  Directory() { entries = engine::NeedValue<decltype(entries)>(engine::Files::ReadJson(file), "accounts.json"); }
+  Directory() { entries = engine::FromJsonOrThrow<decltype(entries)>(engine::Files::ReadJson(file), "accounts.json"); }
   void Save() const { SaveFile(file, entries); }
   Account Of(const std::string& id) const {
     Account account{id, "Player", {}};
@@ -123,7 +123,7 @@ Task<Account> Accounts::Link(Credential credential) {
     const std::string id = NeedAccount().id;
     Directory directory;
     Entry& entry = directory.entries[Identity(credential)];
-    if (!entry.account.empty() && entry.account != id) throw std::runtime_error(ofAnother);
+    if (!entry.account.empty() && entry.account != id) throw std::runtime_error(credentialInUse);
     entry = {credential.provider, id};
     directory.Save();
     return SetSignedIn(directory.Of(id));
@@ -149,7 +149,7 @@ Task<> Accounts::Confirm(Credential credential) {
     const Directory directory;
     const auto known = directory.entries.find(Identity(credential));
     if (known == directory.entries.end() || known->second.account != NeedAccount().id)
-      throw std::runtime_error(ofAnother);
+      throw std::runtime_error(credentialInUse);
     return std::monostate();
   });
 }

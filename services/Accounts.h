@@ -31,7 +31,7 @@ class Accounts {
   static engine::Task<Account> Link(Credential credential);             // links it to the current account
   static engine::Task<Account> Unlink(std::string provider);
   // The error of Link and Confirm.
-  static constexpr const char* ofAnother = "this credential belongs to another account";
+  static constexpr const char* credentialInUse = "this credential belongs to another account";
   // Checks that it is the same player, before something that can't be undone.
   static engine::Task<> Confirm(Credential credential);
   static engine::Task<> Delete();

@@ -78,7 +78,7 @@ void AdCard::OnUpdate() {
   secondsLeft->SetWords(std::to_string(int(std::ceil(std::max(0.f, rewardAfter - watched)))));
   if (hasReward && watched >= rewardAfter) std::exchange(rewarded, {})();
   const bool back = Input::BackPressed();
-  if (back) Input::TakeBack();  // the press ends the advertisement at any time, and closes nothing else
+  if (back) Input::ConsumeBack();  // the press ends the advertisement at any time, and closes nothing else
   if (back || watched >= endAfter) Close();
 }
 

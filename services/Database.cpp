@@ -20,7 +20,7 @@ constexpr double pollInterval = 0.25;       // seconds between checks for change
 constexpr const char* savesRoot = "saves";  // also in RootRef() in CloudFiles.h
 
 std::vector<std::string> Steps(const std::string& path) {
-  std::vector<std::string> steps = engine::Pieces(path, '/');
+  std::vector<std::string> steps = engine::SplitAt(path, '/');
   std::erase(steps, "");
   return steps;
 }
@@ -205,12 +205,12 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
       return found;
     }).Then([self = shared_from_this(), newest = lastNumber](const engine::Task<Snapshots>& read) {
       self->polling = false;
-      self->Tell(read.Succeeded() ? read.Value() : Snapshots(), read.Error(), newest);
+      self->Notify(read.Succeeded() ? read.Value() : Snapshots(), read.Error(), newest);
     });
   }
   // Listeners newer than `newest` wait for the next poll: this one may have missed what was written before they were
   // added.
-  void Tell(const Snapshots& all, const std::string& error, int newest) {
+  void Notify(const Snapshots& all, const std::string& error, int newest) {
     const bool known = snapshots == all && !all.empty();  // Load() returns the same object until the file changes
     // On another thread, because freeing a large tree takes longer than a frame.
     if (!known) engine::detail::RunOnPool([old = std::exchange(snapshots, all)] {});

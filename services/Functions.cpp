@@ -32,11 +32,11 @@ WebRequest::Answer Local(const std::string& path, const std::string& sent) {
   return answer;
 }
 
-const engine::AtStartup servesAnswers(engine::Wave::Earliest, &Functions::ServeLocally);
+const engine::AtStartup servesAnswers(engine::StartupPhase::Earliest, &Functions::ServeLocally);
 
 }  // namespace
 
-std::string Functions::Address() { return Settings::Need("functions.address"); }
+std::string Functions::Address() { return Settings::RequiredText("functions.address"); }
 
 void Functions::ServeLocally() {
   if (!Settings::Get<bool>("functions.local")) return;

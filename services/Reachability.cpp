@@ -33,18 +33,18 @@ const engine::AtFrame check(engine::FramePhase::Begin, [] {
 
 // While the setting "reachability.local" is on, the program answers the check itself, and the device profile decides
 // whether there is a network.
-const engine::AtStartup servesPings(engine::Wave::Earliest, [] {
+const engine::AtStartup servesPings(engine::StartupPhase::Earliest, [] {
   if (!Settings::Get<bool>("reachability.local")) return;
-  WebRequest::Serve(
-      Settings::Need("reachability.page"), [](const WebRequest&, std::function<void(WebRequest::Answer)> reply) {
-        Answers::Later("reachability", [reply](const std::string& failure) {
-          WebRequest::Answer answer;
-          answer.body = Settings::Text("reachability.expected");
-          if (!failure.empty() || !engine::Device::Reachable())
-            answer = {engine::WebResult::ConnectionError, 0, "", failure.empty() ? "no network" : failure, {}};
-          reply(answer);
-        });
-      });
+  WebRequest::Serve(Settings::RequiredText("reachability.page"), [](const WebRequest&,
+                                                                    std::function<void(WebRequest::Answer)> reply) {
+    Answers::Later("reachability", [reply](const std::string& failure) {
+      WebRequest::Answer answer;
+      answer.body = Settings::Text("reachability.expected");
+      if (!failure.empty() || !engine::Device::Reachable())
+        answer = {engine::WebResult::ConnectionError, 0, "", failure.empty() ? "no network" : failure, {}};
+      reply(answer);
+    });
+  });
 });
 
 }  // namespace
@@ -57,8 +57,8 @@ WebCheck::Status WebCheck::Current() {
 void WebCheck::Verify() {
   if (request) return;
   status = Status::PendingVerification;
-  request = WebRequest::Get(Settings::Need("reachability.page"));
-  request->timeOut = checkTimeout;
+  request = WebRequest::Get(Settings::RequiredText("reachability.page"));
+  request->timeout = checkTimeout;
   request->Send();
 }
 void WebCheck::NetVerified() { status = Status::NetVerified; }

@@ -116,7 +116,7 @@ int64_t RemoteConfig::Whole(std::string_view key) {
   const Json value = Find(key);
   if (value.is_number_integer()) return value.get<int64_t>();
   if (value.is_string())
-    if (const auto number = engine::ParseWhole(value.get_ref<const std::string&>())) return *number;
+    if (const auto number = engine::ParseInteger(value.get_ref<const std::string&>())) return *number;
   const double number = Decimal(key);
   if (number != std::floor(number) || std::abs(number) > largestExact) Unreadable(key, "a whole number");
   return int64_t(number);

@@ -14,7 +14,7 @@ namespace {
 constexpr std::string_view file = "settings/settings.json";
 
 // Tells the author of the file that it is ignored. The game continues with its own settings.
-void Tell(const std::string& problem) {
+void ReportProblem(const std::string& problem) {
   engine::LogError("[Settings] {}", problem);
   engine::PostToMain(
       [problem] { engine::SystemDialog::Show("Settings", "Your own settings are left out: " + problem, {"OK", {}}); });
@@ -42,7 +42,7 @@ void Compare(const Json& own, const Json& defaults, const std::string& prefix) {
 // Never destroyed, because other threads may still write files and need a key while the program ends.
 Json& AllSettings() {
   static Json& settings = *new Json([] {
-    Json all = engine::ParseJson(engine::Content::Need(file), file);
+    Json all = engine::ParseJson(engine::Content::ReadOrThrow(file), file);
     if (const char* own = std::getenv("ROVANTA_SETTINGS"); own && *own) try {
         const auto text = engine::ReadFile(own);
         if (!text) throw std::runtime_error(std::string(own) + " is not there");
@@ -51,7 +51,7 @@ Json& AllSettings() {
         Compare(read, all, "");
         all.merge_patch(read);
       } catch (const std::exception& error) {
-        Tell(error.what());
+        ReportProblem(error.what());
       }
     return all;
   }());
@@ -78,7 +78,7 @@ std::string Settings::Text(std::string_view path, std::string_view otherwise) {
   return std::string(otherwise);
 }
 
-std::string Settings::Need(std::string_view path) {
+std::string Settings::RequiredText(std::string_view path) {
   if (std::string text = Text(path); !text.empty()) return text;
   throw std::runtime_error("the setting \"" + std::string(path) + "\" is missing in " + std::string(file));
 }

@@ -13,7 +13,7 @@ class Settings {
  public:
   static engine::Json Find(std::string_view path);  // null when absent
   static std::string Text(std::string_view path, std::string_view otherwise = {});
-  static std::string Need(std::string_view path);  // throws, naming the setting, when it is missing or empty
+  static std::string RequiredText(std::string_view path);  // throws, naming the setting, when it is missing or empty
 
   template <class T>
   static T Get(std::string_view path, T otherwise = {}) {

@@ -11,7 +11,7 @@ void MakeContent(const std::filesystem::path& content, const std::filesystem::pa
 
 // Throws if the file is missing or invalid.
 inline engine::Json ReadJson(const std::filesystem::path& file) {
-  return engine::ParseJson(engine::NeedFile(file), file.string());
+  return engine::ParseJson(engine::ReadFileOrThrow(file), file.string());
 }
 
 // Throws if a record has any other key than these. Otherwise a misspelt key would be ignored without notice.
@@ -23,7 +23,7 @@ inline void CheckKeys(std::initializer_list<std::string_view> known, const engin
 
 // Runs `work`. If it throws, puts `what` in front of the error message.
 template <class F>
-void About(const std::string& what, F&& work) try {
+void WithContext(const std::string& what, F&& work) try {
   work();
 } catch (const std::exception& error) {
   throw std::runtime_error(what + ": " + error.what());

@@ -53,7 +53,7 @@ std::optional<std::string> Content::Read(std::string_view path) {
   return ReadFile(Folder() / path);
 }
 
-std::string Content::Need(std::string_view path) {
+std::string Content::ReadOrThrow(std::string_view path) {
   if (auto text = Read(path)) return *std::move(text);
   throw std::runtime_error("no such content: " + std::string(path));
 }

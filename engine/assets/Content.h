@@ -13,7 +13,7 @@ namespace engine {
 class Content {
  public:
   static std::optional<std::string> Read(std::string_view path);  // the whole file; nothing if it doesn't exist
-  static std::string Need(std::string_view path);                 // throws if it doesn't exist
+  static std::string ReadOrThrow(std::string_view path);          // throws if it doesn't exist
   static bool Has(std::string_view path);
   static std::vector<std::string> List(std::string_view folder,
                                        std::string_view ending);  // sorted; includes subfolders

@@ -22,7 +22,7 @@ uint32_t MeshBuilder::Add(vec3 position, vec3 normal, vec2 uv) {
   Vertex vertex;
   vertex.position = vec3(place * vec4(position, 1));
   SetNormal(vertex, glm::normalize(mat3(place) * normal));
-  SetColour(vertex, colour, open);
+  SetColour(vertex, colour, skyVisibility);
   std::copy_n(data, 4, vertex.data);
   vertex.uv = uv;
   vertices.push_back(vertex);

@@ -8,7 +8,7 @@ namespace engine {
 class MeshBuilder {
  public:
   vec3 colour{1};
-  float open = 1;  // fraction of the sky that is visible from here
+  float skyVisibility = 1;  // fraction of the sky that is visible from here
   uint8_t data[4] = {0, 0, 0, 0};
   mat4 place{1};  // applied to positions and normals
 

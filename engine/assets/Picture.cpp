@@ -55,7 +55,7 @@ Picture Picture::Parse(std::string_view file) {
   return picture;
 }
 
-Picture Picture::Unread(std::string_view file) {
+Picture Picture::ParseSize(std::string_view file) {
   const auto* bytes = reinterpret_cast<const uint8_t*>(file.data());
   Picture picture;
   if (!WebPGetInfo(bytes, file.size(), &picture.width, &picture.height) &&

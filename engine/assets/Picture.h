@@ -16,9 +16,9 @@ struct Picture {
   uint8_t* At(int x, int y) { return &pixels[(size_t(y) * size_t(width) + size_t(x)) * 4]; }
   const uint8_t* At(int x, int y) const { return &pixels[(size_t(y) * size_t(width) + size_t(x)) * 4]; }
 
-  static Picture Parse(std::string_view file);   // WebP, PNG or JPEG; throws if the file is damaged
-  static Picture Unread(std::string_view file);  // only the size, without pixels
-  std::string Webp() const;                      // lossless, for the game's own pictures
+  static Picture Parse(std::string_view file);      // WebP, PNG or JPEG; throws if the file is damaged
+  static Picture ParseSize(std::string_view file);  // only the size, without pixels
+  std::string Webp() const;                         // lossless, for the game's own pictures
   std::string Png() const;
   std::string Jpg(int quality) const;  // 1 to 100
 };

@@ -16,12 +16,12 @@ std::optional<std::string> ReadFile(const std::filesystem::path& file) {
   return text;
 }
 
-std::string NeedFile(const std::filesystem::path& file) {
+std::string ReadFileOrThrow(const std::filesystem::path& file) {
   if (auto text = ReadFile(file)) return *std::move(text);
   throw std::runtime_error("cannot read " + file.string());
 }
 
-void MakeFile(const std::filesystem::path& file, std::string_view content) {
+void WriteFile(const std::filesystem::path& file, std::string_view content) {
   std::filesystem::create_directories(file.parent_path());
   std::ofstream stream(file, std::ios::binary);
   if (!(stream << content << std::flush)) throw std::runtime_error("cannot write " + file.string());

@@ -118,7 +118,7 @@ std::string NumberText(int64_t number, std::string_view pattern) {
 }
 
 std::optional<double> ParseNumber(std::string_view text) { return ParseAs<double>(text); }
-std::optional<int64_t> ParseWhole(std::string_view text) { return ParseAs<int64_t>(text); }
+std::optional<int64_t> ParseInteger(std::string_view text) { return ParseAs<int64_t>(text); }
 
 std::string FormatValue::Text(std::string_view pattern) const {
   return std::visit(
@@ -136,7 +136,7 @@ std::string FormatValue::Text(std::string_view pattern) const {
       value);
 }
 
-std::string FillPlaces(std::string_view text, std::span<const FormatValue> values) {
+std::string FillPlaceholders(std::string_view text, std::span<const FormatValue> values) {
   std::string filled;
   for (size_t i = 0; i < text.size(); ++i) {
     const char c = text[i];
@@ -156,13 +156,13 @@ std::string FillPlaces(std::string_view text, std::span<const FormatValue> value
       place = place.substr(0, colon);
     }
     const size_t comma = std::min(place.find(','), place.size());
-    const auto number = ParseWhole(place.substr(0, comma));
+    const auto number = ParseInteger(place.substr(0, comma));
     if (!number || *number < 0 || size_t(*number) >= values.size()) {
       filled += c;
       continue;
     }
     std::string value = values[size_t(*number)].Text(pattern);
-    const int64_t width = comma < place.size() ? ParseWhole(place.substr(comma + 1)).value_or(0) : 0;
+    const int64_t width = comma < place.size() ? ParseInteger(place.substr(comma + 1)).value_or(0) : 0;
     const size_t room = size_t(std::min<int64_t>(std::abs(width), 1000));
     if (value.size() < room) value.insert(width < 0 ? value.size() : 0, room - value.size(), ' ');
     filled += value;
@@ -198,7 +198,7 @@ std::string UpperCase(std::string text) {
   return text;
 }
 
-std::vector<std::string> Pieces(std::string_view text, char mark) {
+std::vector<std::string> SplitAt(std::string_view text, char mark) {
   std::vector<std::string> pieces;
   while (!text.empty()) {
     const size_t end = std::min(text.find(mark), text.size());

@@ -56,14 +56,14 @@ inline NumberSigns numberSigns;
 // hexadecimal, {0:yyyyMMdd} for dates, {0,-10} for alignment. These look the same on every device, so programs can read
 // them. {0:N0} and {0:N2} with thousands separators, {0:P0} in per cent and {0:0.##} are for players, and use
 // `numberSigns`. {{ and }} are literal braces. Placeholders without a value and unmatched braces stay as they are.
-std::string FillPlaces(std::string_view text, std::span<const FormatValue> values);
+std::string FillPlaceholders(std::string_view text, std::span<const FormatValue> values);
 template <class... A>
 std::string Format(std::string_view text, const A&... values) {
   if constexpr (sizeof...(A) == 0)
-    return FillPlaces(text, {});
+    return FillPlaceholders(text, {});
   else {
     const FormatValue list[] = {FormatValue(values)...};
-    return FillPlaces(text, list);
+    return FillPlaceholders(text, list);
   }
 }
 
@@ -75,14 +75,14 @@ std::string NumberText(int64_t number, std::string_view pattern = {});
 
 // Parse a number that makes up the whole text, written as in code. Return nothing for any other text.
 std::optional<double> ParseNumber(std::string_view text);
-std::optional<int64_t> ParseWhole(std::string_view text);
+std::optional<int64_t> ParseInteger(std::string_view text);
 
 std::string_view Trimmed(std::string_view text);  // without surrounding white space
 std::string LowerCase(std::string text);          // ASCII letters only; stored keys depend on it
 std::string UpperCase(std::string text);  // also accented letters, from à to þ; the keys of experiments depend on it
 uint32_t Capital(uint32_t letter);        // the same for a single Unicode code point
 // Splits a text at each `mark`. Keeps empty pieces, so "a,,b" has three, but adds none after a mark at the end.
-std::vector<std::string> Pieces(std::string_view text, char mark);
+std::vector<std::string> SplitAt(std::string_view text, char mark);
 bool HasAny(std::string_view text, std::initializer_list<std::string_view> parts);
 
 // At most `count` characters. Never splits a UTF-8 character.

@@ -99,7 +99,7 @@ void log_detail::Write(LogLevel level, std::string_view text) {
     PostToMain([=] { CallHooks(false, level, kept, trace); });
 }
 
-void ShowLogFrom(LogLevel lowest) { lowestShown = lowest; }
+void SetMinLogLevel(LogLevel lowest) { lowestShown = lowest; }
 
 void LogException(std::string_view where, const std::exception& error) {
   log_detail::Write(LogLevel::Exception, fmt::format("{}: {}", where, error.what()));

@@ -6,7 +6,7 @@
 namespace engine {
 
 // The lowest level that is shown in the terminal. Hooks still get all lines.
-void ShowLogFrom(LogLevel lowest);
+void SetMinLogLevel(LogLevel lowest);
 
 // The names of the functions at the addresses of a call stack, one per line.
 std::string NamesOfFrames(std::span<void* const> frames);

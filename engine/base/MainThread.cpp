@@ -43,7 +43,7 @@ void RunPostedWork() {
   for (auto& f : work) Guard("posted work", f);
 }
 
-void ForgetPostedWork() {
+void ClearPostedWork() {
   std::lock_guard guard(Queue().lock);
   Queue().work.clear();
 }

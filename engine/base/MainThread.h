@@ -8,6 +8,6 @@ namespace engine {
 void PostToMain(std::function<void()> work);
 bool OnMainThread();
 void RunPostedWork();  // called every frame
-void ForgetPostedWork();
+void ClearPostedWork();
 
 }  // namespace engine

@@ -68,7 +68,7 @@ float LengthOf(std::span<const vec3> line);         // of the line through all p
 // The point on the segment from `from` to `to` that is closest to `place`: 0 at the beginning, 1 at the end. 0 if the
 // segment has no length. To measure on the ground plane, pass flat points.
 template <class V>
-float ShareOfLeg(V place, V from, V to) {
+float FractionAlong(V place, V from, V to) {
   const V way = to - from;
   return Clamp01(glm::dot(place - from, way) / std::max(glm::dot(way, way), 1e-12f));
 }

@@ -17,7 +17,7 @@ std::string_view ShortName(std::string_view name) {
   return colon == std::string_view::npos ? name : name.substr(colon + 1);
 }
 
-const Member& Need(const Type& type, std::string_view name, const Type*& owner) {
+const Member& FindOrThrow(const Type& type, std::string_view name, const Type*& owner) {
   const Member* member = type.Find(name, &owner);
   if (!member) throw std::runtime_error(fmt::format("{} has no member {}", type.name, name));
   return *member;
@@ -90,7 +90,7 @@ Member& AddMember(std::vector<Member>& members, std::string_view name, Member::K
 void SetMember(Object& object, std::string_view name, const Json& value, ReadContext& context) {
   const Type& type = object.GetType();
   const Type* owner = nullptr;
-  const Member& member = Need(type, name, owner);
+  const Member& member = FindOrThrow(type, name, owner);
   if (!member.read) throw std::runtime_error(fmt::format("{}.{} cannot be set", type.name, name));
   member.read(member.At(owner->self(&object)), value, context);
 }
@@ -98,7 +98,7 @@ void SetMember(Object& object, std::string_view name, const Json& value, ReadCon
 Json GetMember(const Object& object, std::string_view name) {
   const Type& type = object.GetType();
   const Type* owner = nullptr;
-  const Member& member = Need(type, name, owner);
+  const Member& member = FindOrThrow(type, name, owner);
   if (!member.write) throw std::runtime_error(fmt::format("{}.{} has no value", type.name, name));
   return member.write(member.At(owner->self(const_cast<Object*>(&object))));
 }
@@ -106,7 +106,7 @@ Json GetMember(const Object& object, std::string_view name) {
 void CallMember(Object& object, std::string_view name, const Json& arguments) {
   const Type& type = object.GetType();
   const Type* owner = nullptr;
-  const Member& member = Need(type, name, owner);
+  const Member& member = FindOrThrow(type, name, owner);
   if (!member.call) throw std::runtime_error(fmt::format("{}.{} is no function", type.name, name));
   member.call(owner->self(&object), arguments);
 }

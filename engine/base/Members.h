@@ -40,7 +40,7 @@ class Type {
   void* (*self)(Object*) = nullptr;
   uint32_t handlers = 0;  // bits of the handlers that a component class overrides, see Component.h
   int order = 0;
-  bool flat = false;  // a UI component
+  bool isUI = false;  // a UI component
   std::vector<Member> members;
 
   bool IsA(const Type& other) const;

@@ -27,7 +27,7 @@ void Random::Seed(uint64_t seed) {
   Restart();
   gifts = Sequence(first);
 }
-Random::Sequence& Random::Gifts() { return gifts; }
+Random::Sequence& Random::ForRewards() { return gifts; }
 void Random::Restart() { shared = Sequence(first); }
 uint32_t Random::Next() { return shared.Next(); }
 float Random::Value() { return shared.Value(); }

@@ -32,7 +32,7 @@ struct Random {
 
   // For rewards, such as the contents of a chest. The shared sequence is used in every frame, and no two runs have the
   // same number of frames.
-  static Sequence& Gifts();
+  static Sequence& ForRewards();
 
   static void Seed(uint64_t seed);
   static void Restart();  // from the last seed

@@ -19,9 +19,9 @@ vec3 Slope(vec3 a, vec3 b, vec3 c) {
 
 vec3 SmoothBetween(vec3 a, vec3 b, vec3 c, vec3 d, float t) {
   const float length = glm::distance(b, c);
-  const CurveShares share(t);
-  return share.from * b + share.leaving * length * Slope(a, b, c) + share.to * c +
-         share.arriving * length * Slope(b, c, d);
+  const HermiteWeights weights(t);
+  return weights.from * b + weights.leaving * length * Slope(a, b, c) + weights.to * c +
+         weights.arriving * length * Slope(b, c, d);
 }
 
 Spline::Spline(const std::vector<vec3>& through, bool closed) : closed(closed && through.size() > 2) {
@@ -57,7 +57,7 @@ vec3 Spline::Direction(float metres) const {
 float Spline::Nearest(vec3 place) const {
   float nearest = INFINITY, found = 0;
   for (size_t i = 0; i + 1 < points.size(); ++i) {
-    const float t = ShareOfLeg(place, points[i], points[i + 1]);
+    const float t = FractionAlong(place, points[i], points[i + 1]);
     const float distance = glm::distance(place, Lerp(points[i], points[i + 1], t));
     if (distance < nearest) {
       nearest = distance;

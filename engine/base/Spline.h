@@ -7,8 +7,8 @@ namespace engine {
 
 // The weights of a cubic Hermite curve at `t`, from 0 to 1: of its two ends, and of the slopes there. The slopes also
 // have to be multiplied by the length of the segment.
-struct CurveShares {
-  explicit CurveShares(float t) {
+struct HermiteWeights {
+  explicit HermiteWeights(float t) {
     const float t2 = t * t, t3 = t2 * t;
     from = 2 * t3 - 3 * t2 + 1;
     leaving = t3 - 2 * t2 + t;

@@ -6,7 +6,7 @@ namespace engine {
 // The clocks of the game. Inside a fixed step `delta` is the length of that step.
 struct Time {
   static constexpr float fixedStep = 0.02f;    // seconds of game time
-  static constexpr float longestFrame = 0.1f;  // seconds; longer frames count as this
+  static constexpr float maxFrameTime = 0.1f;  // seconds; longer frames count as this
 
   static inline float delta = 0;          // game time of this frame
   static inline float scale = 1;          // writable; 0 stops game time and fixed steps
@@ -15,7 +15,7 @@ struct Time {
   static inline float betweenSteps = 0;   // fraction of the way from the last fixed step to the next, 0 to 1
   static inline float unscaledDelta = 0;  // real length of this frame
   static inline int64_t frame = 0;
-  static inline double began = 0;  // real time at which this frame began
+  static inline double frameStart = 0;  // real time at which this frame began
 
   static double RealNow();  // seconds since start, also while loading or paused
   static int64_t UtcNow();  // ticks of 100 ns since year 1

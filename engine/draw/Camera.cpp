@@ -1,13 +1,13 @@
 #include "engine/draw/Camera.h"
 
-#include "engine/draw/Opening.h"
+#include "engine/draw/FieldOfView.h"
 #include "engine/platform/Window.h"
 
 namespace engine {
 
 REGISTER(Camera)
 
-Sight::Sight(const mat4& view, vec3 eye) : view(view), eye(eye) {
+Frustum::Frustum(const mat4& view, vec3 eye) : view(view), eye(eye) {
   const mat4 rows = glm::transpose(view);
   for (int i = 0; i < 3; ++i) {  // left and right, which Faces() checks; bottom and top; near and far
     planes[i * 2] = rows[3] + rows[i];
@@ -15,9 +15,9 @@ Sight::Sight(const mat4& view, vec3 eye) : view(view), eye(eye) {
   }
 }
 
-Sight Sight::Mirrored(float height) const {
+Frustum Frustum::Mirrored(float height) const {
   const mat4 over = glm::translate(mat4(1), {0, 2 * height, 0}) * glm::scale(mat4(1), {1, -1, 1});
-  return Sight(view * over, {eye.x, 2 * height - eye.y, eye.z});
+  return Frustum(view * over, {eye.x, 2 * height - eye.y, eye.z});
 }
 
 static bool Reaches(const vec4& plane, const Bounds& bounds) {
@@ -26,34 +26,34 @@ static bool Reaches(const vec4& plane, const Bounds& bounds) {
   return glm::dot(vec3(plane), far) + plane.w >= 0;
 }
 
-bool Sight::Sees(const Bounds& bounds) const {
+bool Frustum::Intersects(const Bounds& bounds) const {
   return std::ranges::all_of(planes, [&](const vec4& plane) { return Reaches(plane, bounds); });
 }
 
-bool Sight::Faces(const Bounds& bounds) const { return Reaches(planes[0], bounds) && Reaches(planes[1], bounds); }
+bool Frustum::Faces(const Bounds& bounds) const { return Reaches(planes[0], bounds) && Reaches(planes[1], bounds); }
 
-float Opening(float fieldOfView, float aspect) {
+float VerticalFieldOfView(float fieldOfView, float aspect) {
   constexpr float minHorizontal = 50;  // degrees
   if (aspect >= 1) return fieldOfView;
   const float vertical = 2 * std::atan(std::tan(glm::radians(minHorizontal / 2)) / aspect);
   return std::max(fieldOfView, glm::degrees(vertical));
 }
 
-Sight Camera::Look(float aspect) const {
-  const float verticalFieldOfView = picture ? fieldOfView : Opening(fieldOfView, aspect);
+Frustum Camera::GetFrustum(float aspect) const {
+  const float verticalFieldOfView = picture ? fieldOfView : VerticalFieldOfView(fieldOfView, aspect);
   const mat4 lens = orthographic ? glm::orthoLH_NO(-height * aspect / 2, height * aspect / 2, -height / 2, height / 2,
                                                    nearest, farthest)
                                  : glm::perspectiveLH_NO(glm::radians(verticalFieldOfView), aspect, nearest, farthest);
   const vec3 eye = transform->WorldPosition();
   const quat rotation = transform->WorldRotation();
-  Sight sight(lens * glm::lookAtLH(eye, eye + rotation * vec3(0, 0, 1), rotation * vec3(0, 1, 0)), eye);
-  sight.clear = clear;
-  return sight;
+  Frustum frustum(lens * glm::lookAtLH(eye, eye + rotation * vec3(0, 0, 1), rotation * vec3(0, 1, 0)), eye);
+  frustum.clearDistance = clearDistance;
+  return frustum;
 }
 
 vec3 Camera::ToScreen(vec3 world) const {
   const vec2 size = Window::Size();
-  const vec4 p = Look(size.x / size.y).view * vec4(world, 1);
+  const vec4 p = GetFrustum(size.x / size.y).view * vec4(world, 1);
   const float ahead = glm::dot(world - transform->WorldPosition(), transform->Forward());
   const float w = std::abs(p.w) < 1e-4f ? 1e-4f : p.w;
   return {(p.x / w * 0.5f + 0.5f) * size.x, (p.y / w * 0.5f + 0.5f) * size.y, ahead};
@@ -62,7 +62,7 @@ vec3 Camera::ToScreen(vec3 world) const {
 vec3 Camera::Ray(vec2 pixel) const {
   const vec2 size = Window::Size();
   const vec2 p = pixel / size * 2.f - 1.f;
-  const vec4 far = glm::inverse(Look(size.x / size.y).view) * vec4(p, 1, 1);
+  const vec4 far = glm::inverse(GetFrustum(size.x / size.y).view) * vec4(p, 1, 1);
   return orthographic ? transform->Forward() : glm::normalize(vec3(far) / far.w - transform->WorldPosition());
 }
 

@@ -5,16 +5,16 @@
 namespace engine {
 
 // The view frustum of a camera.
-struct Sight {
+struct Frustum {
   mat4 view{1};  // world to clip space
   vec3 eye{0};
-  float clear = 0;  // see Camera
+  float clearDistance = 0;  // see Camera
   vec4 planes[6];
 
-  Sight() = default;
-  Sight(const mat4& view, vec3 eye);
-  Sight Mirrored(float height) const;  // reflected in a horizontal plane at this height
-  bool Sees(const Bounds& bounds) const;
+  Frustum() = default;
+  Frustum(const mat4& view, vec3 eye);
+  Frustum Mirrored(float height) const;  // reflected in a horizontal plane at this height
+  bool Intersects(const Bounds& bounds) const;
   bool Faces(const Bounds& bounds) const;  // only checks the left and right planes
 };
 
@@ -24,14 +24,14 @@ class Camera : public Component {
  public:
   float fieldOfView = 60;  // vertical, in degrees
   float nearest = 0.25f, farthest = 4500;
-  float clear = 0;  // metres within which thin obstacles such as posts aren't drawn, see Material::slight
+  float clearDistance = 0;  // metres within which thin obstacles such as posts aren't drawn, see Material::slight
   bool orthographic = false;
   float height = 10;  // of the picture in metres, if orthographic
   int depth = 0;
   uint32_t layers = ~0u;             // bit mask
   std::shared_ptr<Texture> picture;  // the texture to draw into; null = the window
 
-  Sight Look(float aspect) const;
+  Frustum GetFrustum(float aspect) const;
   vec3 ToScreen(vec3 world) const;  // pixels from the lower left; z: metres ahead, negative behind the camera
   vec3 Ray(vec2 pixel) const;       // direction in the world for a pixel
 

@@ -30,7 +30,7 @@ FIELDS(Environment, toSun, sunColour, ambientUp, ambientSide, ambientDown, hazeA
        roomLow, roomHigh)
 
 // Tone mapping from linear light to screen colours, with the same curve as in the shaders.
-inline vec3 Shown(vec3 light, float exposure) {
+inline vec3 ToneMapped(vec3 light, float exposure) {
   light *= exposure;
   light = glm::max(glm::mix(vec3(glm::dot(light, vec3(0.30f, 0.59f, 0.11f))), light, 1.22f), vec3(0));
   light = (light * (2.40f * light + 0.05f)) / (light * (2.34f * light + 0.62f) + 0.145f);

@@ -15,13 +15,13 @@ std::shared_ptr<Material> Material::Load(std::string_view name) {
     auto material = std::make_shared<Material>();
     material->path = file;
     const std::string path = Resources::FileOf(file, "material");
-    FromText(Content::Need(path), path, *material);
+    FromText(Content::ReadOrThrow(path), path, *material);
     return material;
   });
 }
 
 const Shader& Material::GetShader(bool moves) const {
-  return Shader::Named(shader, defines + View::PlaceDefine() + (moves ? " INSTANCED" : "") + (plain ? " PLAIN" : ""));
+  return Shader::Named(shader, defines + View::IndoorDefine() + (moves ? " INSTANCED" : "") + (plain ? " PLAIN" : ""));
 }
 
 float Material::Glow() const { return Clamp01(0.4f * (std::max({colour.r, colour.g, colour.b}) - 1)); }

@@ -21,7 +21,7 @@ class Material {
   bool twoSided = false;
   bool ground = false;  // lit by the ground lightmap, see SunMap
   bool wet = false;     // reflects lamps
-  bool slight = false;  // a thin obstacle such as a post: not drawn close to the camera, see Camera::clear
+  bool slight = false;  // a thin obstacle such as a post: not drawn close to the camera, see Camera::clearDistance
   bool casts = true;
   float farthest = INFINITY;  // metres from the camera
   bool plain = false;         // uses a simpler variant of its shader, if there is one

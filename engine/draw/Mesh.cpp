@@ -47,14 +47,14 @@ std::shared_ptr<Mesh> Mesh::Load(std::string_view path) {
 }
 
 void Mesh::ReadFile() const {
-  data = MeshData::Parse(Content::Need(FileOf(path)));
+  data = MeshData::Parse(Content::ReadOrThrow(FileOf(path)));
   bounds = data.GetBounds();
 }
 
 const MeshData& Mesh::Data() const {
   Read();
   if (!data.vertices.empty() || path.empty()) return data;
-  MeshData file = MeshData::Parse(Content::Need(FileOf(path)));
+  MeshData file = MeshData::Parse(Content::ReadOrThrow(FileOf(path)));
   data.vertices = std::move(file.vertices);
   data.indices = std::move(file.indices);  // keeps the parts, since a caller may be iterating over them
   return data;

@@ -42,8 +42,9 @@ const Bounds& MeshRenderer::WorldBounds() const {
   return bounds;
 }
 
-bool MeshRenderer::SeenBy(const Sight& sight, uint32_t layers) const {
-  return Alive() && !hidden && !levels.empty() && layers >> (object->layer & 31) & 1 && sight.Sees(WorldBounds());
+bool MeshRenderer::SeenBy(const Frustum& frustum, uint32_t layers) const {
+  return Alive() && !hidden && !levels.empty() && layers >> (object->layer & 31) & 1 &&
+         frustum.Intersects(WorldBounds());
 }
 
 bool MeshRenderer::Shows(size_t level, float distance, int coarser) const {
@@ -52,12 +53,12 @@ bool MeshRenderer::Shows(size_t level, float distance, int coarser) const {
   return distance >= levels[level].from && distance < levels[level].until;
 }
 
-bool MeshRenderer::Still() const {
+bool MeshRenderer::IsStatic() const {
   WorldBounds();  // updates `still`
   return still;
 }
 
-bool MeshRenderer::Casts() const { return castsShadow && !hidden && !levels.empty() && Alive() && Still(); }
+bool MeshRenderer::Casts() const { return castsShadow && !hidden && !levels.empty() && Alive() && IsStatic(); }
 
 const Material* MeshRenderer::MaterialOf(const MeshLevel& level, size_t part) const {
   if (level.material) return level.material.get();

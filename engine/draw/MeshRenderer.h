@@ -5,7 +5,7 @@
 
 namespace engine {
 
-struct Sight;
+struct Frustum;
 
 // A level of detail: the mesh for a range of distances.
 struct MeshLevel {
@@ -30,11 +30,11 @@ class MeshRenderer : public Component {
   void SetMesh(std::shared_ptr<Mesh> mesh) { levels = {{std::move(mesh)}}; }
 
   const Bounds& WorldBounds() const;
-  bool SeenBy(const Sight& sight, uint32_t layers) const;
+  bool SeenBy(const Frustum& frustum, uint32_t layers) const;
   // Several levels may be shown at once. `coarser` is added to a forced level, since reflections need less detail.
   bool Shows(size_t level, float distance, int coarser = 0) const;
-  bool Still() const;  // static: the transform is the identity, so the vertices are in world space
-  bool Casts() const;  // casts a shadow into the sun maps, which only contain static meshes
+  bool IsStatic() const;  // static: the transform is the identity, so the vertices are in world space
+  bool Casts() const;     // casts a shadow into the sun maps, which only contain static meshes
   const Material* MaterialOf(const MeshLevel& level, size_t part) const;
 
   void OnEnable() override;

@@ -123,12 +123,12 @@ void Quads::PushClip(vec2 low, vec2 high, float radius) {
 }
 void Quads::PopClip() { clips.pop_back(); }
 
-Quads::Sight Quads::SightOf(vec2 low, vec2 high) {
+Quads::Visibility Quads::VisibilityOf(vec2 low, vec2 high) {
   const Clip clip = Current();
   const vec2 from(clip.low), to(clip.high);
-  if (!(low.x < to.x && low.y < to.y && high.x > from.x && high.y > from.y)) return Sight::None;
+  if (!(low.x < to.x && low.y < to.y && high.x > from.x && high.y > from.y)) return Visibility::None;
   const bool whole = low.x >= from.x && low.y >= from.y && high.x <= to.x && high.y <= to.y;
-  return whole ? Sight::Whole : Sight::Part;
+  return whole ? Visibility::Whole : Visibility::Part;
 }
 
 void Quads::Clear() {

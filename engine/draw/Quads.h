@@ -23,8 +23,8 @@ class Quads {
   // apply.
   static void PushClip(vec2 low, vec2 high, float radius = 0);
   static void PopClip();
-  enum class Sight { None, Part, Whole };
-  static Sight SightOf(vec2 low, vec2 high);  // how much of a box is visible with the current clipping
+  enum class Visibility { None, Part, Whole };
+  static Visibility VisibilityOf(vec2 low, vec2 high);  // how much of a box is visible with the current clipping
   static void Clear();
   static int Count();
 };

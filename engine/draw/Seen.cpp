@@ -20,8 +20,9 @@ std::vector<Ref<Component>> SeenComponents() {
   static std::vector<Ref<MeshRenderer>> renderers;  // for all listeners, in the same order
   std::vector<Ref<Component>> seen;
   const vec2 size = Window::Size();
-  std::vector<std::pair<Sight, uint32_t>> sights;
-  for (const Camera* camera : Camera::ByDepth()) sights.emplace_back(camera->Look(size.x / size.y), camera->layers);
+  std::vector<std::pair<Frustum, uint32_t>> frustums;
+  for (const Camera* camera : Camera::ByDepth())
+    frustums.emplace_back(camera->GetFrustum(size.x / size.y), camera->layers);
   size_t index = 0;
   for (const std::vector<Component*>* all : listeners.Now())
     for (Component* component : *all) {
@@ -29,14 +30,15 @@ std::vector<Ref<Component>> SeenComponents() {
       Ref<MeshRenderer>& cached = renderers[index++];
       if (!component->Alive() || !component->object->Active()) continue;
       const MeshRenderer* renderer = RendererOf(*component, cached);
-      if (renderer && renderer->Active() &&
-          std::ranges::any_of(sights, [&](const auto& sight) { return renderer->SeenBy(sight.first, sight.second); }))
+      if (renderer && renderer->Active() && std::ranges::any_of(frustums, [&](const auto& frustum) {
+            return renderer->SeenBy(frustum.first, frustum.second);
+          }))
         seen.push_back(component);
     }
   return seen;
 }
 
-void Tell(const std::vector<Ref<Component>>& components, const std::vector<Ref<Component>>& except, bool seen) {
+void Notify(const std::vector<Ref<Component>>& components, const std::vector<Ref<Component>>& except, bool seen) {
   for (const Ref<Component>& component : components)
     if (component && !Contains(except, component)) Guard("OnSeen", [&] { component->OnSeen(seen); });
 }
@@ -47,8 +49,8 @@ const AtFrame updateSeen(
       static std::vector<Ref<Component>> last;
       const std::vector<Ref<Component>> now = SeenComponents(), previous = std::exchange(last, now);
       if (now == previous) return;
-      Tell(previous, now, false);
-      Tell(now, previous, true);
+      Notify(previous, now, false);
+      Notify(now, previous, true);
     },
     100);
 

@@ -6,14 +6,14 @@
 #include "engine/assets/Resources.h"
 #include "engine/assets/Shared.h"
 #include "engine/base/Task.h"
-#include "engine/draw/inside/Arrivals.h"
+#include "engine/draw/inside/TextureUpload.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/App.h"
 
 namespace engine {
 namespace {
 
-std::string PictureFile(std::string_view path) { return Content::Need(Resources::FileOf(path, "picture")); }
+std::string PictureFile(std::string_view path) { return Content::ReadOrThrow(Resources::FileOf(path, "picture")); }
 
 Picture Flipped(Picture picture) {  // OpenGL expects the bottom row first
   for (int y = 0; y < picture.height / 2; ++y)
@@ -111,7 +111,7 @@ unsigned Placeholder() {
 bool UploadNow(const Texture& texture, Upload& upload) {
   static int64_t frame = -1;
   static double budget = 0;
-  if (App::steady) return upload.Continue(texture, INFINITY);
+  if (App::deterministic) return upload.Continue(texture, INFINITY);
   constexpr double minimumBudget = 0.015;  // seconds
   constexpr double fraction = 0.5;         // of the last frame
   if (std::exchange(frame, Time::frame) != Time::frame)
@@ -127,7 +127,7 @@ const AtFrame continueUploads(
     [] {
       const double until = Time::RealNow() + uploadBudget;
       for (auto& [texture, upload] : uploads)
-        if (!App::steady && upload.Ready() && Time::RealNow() < until) upload.Continue(*texture, until);
+        if (!App::deterministic && upload.Ready() && Time::RealNow() < until) upload.Continue(*texture, until);
     },
     -100);  // before the world is drawn
 
@@ -149,7 +149,7 @@ std::shared_ptr<Texture> Texture::Load(std::string_view path) {
   static SharedAssets<Texture> loaded;
   return loaded.Get(path, [](std::string_view file) {
     auto bytes = std::make_shared<std::string>(PictureFile(file));
-    auto texture = std::make_shared<Texture>(Picture::Unread(*bytes));
+    auto texture = std::make_shared<Texture>(Picture::ParseSize(*bytes));
     texture->path = file;
     if (!Window::IsOpen()) return texture;  // the file is read when it is needed
     uploads[texture.get()].loading = Task<std::shared_ptr<std::vector<Picture>>>::Run(

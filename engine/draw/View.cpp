@@ -31,18 +31,18 @@ void View::SetEnvironment(std::string_view name) {
   const std::string path = fmt::format("environments/{}.json", name);
   Environment read;
   read.name = name;
-  FromText(Content::Need(path), path, read);
+  FromText(Content::ReadOrThrow(path), path, read);
   read.toSun = glm::normalize(read.toSun);
   environment = read;
 }
 
-std::string View::PlaceDefine() { return environment.room.empty() ? "" : " ROOM"; }
+std::string View::IndoorDefine() { return environment.room.empty() ? "" : " ROOM"; }
 
 int View::Quality() { return quality; }
 
 void View::LimitRenderScale(std::string_view who, float most) { renderLimits[std::string(who)] = most; }
 
-float View::MostRenderScale() {
+float View::MaxRenderScale() {
   float lowest = 1;
   for (const auto& [who, most] : renderLimits) lowest = std::min(lowest, most);
   return lowest;
@@ -59,7 +59,7 @@ void View::SetQuality(int level) {
 
 bool View::ShowsWorld() {
   lastAwaited = Time::frame;
-  return App::headless || (last.renderers > 0 && !opening);
+  return App::headless || (last.renderers > 0 && !preparing);
 }
 bool View::Awaited() { return Time::frame <= lastAwaited + 1; }
 

@@ -10,7 +10,7 @@ class View {
   static Environment environment;                     // writable; static lighting is only redrawn when the name changes
   static void SetEnvironment(std::string_view name);  // content/environments/NAME.json
 
-  static std::string PlaceDefine();  // the shader define for indoor scenes; empty outdoors
+  static std::string IndoorDefine();  // the shader define for indoor scenes; empty outdoors
 
   static int Quality();               // 0 (lowest) to 2
   static void SetQuality(int level);  // also sets the two distances below; no glow at 0
@@ -20,12 +20,12 @@ class View {
   static inline float renderScale = 1;  // resolution of the world, but not of the UI; adapts to the frame time
   // Keeps the scale at `most` or below. Each caller has a name and a limit: the lowest limit applies, and 1 removes it.
   static void LimitRenderScale(std::string_view who, float most);
-  static float MostRenderScale();
+  static float MaxRenderScale();
   static float detailDistance;  // factor on the distances at which meshes change their level of detail or disappear
 
   static float shadowDistance;  // metres up to which static objects cast sharp shadows
 
-  static inline bool opening = false;  // the camera is at a new place, whose first picture is still being prepared
+  static inline bool preparing = false;  // the camera is at a new place, whose first picture is still being prepared
   // Whether the world is on the screen, or would be without the UI over it. Always true in headless mode. Behind an
   // opaque UI, a new place is only prepared while this is called every frame.
   static bool ShowsWorld();
@@ -36,12 +36,12 @@ class View {
 
   static inline bool glowing = true;  // glow around bright things, if the quality and the environment have it
 
-  static inline float excitement = 0;  // how fast the crowds jump, from 0 to 1
+  static inline float crowdExcitement = 0;  // how fast the crowds jump, from 0 to 1
 
-  static inline float rush = 0;  // how far the road below a fast car blurs into streaks, from 0 to 1
+  static inline float roadBlur = 0;  // how far the road below a fast car blurs into streaks, from 0 to 1
 
   // Thin obstacles (Material::slight) aren't drawn in this circle: x, z and radius in metres; 0 = none
-  static inline vec3 leftOut{0};
+  static inline vec3 hiddenCircle{0};
 
   // Screen effects.
   static inline Colour fade{0, 0, 0, 0}, vignette{0, 0, 0, 0};

@@ -92,7 +92,7 @@ Face& FaceNamed(const std::string& name) {
   const auto found = Theme::Get().faces.find(name);
   if (found == Theme::Get().faces.end()) throw std::runtime_error("no font face " + name);
   face.look = found->second;
-  face.bytes = Content::Need("fonts/" + face.look.file);
+  face.bytes = Content::ReadOrThrow("fonts/" + face.look.file);
   if (FT_New_Memory_Face(s.library, reinterpret_cast<const FT_Byte*>(face.bytes.data()), long(face.bytes.size()), 0,
                          &face.face))
     throw std::runtime_error("unreadable font " + face.look.file);

@@ -43,7 +43,7 @@ const Canvas& Canvas::Root() const {
 
 float Canvas::Scale() const {
   const vec2 pixels = Screen::SafeArea().size, least = Root().least;
-  const vec2 fits = Root().turns && Screen::Upright() ? vec2(least.y, least.x) : least;
+  const vec2 fits = Root().turns && Screen::IsPortrait() ? vec2(least.y, least.x) : least;
   return std::min(pixels.x / fits.x, pixels.y / fits.y);
 }
 
@@ -56,7 +56,7 @@ SceneObject* Canvas::Show(const SceneObject* original, std::string_view overlay)
   return CopyObject(original, CopyObject(Template::Load(overlay)));
 }
 
-bool Canvas::Apart() const { return ownOrder || &Root() == this; }
+bool Canvas::HasOwnOrder() const { return ownOrder || &Root() == this; }
 
 namespace {
 
@@ -70,7 +70,7 @@ bool Shown(const Canvas& canvas) {
 
 std::vector<Canvas*> Canvas::InOrder() {
   std::vector<Canvas*> all = FindAll<Canvas>();
-  std::erase_if(all, [](const Canvas* c) { return !c->Apart() || !Shown(*c); });
+  std::erase_if(all, [](const Canvas* c) { return !c->HasOwnOrder() || !Shown(*c); });
   const auto key = [](const Canvas* c) { return std::pair(-int(c->Root().place), c->layer); };
   std::stable_sort(all.begin(), all.end(), [&](const Canvas* a, const Canvas* b) { return key(a) < key(b); });
   return all;
@@ -106,7 +106,7 @@ std::optional<View> ViewOf(const Canvas& canvas) {
   const mat4 toScreen = glm::scale(mat4(1), vec3(size * 0.5f, 1)) * glm::translate(mat4(1), {1, 1, 0});
   const vec3 at = canvas.transform->WorldPosition();
   const float metre = glm::distance(vec2(camera->ToScreen(at)), vec2(camera->ToScreen(at + camera->transform->Up())));
-  return View{toScreen * camera->Look(size.x / size.y).view, metre, true};
+  return View{toScreen * camera->GetFrustum(size.x / size.y).view, metre, true};
 }
 
 // Pixels per unit for rendering letters. Each size is rendered separately, so the letters of animated parts change
@@ -122,11 +122,11 @@ float Resolution(float own, const View& view) {
 constexpr float maxOverhang = 96;
 
 // How much of an object and everything below it is visible through the masks around it.
-Quads::Sight SightOf(const SceneObject& object, const View& view) {
+Quads::Visibility VisibilityOf(const SceneObject& object, const View& view) {
   const Rect* rect = view.inWorld ? nullptr : Rect::Of(&object);
-  if (!rect) return Quads::Sight::Part;
+  if (!rect) return Quads::Visibility::Part;
   const Box box = rect->Reach().Through(view.toPixels * rect->World());
-  return Quads::SightOf(box.low - maxOverhang * view.scale, box.high + maxOverhang * view.scale);
+  return Quads::VisibilityOf(box.low - maxOverhang * view.scale, box.high + maxOverhang * view.scale);
 }
 
 Brush BrushFor(const SceneObject& object, const View& view, float alpha) {
@@ -145,9 +145,9 @@ void PushMask(const Mask& mask, const Brush& brush) {
 void DrawTree(SceneObject& object, const View& view, float alpha, bool fullyVisible = false) {
   if (!object.Active()) return;
   if (!fullyVisible) {
-    const Quads::Sight sight = SightOf(object, view);
-    if (sight == Quads::Sight::None) return;
-    fullyVisible = sight == Quads::Sight::Whole;
+    const Quads::Visibility sight = VisibilityOf(object, view);
+    if (sight == Quads::Visibility::None) return;
+    fullyVisible = sight == Quads::Visibility::Whole;
   }
   const Mask* mask = nullptr;
   for (const auto& component : object.Components())
@@ -171,7 +171,7 @@ void DrawTree(SceneObject& object, const View& view, float alpha, bool fullyVisi
       }
   for (size_t i = 0; i < object.Children().size(); ++i) {
     SceneObject& child = *object.Children()[i];
-    if (const Canvas* canvas = child.Get<Canvas>(); !canvas || !canvas->Apart())
+    if (const Canvas* canvas = child.Get<Canvas>(); !canvas || !canvas->HasOwnOrder())
       DrawTree(child, view, alpha, fullyVisible);
   }
   if (mask) Brush::Unclip();

@@ -8,24 +8,24 @@ namespace engine {
 // its own rectangle, but has its own drawing order. Everything below a disabled canvas is hidden.
 class Canvas : public Component {
  public:
-  static constexpr bool flat = true;
+  static constexpr bool isUI = true;
   enum class Place {  // topmost first
     Overlay,
     Camera,  // below all overlays
     World    // in the scene, one metre per unit before scaling; drawn on top of it, ignores the pointer
   };
   Place place = Place::Overlay;
-  int layer = 0;                            // higher layers are on top
-  bool ownOrder = true;                     // if false, it is drawn like any other part of the canvas around it
-  static constexpr vec2 usual{1600, 1080};  // the default of `least`
-  vec2 least = usual;                       // that always fit on the screen
+  int layer = 0;                                  // higher layers are on top
+  bool ownOrder = true;                           // if false, it is drawn like any other part of the canvas around it
+  static constexpr vec2 defaultSize{1600, 1080};  // the default of `least`
+  vec2 least = defaultSize;                       // that always fit on the screen
   bool turns = true;  // swaps width and height of `least` in portrait; off if there is only one layout
 
   float Scale() const;                // pixels per unit
   vec2 FromPixels(vec2 pixel) const;  // to canvas space
   vec2 ToPixels(vec2 place) const;
   const Canvas& Root() const;  // the outermost canvas around this one, or itself
-  bool Apart() const;          // has its own order for drawing and for the pointer
+  bool HasOwnOrder() const;    // has its own order for drawing and for the pointer
   void OnCreate() override { LayOut(); }
   MEMBERS(Canvas, Component, place, layer, ownOrder, least, turns)
 

@@ -207,7 +207,7 @@ Control* Control::Focused() {
   return focused && focused->Active() && focused->Interactable() ? focused.Get() : nullptr;
 }
 
-bool Control::AnyInReach() { return !FocusableControls().empty(); }
+bool Control::AnyReachable() { return !FocusableControls().empty(); }
 bool Control::ConfirmPressed() { return std::ranges::any_of(confirms, Input::Pressed); }
 
 void Control::SetFocus(Control* control) {
@@ -219,15 +219,15 @@ void Control::SetFocus(Control* control) {
   if (control) control->OnFocused(true);
 }
 
-void Control::LookAnew() {
+void Control::IgnoreSecondPress() {
   SetFocus(nullptr);
   submitted = nullptr;
-  ForgetClick();
+  IgnoreSecondClick();
 }
 
-void Control::InterruptsPlay() {
+void Control::IgnoreKeysBriefly() {
   constexpr double reactionTime = 1;  // seconds
-  LookAnew();
+  IgnoreSecondPress();
   ignoreKeysUntil = Time::RealNow() + reactionTime;
 }
 
@@ -235,7 +235,7 @@ void Control::LoseFocus() {
   if (focused == this) SetFocus(nullptr);
 }
 
-void Control::LeadTo(SceneObject* part) {
+void Control::SetGuideTarget(SceneObject* part) {
   if (guideTarget == part) return;
   guideTarget = part;
   if (part) SetFocus(nullptr);

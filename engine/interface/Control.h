@@ -18,18 +18,18 @@ class Control : public Widget, public PointerTarget {
 
   bool Interactable() const;     // its own flag, and those of all groups above
   bool Reachable() const;        // a finger could press it now
-  static bool AnyInReach();      // if there is none, keys drive the car or do nothing
+  static bool AnyReachable();    // if there is none, keys drive the car or do nothing
   static bool ConfirmPressed();  // Return, Space, or A on a gamepad
   static Control* Focused();
   static void SetFocus(Control* control);
   // Call this when a window shows something new, such as the next question: a quick second press won't answer it.
-  static void LookAnew();
+  static void IgnoreSecondPress();
   // Call this when a window opens while the player is driving: ignores Return, Space and A on a gamepad for a second.
-  static void InterruptsPlay();
+  static void IgnoreKeysBriefly();
   // If the focused control reacts to this key, nothing else should.
   static bool FocusHandlesKey(const std::string& key);
   // Call this when a guide points at a part: the next thing to do is there.
-  static void LeadTo(SceneObject* part);
+  static void SetGuideTarget(SceneObject* part);
   // Call this for each press by a key. Returns true if it should be ignored: the control costs something or has just
   // appeared, and the player had no time to see its focus ring.
   bool RejectPress();

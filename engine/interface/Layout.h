@@ -17,7 +17,7 @@ class LayoutHint : public Component {
 // Arranges its active children in a row, a column or a grid.
 class StackLayout : public Component {
  public:
-  static constexpr bool flat = true;
+  static constexpr bool isUI = true;
   enum class Way { Row, Column, Grid };
   Way way = Way::Column;
   vec4 padding{0};  // left, bottom, right, top

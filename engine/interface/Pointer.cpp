@@ -49,7 +49,7 @@ void Search(SceneObject& object, vec2 at, SceneObject*& found) {
   }
   if (target && Touches(object, at)) found = &object;
   for (SceneObject* child : object.Children())
-    if (const Canvas* canvas = child->Get<Canvas>(); !canvas || !canvas->Apart()) Search(*child, at, found);
+    if (const Canvas* canvas = child->Get<Canvas>(); !canvas || !canvas->HasOwnOrder()) Search(*child, at, found);
 }
 
 // Whether a parent of an inner canvas lets the pointer through, or hides this position.
@@ -89,7 +89,7 @@ constexpr vec2 around[] = {{0, 1},       {0, -1},       {1, 0},        {-1, 0},
 // How far a finger has missed a target, in millimetres. Low targets count as if they were as high as a fingertip, so
 // that they win against a large neighbour.
 float MissDistance(float away, const Component& target, float millimetre) {
-  constexpr float fingerSize = 2 * fingerMisses;
+  constexpr float fingerSize = 2 * fingerTolerance;
   const Rect* rect = Rect::Of(target.object);
   const Canvas* canvas = target.object->GetInParents<Canvas>();
   if (!rect || !canvas) return away;
@@ -103,7 +103,7 @@ SceneObject* NearFinger(vec2 pixel) {
   const float millimetre = Screen::DotsPerInch() / 25.4f;  // in pixels
   if (millimetre <= 0 || PressHandler(below)) return below;
   float best = std::numeric_limits<float>::max();
-  for (float away = missStep; away <= fingerMisses; away += missStep)
+  for (float away = missStep; away <= fingerTolerance; away += missStep)
     for (const vec2 direction : around) {
       SceneObject* near = BelowPointer(pixel + direction * away * millimetre);
       const Component* target = PressHandler(near);
@@ -116,7 +116,7 @@ SceneObject* NearFinger(vec2 pixel) {
 }
 
 template <class Call>
-void Tell(const Ref<Component>& component, Call&& call) {
+void Notify(const Ref<Component>& component, Call&& call) {
   if (component && component->object->Active())
     Guard("pointer on " + component->object->Path(), [&] { call(dynamic_cast<PointerTarget&>(*component)); });
 }
@@ -124,8 +124,8 @@ void Tell(const Ref<Component>& component, Call&& call) {
 void Hover(Press& press, Component* now, const PointerEvent& event) {
   if (press.over == now) return;
   const Ref<Component> left = std::exchange(press.over, Ref<Component>(now));
-  Tell(left, [&](PointerTarget& t) { t.OnPointerExit(event); });
-  Tell(press.over, [&](PointerTarget& t) { t.OnPointerEnter(event); });
+  Notify(left, [&](PointerTarget& t) { t.OnPointerExit(event); });
+  Notify(press.over, [&](PointerTarget& t) { t.OnPointerEnter(event); });
 }
 
 void Down(Press& press, SceneObject* below, PointerEvent& event) {
@@ -135,16 +135,16 @@ void Down(Press& press, SceneObject* below, PointerEvent& event) {
   press.dragging = false;
   press.pressed = PressHandler(below);
   press.dragged = Handler(below, [](const PointerTarget& t) { return t.TakesDrag(); });
-  Tell(press.pressed, [&](PointerTarget& t) { t.OnPointerDown(event); });
-  Tell(press.dragged, [&](PointerTarget& t) { t.OnHold(event); });
+  Notify(press.pressed, [&](PointerTarget& t) { t.OnPointerDown(event); });
+  Notify(press.dragged, [&](PointerTarget& t) { t.OnHold(event); });
 }
 
 void Drag(Press& press, float scale, const PointerEvent& event) {
   if (!press.dragging && glm::distance(event.position, press.start) > dragThreshold * scale) {
     press.dragging = true;
-    Tell(press.dragged, [&](PointerTarget& t) { t.OnBeginDrag(event); });
+    Notify(press.dragged, [&](PointerTarget& t) { t.OnBeginDrag(event); });
   }
-  if (press.dragging && event.moved != vec2(0)) Tell(press.dragged, [&](PointerTarget& t) { t.OnDrag(event); });
+  if (press.dragging && event.moved != vec2(0)) Notify(press.dragged, [&](PointerTarget& t) { t.OnDrag(event); });
 }
 
 // A player can change fingers on a pedal. It is released when the last finger lifts.
@@ -163,7 +163,7 @@ bool IsStrayDoubleClick(const Ref<Component>& on, const PointerEvent& event) {
   static vec2 place{0};
   static double lastTime = -doublePress;
   const double now = Time::RealNow();
-  const float maxDistance = std::max(minDistance, 2 * fingerMisses * Screen::DotsPerInch() / 25.4f);  // pixels
+  const float maxDistance = std::max(minDistance, 2 * fingerTolerance * Screen::DotsPerInch() / 25.4f);  // pixels
   if (now < lastTime + doublePress && lastClicked != on && glm::distance(place, event.position) < maxDistance)
     return true;
   lastClicked = on;
@@ -176,16 +176,16 @@ void Up(Press& press, SceneObject* below, PointerEvent& event) {
   const Press ended = std::exchange(press, {});
   press.over = ended.over;
   press.last = ended.last;
-  if (!IsHeld(ended.pressed)) Tell(ended.pressed, [&](PointerTarget& t) { t.OnPointerUp(event); });
+  if (!IsHeld(ended.pressed)) Notify(ended.pressed, [&](PointerTarget& t) { t.OnPointerUp(event); });
   const Component* now = PressHandler(below);
   if (ended.pressed == now && now && !(ended.dragging && ended.dragged != ended.pressed) &&
       !IsStrayDoubleClick(ended.pressed, event))
-    Tell(ended.pressed, [&](PointerTarget& t) { t.OnClick(event); });
+    Notify(ended.pressed, [&](PointerTarget& t) { t.OnClick(event); });
   if (!ended.dragging) return;
   event.dragged = ended.dragged ? ended.dragged->object : nullptr;
-  Tell(Handler(below, [](const PointerTarget& t) { return t.TakesDrop(); }),
-       [&](PointerTarget& t) { t.OnDrop(event); });
-  Tell(ended.dragged, [&](PointerTarget& t) { t.OnEndDrag(event); });
+  Notify(Handler(below, [](const PointerTarget& t) { return t.TakesDrop(); }),
+         [&](PointerTarget& t) { t.OnDrop(event); });
+  Notify(ended.dragged, [&](PointerTarget& t) { t.OnEndDrag(event); });
 }
 
 void Follow(int pointer) {
@@ -219,21 +219,21 @@ void Follow(int pointer) {
 const AtFrame events(FramePhase::Input, [] {
   for (int i = 0; i < Input::pointers; ++i) Follow(i);
   if (const float notches = Input::Scroll(); notches != 0)
-    Tell(Handler(BelowPointer(Input::PointerPosition()), [](const PointerTarget& t) { return t.TakesWheel(); }),
-         [&](PointerTarget& t) { t.OnWheel(notches); });
+    Notify(Handler(BelowPointer(Input::PointerPosition()), [](const PointerTarget& t) { return t.TakesWheel(); }),
+           [&](PointerTarget& t) { t.OnWheel(notches); });
 });
 
 }  // namespace
 
-Component* BelowFinger(vec2 pixel) { return PressHandler(NearFinger(pixel)); }
+Component* TargetBelowFinger(vec2 pixel) { return PressHandler(NearFinger(pixel)); }
 
-int PointerBeside() {
+int PointerOutsideUI() {
   for (int i = 0; i < Input::pointers; ++i)
     if (Input::PointerHeld(i) && presses[i].outsideUI) return i;
   return -1;
 }
 
-void ForgetClick() { lastClicked = nullptr; }
+void IgnoreSecondClick() { lastClicked = nullptr; }
 
 SceneObject* BelowPointer(vec2 pixel) {
   const std::vector<Canvas*> canvases = Canvas::InOrder();

@@ -40,6 +40,6 @@ SceneObject* BelowPointer(vec2 pixel);
 
 // Call this when a control that has just been clicked changes its meaning, such as the answer to the next question. A
 // quick second click won't count then.
-void ForgetClick();
+void IgnoreSecondClick();
 
 }  // namespace engine

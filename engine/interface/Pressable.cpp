@@ -29,7 +29,7 @@ constexpr Measures measures[] = {{100, 32, 18}, {72, 28, 14}, {0, 12, 12}};
 
 }  // namespace
 
-Pressable::State Pressable::Now() const {
+Pressable::State Pressable::CurrentState() const {
   if (!Interactable()) return State::Off;
   if (keyHeld || (pressed && over)) return State::Pressed;
   return over ? State::Over : State::Normal;
@@ -50,7 +50,7 @@ void Pressable::OnUpdate() {
     const bool habit = HasKey("Return");  // other keys are shortcuts of this button alone
     if (!habit || !RejectPress()) Press();
   }
-  const State state = Now();
+  const State state = CurrentState();
   if (std::exchange(shown, state) != state) ShowState(state, false);
   const bool pushed = state == State::Pressed;
   constexpr float pressTime = 0.08f, releaseTime = 0.16f, hoverTime = 0.16f;  // seconds
@@ -107,7 +107,7 @@ void Pressable::DrawFace(const Brush& brush, vec2 low, vec2 high, Colour ink, bo
   const float words = label.empty() ? 0 : text.Size().x;
   const float free = room - words;
 
-  float x = low.x + m.padding + free * ShareBefore(align);
+  float x = low.x + m.padding + free * FractionBefore(align);
   if (code) brush.Letter({x, middle - iconSize / 2}, "icons", code, iconSize, ink);
   text.Draw(brush, {x + iconSpace, low.y}, ink, ink);
   if (asideWidth <= 0) return;

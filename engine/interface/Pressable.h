@@ -18,7 +18,7 @@ class Pressable : public Control {
   std::vector<std::string> keys;
 
   bool IsPressed() const { return pressed || keyHeld; }
-  virtual State Now() const;
+  virtual State CurrentState() const;
   virtual void Press() = 0;                             // does the same as a click
   virtual void ShowState(State, bool) {}                // called when the state changes; `true` = without a transition
   virtual float PressedScale() const { return 0.96f; }  // 1 for looks that show a press in another way
@@ -35,7 +35,7 @@ class Pressable : public Control {
   void OnPointerUp(const PointerEvent&) override { pressed = false; }
   void OnClick(const PointerEvent&) override { Press(); }
   void OnUpdate() override;
-  void OnEnable() override { ShowState(shown = Now(), true); }
+  void OnEnable() override { ShowState(shown = CurrentState(), true); }
   void OnDisable() override {
     pressed = keyHeld = over = false;
     down = light = 0;

@@ -5,7 +5,7 @@ namespace engine {
 REGISTER(Rect)
 
 Rect* Rect::Of(const SceneObject* object) {
-  return object && object->transform->GetType().flat ? static_cast<Rect*>(object->transform) : nullptr;
+  return object && object->transform->GetType().isUI ? static_cast<Rect*>(object->transform) : nullptr;
 }
 
 const Rect* Rect::ParentRect() const { return object ? Of(object->Parent()) : nullptr; }
@@ -13,7 +13,7 @@ const Rect* Rect::ParentRect() const { return object ? Of(object->Parent()) : nu
 void Rect::Change(vec2& member, vec2 value) {
   if (member == value) return;
   member = value;
-  Touch();
+  Invalidate();
 }
 
 void Rect::Reshape(vec2& member, vec2 value) {
@@ -49,7 +49,7 @@ const Box& Rect::Reach() const {
   reach = {Low(), Low() + Extent()};
   for (const SceneObject* child : object->Children())
     if (const Rect* rect = Of(child)) {
-      const Box part = rect->Reach().Through(rect->Own());
+      const Box part = rect->Reach().Through(rect->LocalMatrix());
       reach.Add(part.low);
       reach.Add(part.high);
     }
@@ -90,7 +90,7 @@ vec2 Rect::AnchorPoint(const Rect& parent) const {
   return parent.Low() + parent.Extent() * glm::mix(anchorMin, anchorMax, pivot);
 }
 
-void Rect::Place() const {
+void Rect::UpdateLayout() const {
   if (const Rect* parent = ParentRect())
     const_cast<Rect*>(this)->position = vec3(AnchorPoint(*parent) + anchoredPosition, position.z);
 }

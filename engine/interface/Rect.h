@@ -19,7 +19,7 @@ struct Box {
 // "stretch": true fills the parent; "anchor": [x, y] sets both anchors and the pivot.
 class Rect : public Transform {
  public:
-  static constexpr bool flat = true;
+  static constexpr bool isUI = true;
   vec2 AnchorMin() const { return anchorMin; }
   vec2 AnchorMax() const { return anchorMax; }
   vec2 Pivot() const { return pivot; }
@@ -53,7 +53,7 @@ class Rect : public Transform {
   MEMBERS(Rect, Transform, Stretch, Anchor, AnchorMin, AnchorMax, Pivot, At, Size, Inset)
 
  protected:
-  void Place() const override;
+  void UpdateLayout() const override;
   void Moved() override;
   void Changed() override;
 

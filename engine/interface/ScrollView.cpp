@@ -37,13 +37,13 @@ void ScrollView::SetOffset(vec2 offset) {
   if (glm::length(by) > 1e-3f) inner.SetAt(inner.At() + by);
 }
 
-vec2 ScrollView::Share() const {
+vec2 ScrollView::ScrollFraction() const {
   const vec2 room = Room(), offset = Offset();
   const vec2 share = offset / glm::max(room, vec2(1e-3f));
   return {room.x > 0 ? share.x : 0, room.y > 0 ? 1 - share.y : 0};
 }
 
-void ScrollView::SetShare(vec2 share) { SetOffset(vec2(share.x, 1 - share.y) * Room()); }
+void ScrollView::SetScrollFraction(vec2 share) { SetOffset(vec2(share.x, 1 - share.y) * Room()); }
 
 void ScrollView::Reveal(const Rect& item) {
   if (!content) return;

@@ -22,8 +22,8 @@ class ScrollView : public Widget, public PointerTarget {
 
   vec2 Offset() const;  // units from the start, to the right and down
   void SetOffset(vec2 offset);
-  vec2 Share() const;  // the same as fractions: 0 at the left and bottom ends, 1 at the right and top
-  void SetShare(vec2 share);
+  vec2 ScrollFraction() const;  // the same as fractions: 0 at the left and bottom ends, 1 at the right and top
+  void SetScrollFraction(vec2 share);
   vec2 Velocity() const { return velocity; }  // of the content in units per second; up is positive
   void SetVelocity(vec2 value) { velocity = value; }
   // Scrolls to an item and shows most of its neighbours, too, so that the player sees that there are more.

@@ -40,7 +40,7 @@ class Text : public Widget {
   mutable TextLayout layout;
 };
 
-inline void Write(const Ref<Text>& text, const std::string& words) {  // a screen may do without this text
+inline void SetText(const Ref<Text>& text, const std::string& words) {  // a screen may do without this text
   if (text) text->SetWords(words);
 }
 

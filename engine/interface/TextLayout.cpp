@@ -338,7 +338,7 @@ void TextLayout::EachPiece(F&& visit) const {
     // Labels are centred on the height of their capitals, not on the line box.
     const float capitals = capHeight * line.tall, y = top - line.tall * lineHeight / 2 - capitals / 2;
     top -= line.tall * lineHeight;
-    float x = (room.x - line.width) * ShareBefore(look.alignX);
+    float x = (room.x - line.width) * FractionBefore(look.alignX);
     for (size_t k = line.first; k < line.first + line.count; ++k) {
       visit(pieces[k], vec2(x, y), capitals);
       x += pieces[k].advance * scale;

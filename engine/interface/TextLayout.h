@@ -12,7 +12,7 @@ enum class AlignY { Bottom, Middle, Top };
 
 // The fraction of the free space before the text: 0, 0.5 or 1. Relies on the order of both enums.
 template <class Align>
-constexpr float ShareBefore(Align align) {
+constexpr float FractionBefore(Align align) {
   return float(align) / 2;
 }
 

@@ -12,7 +12,7 @@ namespace {
 Theme& Read() {
   static Theme theme = [] {
     Theme read;
-    Guard("[Theme]", [&] { FromText(Content::Need("theme/theme.json"), "theme.json", read); });
+    Guard("[Theme]", [&] { FromText(Content::ReadOrThrow("theme/theme.json"), "theme.json", read); });
     return read;
   }();
   return theme;

@@ -17,7 +17,7 @@ void Upright::OnEnable() {
 }
 
 void Upright::Follow() {
-  if (upright == Screen::Upright()) return;
+  if (upright == Screen::IsPortrait()) return;
   upright = !upright;
   Rect& rect = *Rect::Of(object);
   rect.SetAnchorMin(landscape.anchorMin);

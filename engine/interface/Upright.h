@@ -10,7 +10,7 @@ namespace engine {
 // What is left out doesn't change, and in landscape everything is restored.
 class Upright : public Component {
  public:
-  static constexpr bool flat = true;
+  static constexpr bool isUI = true;
   std::optional<vec2> anchor, anchorMin, anchorMax, at, size;  // as in Rect
   float scale = 1;
 

@@ -7,7 +7,7 @@ namespace engine {
 // A visible part of the UI. Widgets are drawn in hierarchy order, parents first. Implemented in Canvas.cpp.
 class Widget : public Component {
  public:
-  static constexpr bool flat = true;
+  static constexpr bool isUI = true;
   bool blocksPointer = true;  // for everything behind it
 
   Rect& GetRect() const { return static_cast<Rect&>(*transform); }
@@ -29,7 +29,7 @@ class Group : public Component {
 // Clips everything below it to its rectangle. With half its size as the radius, a square becomes a circle.
 class Mask : public Component {
  public:
-  static constexpr bool flat = true;
+  static constexpr bool isUI = true;
   float radius = 0;
   bool Shows(vec2 place) const;  // in canvas space
   // Whether a mask on the object or above it hides this position.

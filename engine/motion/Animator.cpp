@@ -88,7 +88,7 @@ std::shared_ptr<Clips> Clips::Load(std::string_view path) {
   return loaded.Get(path, [](std::string_view file) {
     auto clips = std::make_shared<Clips>();
     const std::string name = fmt::format("clips/{}.json", file);
-    FromText(Content::Need(name), name, *clips);
+    FromText(Content::ReadOrThrow(name), name, *clips);
     const auto isState = [&](const std::string& state) { return clips->states.contains(state); };
     for (const Passage& passage : clips->passages) {
       if (!isState(passage.to) || !(passage.from.empty() || isState(passage.from)))

@@ -32,8 +32,9 @@ float Curve::At(float time) const {
   if (next == keys.end()) return keys.back().value;
   const Key &a = *(next - 1), &b = *next;
   const float length = b.time - a.time;
-  const CurveShares share((time - a.time) / length);
-  return share.from * a.value + share.leaving * length * *a.out + share.to * b.value + share.arriving * length * *b.in;
+  const HermiteWeights weights((time - a.time) / length);
+  return weights.from * a.value + weights.leaving * length * *a.out + weights.to * b.value +
+         weights.arriving * length * *b.in;
 }
 
 void Curve::ReadJson(const Json& json, ReadContext&) {

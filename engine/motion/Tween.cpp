@@ -131,7 +131,7 @@ void Tween::Complete() {
 void Tween::Kill() {
   if (const auto r = run.lock()) r->over = true;
 }
-bool Tween::AnyWithAnEnd(std::string_view exceptTag) {
+bool Tween::AnyFinitePlaying(std::string_view exceptTag) {
   return std::ranges::any_of(
       Run::all, [&](const auto& run) { return !run->over && run->owner && !run->endless && run->tag != exceptTag; });
 }
@@ -149,7 +149,7 @@ void Entrance::Show(float t) {
   Rect& rect = static_cast<Rect&>(*transform);
   rect.SetAt(*finalPosition + from * (1 - t));
   rect.SetScale(vec3(vec2(Lerp(scale, 1, t)), 1));
-  if (fade) object->Need<Group>()->alpha = Clamp01(t);
+  if (fade) object->GetOrAdd<Group>()->alpha = Clamp01(t);
 }
 
 }  // namespace engine

@@ -33,7 +33,7 @@ class Tween {
   void Complete();  // jumps to the end and makes all remaining calls
   void Kill();      // stops at once, without the remaining calls
   // Whether any tween is playing, except for endless ones, which are only decoration
-  static bool AnyWithAnEnd(std::string_view exceptTag);
+  static bool AnyFinitePlaying(std::string_view exceptTag);
   static void Frame();  // called by the engine in each frame
 
  private:

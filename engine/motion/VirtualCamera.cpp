@@ -16,7 +16,7 @@ VirtualCamera* VirtualCamera::Live() { return enabledCameras.empty() ? nullptr :
 void VirtualCamera::OnEnable() { enabledCameras.push_back(this); }
 void VirtualCamera::OnDisable() { std::erase(enabledCameras, this); }
 
-vec3 VirtualCamera::Place() const {
+vec3 VirtualCamera::Position() const {
   const int count = int(path.size());
   if (count < 2) return transform->ToWorld(count ? path[0] : vec3(0));
   const float along =
@@ -28,7 +28,7 @@ vec3 VirtualCamera::Place() const {
 }
 
 quat VirtualCamera::Rotation() const {
-  return lookAt ? LookRotation(lookAt->ToWorld(lookOffset) - Place()) : transform->WorldRotation();
+  return lookAt ? LookRotation(lookAt->ToWorld(lookOffset) - Position()) : transform->WorldRotation();
 }
 
 void CameraRig::OnEnable() {
@@ -46,7 +46,7 @@ void CameraRig::OnLateUpdate() {
   }
   blended = blendTime > 0 ? std::min(1.f, blended + Time::unscaledDelta / blendTime) : 1;
   const float t = glm::smoothstep(0.f, 1.f, blended);
-  shown = {live->Place(), live->Rotation(), live->fieldOfView};
+  shown = {live->Position(), live->Rotation(), live->fieldOfView};
   if (t < 1)
     shown = {Lerp(from.place, shown.place, t), glm::slerp(from.rotation, shown.rotation, t),
              Lerp(from.fieldOfView, shown.fieldOfView, t)};

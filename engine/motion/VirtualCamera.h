@@ -14,7 +14,7 @@ class VirtualCamera : public Component {
   vec3 lookOffset{0};
   float fieldOfView = 55;
 
-  vec3 Place() const;
+  vec3 Position() const;
   quat Rotation() const;
 
   static VirtualCamera* Live();  // null if none is enabled

@@ -48,7 +48,7 @@ Place Find(const Loaded& l, vec3 point, float radius, const dtQueryFilter& filte
 }
 
 std::unique_ptr<Loaded> Read(const std::string& file) {
-  const std::string bytes = Content::Need("navigation/" + file);
+  const std::string bytes = Content::ReadOrThrow("navigation/" + file);
   const Json packed = Json::from_cbor(bytes);
   auto l = std::make_unique<Loaded>();
   dtNavMeshParams p{};

@@ -96,7 +96,7 @@ Collider::Shape ShapeFrom(const std::shared_ptr<Triangles>& triangles) {
 std::shared_ptr<const MeshData> LoadFile(std::string_view path) {
   static SharedAssets<const MeshData> files;
   return files.Get(path, [](std::string_view name) {
-    return std::make_shared<const MeshData>(MeshData::Parse(Content::Need(Resources::FileOf(name, "mesh"))));
+    return std::make_shared<const MeshData>(MeshData::Parse(Content::ReadOrThrow(Resources::FileOf(name, "mesh"))));
   });
 }
 

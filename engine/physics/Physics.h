@@ -28,9 +28,9 @@ struct Hit {
 // Queries about the colliders in the world. Objects that code has just moved are found at their new positions. Queries
 // allocate no memory.
 struct Physics {
-  static constexpr float anywhere = 1e6f;
+  static constexpr float unlimited = 1e6f;
 
-  static Hit Ray(vec3 from, vec3 direction, float length = anywhere, uint32_t layers = ~0u, bool triggers = false);
+  static Hit Ray(vec3 from, vec3 direction, float length = unlimited, uint32_t layers = ~0u, bool triggers = false);
   // Finds all hits, nearest first, or as many of the nearest as fit into `hits`. Returns their number.
   static int RayAll(vec3 from, vec3 direction, float length, std::span<Hit> hits, uint32_t layers = ~0u,
                     bool triggers = false);

@@ -12,15 +12,15 @@ namespace {
 bool IsTrigger(const btCollisionObject* object) { return !object->hasContactResponse(); }
 
 struct Filter : btOverlapFilterCallback {
-  static bool Passes(const btCollisionObject* body, const btCollisionObject* thing) {
+  static bool Ignores(const btCollisionObject* body, const btCollisionObject* thing) {
     return body->getInternalType() == btCollisionObject::CO_RIGID_BODY &&
-           static_cast<const RigidBody*>(body->getUserPointer())->Passes(thing->getUserPointer());
+           static_cast<const RigidBody*>(body->getUserPointer())->Ignores(thing->getUserPointer());
   }
   bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override {
     const auto* first = static_cast<const btCollisionObject*>(a->m_clientObject);
     const auto* second = static_cast<const btCollisionObject*>(b->m_clientObject);
     if (first->isStaticObject() && second->isStaticObject()) return false;
-    if (Passes(first, second) || Passes(second, first)) return false;
+    if (Ignores(first, second) || Ignores(second, first)) return false;
     if (IsTrigger(first) != IsTrigger(second)) {  // triggers only detect moving objects, and never their own body
       const auto [trigger, solid] = IsTrigger(first) ? std::pair(first, second) : std::pair(second, first);
       if (solid->isStaticObject()) return false;
@@ -175,7 +175,7 @@ void PhysicsWorld::LayFoundation(const Collider& c) {
 }
 
 void PhysicsWorld::Remove(Collider& c) {
-  EndPairsOf(c.number);  // comes first, because Tell() only reaches colliders in `byNumber`
+  EndPairsOf(c.number);  // comes first, because Notify() only reaches colliders in `byNumber`
   byNumber.erase(c.number);
   if (c.standing) {
     if (const auto foundation = foundations.find(c.number); foundation != foundations.end()) {
@@ -238,7 +238,7 @@ void PhysicsWorld::Step() {
     body->bullet->setDamping(body->damping, body->angularDamping);
     body->bullet->setGravity(body->useGravity ? ToBullet(Physics::gravity) : btVector3(0, 0, 0));
     const int layer = body->object->layer;
-    if (std::exchange(body->passedChanged, false) || body->bullet->getUserIndex3() != layer) {
+    if (std::exchange(body->ignoredChanged, false) || body->bullet->getUserIndex3() != layer) {
       SetLayer(*body->bullet, *body->object);
       world.refreshBroadphaseProxy(body->bullet.get());
     }
@@ -290,13 +290,13 @@ void PhysicsWorld::RaiseEvents() {
   std::vector<Pair> stayed, left;
   std::set_intersection(now.begin(), now.end(), last.begin(), last.end(), std::back_inserter(stayed));
   std::set_difference(last.begin(), last.end(), now.begin(), now.end(), std::back_inserter(left));
-  for (const Pair& pair : left) Tell(pair, Handler::TriggerExit, Handler::CollisionExit);
+  for (const Pair& pair : left) Notify(pair, Handler::TriggerExit, Handler::CollisionExit);
   while (!entering.empty()) {
     const Pair pair = entering.front();
     entering.erase(entering.begin());
-    Tell(pair, Handler::TriggerEnter, Handler::CollisionEnter);
+    Notify(pair, Handler::TriggerEnter, Handler::CollisionEnter);
   }
-  for (const Pair& pair : stayed) Tell(pair, Handler::TriggerStay, Handler::CollisionStay);
+  for (const Pair& pair : stayed) Notify(pair, Handler::TriggerStay, Handler::CollisionStay);
 }
 
 void PhysicsWorld::EndPairsOf(uint64_t number) {
@@ -304,11 +304,11 @@ void PhysicsWorld::EndPairsOf(uint64_t number) {
   for (const Pair& pair : touching)
     if ((pair.a == number || pair.b == number) && !std::erase(entering, pair)) ended.push_back(pair);
   std::erase_if(touching, [&](const Pair& pair) { return pair.a == number || pair.b == number; });
-  for (const Pair& pair : ended) Tell(pair, Handler::TriggerExit, Handler::CollisionExit);
+  for (const Pair& pair : ended) Notify(pair, Handler::TriggerExit, Handler::CollisionExit);
 }
 
 // Calls the handlers on both colliders' objects, and on their bodies' objects.
-void PhysicsWorld::Tell(const Pair& pair, Handler trigger, Handler collision) {
+void PhysicsWorld::Notify(const Pair& pair, Handler trigger, Handler collision) {
   const auto a = byNumber.find(pair.a), b = byNumber.find(pair.b);
   if (a == byNumber.end() || b == byNumber.end()) return;
   const auto notify = [&](Collider& mine, Collider& other) {

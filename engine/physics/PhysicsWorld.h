@@ -58,7 +58,7 @@ class PhysicsWorld {
   void AddToBroadphase(btCollisionObject& object);
   void RemoveFromBroadphase(btCollisionObject& object);
   void CollectPairs();
-  void Tell(const Pair& pair, Handler trigger, Handler collision);
+  void Notify(const Pair& pair, Handler trigger, Handler collision);
   void EndPairsOf(uint64_t number);
   Collision Describe(Collider& mine, Collider& other);
 

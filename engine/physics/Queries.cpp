@@ -215,7 +215,7 @@ float SweepTriangle(vec3 from, vec3 delta, float radius, const vec3 (&t)[3], vec
     }
     vec3 best = t[0];
     for (int i = 0; i < 3; ++i) {
-      const vec3 a = t[i], b = t[(i + 1) % 3], q = Lerp(a, b, ShareOfLeg(p, a, b));
+      const vec3 a = t[i], b = t[(i + 1) % 3], q = Lerp(a, b, FractionAlong(p, a, b));
       if (glm::distance(p, q) < glm::distance(p, best)) best = q;
     }
     return best;

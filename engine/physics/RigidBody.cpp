@@ -156,12 +156,12 @@ void RigidBody::AddExplosion(float force, vec3 centre, float radius, float upwar
   AddForce(glm::normalize(away) * force * (1 - distance / radius), ForceMode::Impulse);
 }
 
-void RigidBody::PassThrough(const Collider* thing) {
+void RigidBody::IgnoreCollider(const Collider* thing) {
   if (thing)
-    passed.push_back(thing);
+    ignored.push_back(thing);
   else
-    passed.clear();
-  passedChanged = true;
+    ignored.clear();
+  ignoredChanged = true;
 }
 
 bool RigidBody::Sleeping() const { return bullet && !bullet->isActive(); }

@@ -44,8 +44,8 @@ class RigidBody : public Component {
   void AddExplosion(float force, vec3 centre, float radius, float upwards);
   bool Sleeping() const;
   // Ignores this collider from now on, too. Null: collides with everything again.
-  void PassThrough(const Collider* thing);
-  bool Passes(const void* thing) const { return std::ranges::find(passed, thing) != passed.end(); }
+  void IgnoreCollider(const Collider* thing);
+  bool Ignores(const void* thing) const { return std::ranges::find(ignored, thing) != ignored.end(); }
 
   void OnEnable() override;
   void OnDisable() override;
@@ -62,10 +62,10 @@ class RigidBody : public Component {
   void PlaceFromTransform();
   void ShowPose(float fraction);  // interpolates between the last two steps
   bool kinematic = false, dirty = false;
-  bool passedChanged = false;  // `passed` has changed since the last step
+  bool ignoredChanged = false;  // `ignored` has changed since the last step
   vec3 centreOfMass{0};
-  std::vector<Collider*> parts;     // in the order of the compound's children
-  std::vector<const void*> passed;  // only for comparisons, since they may have been destroyed
+  std::vector<Collider*> parts;      // in the order of the compound's children
+  std::vector<const void*> ignored;  // only for comparisons, since they may have been destroyed
   std::unique_ptr<btRigidBody> bullet;
   std::unique_ptr<btCompoundShape> compound;
   vec3 position[2] = {vec3(0), vec3(0)};  // before and after the last step

@@ -268,11 +268,11 @@ Json Files::ReadJson(const fs::path& file) {
   const fs::path old = file.string() + ".old";
   if (!fs::exists(file) && !fs::exists(old)) return Json::object();
   try {
-    return ParseJson(NeedFile(file), file.string());
+    return ParseJson(ReadFileOrThrow(file), file.string());
   } catch (const std::exception& problem) {
     if (!fs::exists(old)) throw;
     LogError("[Files] {}: the version before counts", problem.what());
-    return ParseJson(NeedFile(old), old.string());
+    return ParseJson(ReadFileOrThrow(old), old.string());
   }
 }
 

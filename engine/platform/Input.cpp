@@ -170,7 +170,7 @@ bool Input::Held(const std::string& key) { return held.count(key) && !handled.co
 bool Input::Pressed(const std::string& key) { return pressed.count(key) && !handled.count(key); }
 bool Input::BackPressed() { return std::any_of(std::begin(backKeys), std::end(backKeys), Pressed); }
 
-void Input::TakeBack(bool take) {
+void Input::ConsumeBack(bool take) {
   handled.clear();
   if (take) handled.insert(std::begin(backKeys), std::end(backKeys));
 }
@@ -200,7 +200,7 @@ bool Input::PointerReleased(int p) { return all[p].released; }
 vec2 Input::PointerPosition(int p) { return all[p].position; }
 float Input::Scroll() { return scrolled; }
 float Input::Idle() { return idle; }
-bool Input::ByPad() { return padPressed; }
+bool Input::LastKeyWasGamepad() { return padPressed; }
 
 void Input::SetKey(const std::string& key, bool down) {
   if (down) {

@@ -23,12 +23,12 @@ class Input {
   static bool PointerPressed(int pointer = 0);
   static bool PointerReleased(int pointer = 0);
   static vec2 PointerPosition(int pointer = 0);
-  static float Scroll();  // of the mouse wheel, in this frame
-  static float Idle();    // seconds since a key or the pointer was used
-  static bool ByPad();    // whether the last key that was pressed belongs to a gamepad
+  static float Scroll();            // of the mouse wheel, in this frame
+  static float Idle();              // seconds since a key or the pointer was used
+  static bool LastKeyWasGamepad();  // whether the last key that was pressed belongs to a gamepad
 
-  static Event<> back;                     // Escape, or the back key
-  static void TakeBack(bool take = true);  // for code that has reacted to the press: hides it from all other code
+  static Event<> back;                        // Escape, or the back key
+  static void ConsumeBack(bool take = true);  // for code that has reacted to the press: hides it from all other code
   static Event<const std::string&> typed;
 
   // Input from the window, a script or a test.

@@ -69,7 +69,7 @@ bool Memory::Ready(size_t bytes) {
   // ready.
   static Task<> touching;
   static char* taken = nullptr;
-  if (!Window::SoftwareRenderer() || App::steady) return true;
+  if (!Window::SoftwareRenderer() || App::deterministic) return true;
   if (!touching) {
     constexpr size_t padding = 1 << 16;  // in case the driver aligns its memory
     taken = static_cast<char*>(std::malloc(bytes + padding));
@@ -82,13 +82,13 @@ bool Memory::Ready(size_t bytes) {
   return true;
 }
 
-void Memory::MakeReady() {
+void Memory::Prefault() {
   constexpr int minFreeMiB = 1536;  // mebibytes free in the machine
   // Other threads have to wait while the system provides a piece.
   constexpr size_t mebibyte = 1 << 20, piece = mebibyte / 4;
   constexpr size_t largestScene = 576 * mebibyte;  // needed by the largest scene
   constexpr size_t maxHeapSize = 960 * mebibyte;   // maximum size of the heap
-  if (App::steady || !Window::SoftwareRenderer() || SystemReadings::Now().freeMemoryMiB < minFreeMiB) return;
+  if (App::deterministic || !Window::SoftwareRenderer() || SystemReadings::Now().freeMemoryMiB < minFreeMiB) return;
   // Keep freed memory instead of returning it to the system.
   ::mallopt(M_MMAP_MAX, 0);
   ::mallopt(M_TRIM_THRESHOLD, int(maxHeapSize));

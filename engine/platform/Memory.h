@@ -14,7 +14,7 @@ class Memory {
   // The system only provides memory when it is first written to. With a software renderer, this costs the main thread a
   // whole frame when a large texture is created. Call this before loading a scene, so that another thread does it
   // instead.
-  static void MakeReady();
+  static void Prefault();
   // Whether this many bytes can be allocated in one piece without that delay. If not, another thread prepares them:
   // call this again until it returns true.
   static bool Ready(size_t bytes);

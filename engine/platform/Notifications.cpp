@@ -93,7 +93,7 @@ bool Notifications::Allowed() {
          Preferences::GetInt(permission) == 1;
 }
 
-bool Notifications::Asked() { return Preferences::Has(permission); }
+bool Notifications::HasAnswered() { return Preferences::Has(permission); }
 
 void Notifications::AskPermission(Action<bool> answered) {
   if (Allowed()) return answered(true);

@@ -46,7 +46,7 @@ class Notifications {
 
   // Android 13 and later ask the player first, with a system dialog.
   static bool Allowed();
-  static bool Asked();  // whether the player has answered on this device
+  static bool HasAnswered();  // whether the player has answered on this device
   static void AskPermission(Action<bool> answered);
 };
 

@@ -57,7 +57,7 @@ std::optional<int> Program::Ended() {
 
 // Started by a child process that exits at once, so that the new program isn't a child of this one, and keeps running
 // without it.
-void Program::StartAlone(std::vector<std::string> arguments) {
+void Program::StartDetached(std::vector<std::string> arguments) {
   std::vector<char*> pointers = Pointers(arguments);
   const pid_t child = ::vfork();
   if (child < 0) throw std::runtime_error("the program cannot be started once more");

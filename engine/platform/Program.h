@@ -15,7 +15,7 @@ class Program {
   Program(const Program&) = delete;
   std::optional<int> Ended();  // the exit code; nothing while it is running
 
-  static void StartAlone(std::vector<std::string> arguments);  // keeps running when this program ends
+  static void StartDetached(std::vector<std::string> arguments);  // keeps running when this program ends
 
  private:
   int process = 0;

@@ -52,7 +52,7 @@ void TurnPicture() {
   if (state.felt == Unknown) return;
   state.shown = Wanted();
   const ivec2 size = Screen::Size();
-  if (IsUpright(state.shown) != Screen::Upright()) Window::Resize({size.y, size.x});
+  if (IsUpright(state.shown) != Screen::IsPortrait()) Window::Resize({size.y, size.x});
 }
 
 const AtFrame watch(FramePhase::Begin, [] {
@@ -83,7 +83,7 @@ ScreenArea Screen::SafeArea() {
   if (!ShowsDevice()) return {vec2(0), size};
   const vec4 flat = Device::Profile().safeArea;  // left, bottom, right, top
   vec4 shares = flat;
-  if (Upright()) shares = {flat.y, 1 - flat.z, flat.w, 1 - flat.x};
+  if (IsPortrait()) shares = {flat.y, 1 - flat.z, flat.w, 1 - flat.x};
   const bool turnedOver = state.shown == LandscapeRight || state.shown == PortraitUpsideDown;
   if (turnedOver) shares = {1 - shares.z, 1 - shares.w, 1 - shares.x, 1 - shares.y};
   const vec2 low = glm::round(vec2(shares.x, shares.y) * size), high = glm::round(vec2(shares.z, shares.w) * size);
@@ -97,11 +97,11 @@ float Screen::DotsPerInch() {
 float Screen::RefreshRate() { return Device::Profile().refreshRate; }
 
 ScreenOrientation Screen::Orientation() {
-  if (IsUpright(state.shown) == Upright()) return state.shown;
-  return Upright() ? Portrait : LandscapeLeft;
+  if (IsUpright(state.shown) == IsPortrait()) return state.shown;
+  return IsPortrait() ? Portrait : LandscapeLeft;
 }
-ScreenOrientation Screen::Felt() { return state.felt; }
-void Screen::Ask(ScreenOrientation wanted) {
+ScreenOrientation Screen::DeviceOrientation() { return state.felt; }
+void Screen::RequestOrientation(ScreenOrientation wanted) {
   state.asked = wanted;
   TurnPicture();
 }
@@ -116,10 +116,10 @@ bool Screen::ShowDevice(std::string_view name, ScreenOrientation held) {
   const vec2 screen = Device::Profile().screen;
   Window::Resize(glm::round(screen * std::min(1.f, longestWindow / LongSide(screen))));
   state.shown = LandscapeLeft;
-  Hold(held);
+  TurnDevice(held);
   return true;
 }
-void Screen::Hold(ScreenOrientation held) {
+void Screen::TurnDevice(ScreenOrientation held) {
   state.felt = held;
   TurnPicture();
 }

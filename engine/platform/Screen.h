@@ -17,16 +17,17 @@ struct ScreenArea {
 class Screen {
  public:
   static ivec2 Size();
-  static bool Upright() { return Size().x < Size().y; }
+  static bool IsPortrait() { return Size().x < Size().y; }
   static ScreenArea SafeArea();  // without camera holes, rounded corners and system bars
   static float DotsPerInch();    // 0: unknown
   static float RefreshRate();    // 0: unknown
   // Raised when any of these or the orientation changes, before the components of that frame are called.
   static Event<> changed;
 
-  static ScreenOrientation Orientation();     // how the picture is turned
-  static ScreenOrientation Felt();            // how the device is held; Unknown on a desktop
-  static void Ask(ScreenOrientation wanted);  // AutoRotation follows the device, within the limits of Allowed()
+  static ScreenOrientation Orientation();        // how the picture is turned
+  static ScreenOrientation DeviceOrientation();  // how the device is held; Unknown on a desktop
+  // AutoRotation follows the device, within the limits of Allowed()
+  static void RequestOrientation(ScreenOrientation wanted);
 
   struct Permissions {  // where auto-rotation may turn to
     bool portrait = true, portraitUpsideDown = true, landscapeLeft = true, landscapeRight = true;
@@ -38,7 +39,7 @@ class Screen {
   // Turns the window into the screen of a device (see Device::Use) that is held this way. Returns false if there is no
   // such device.
   static bool ShowDevice(std::string_view name, ScreenOrientation held = ScreenOrientation::LandscapeLeft);
-  static void Hold(ScreenOrientation held);  // as if somebody turned the device
+  static void TurnDevice(ScreenOrientation held);  // as if somebody turned the device
 };
 
 }  // namespace engine

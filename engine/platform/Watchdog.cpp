@@ -77,7 +77,7 @@ void Watchdog::Start(float seconds) {
   action.sa_flags = SA_RESTART;
   ::sigaction(SIGURG, &action, nullptr);
   App::pausing.Add([](bool paused) {
-    static std::optional<Rest> pause;
+    static std::optional<Pause> pause;
     if (paused)
       pause.emplace();
     else
@@ -86,9 +86,9 @@ void Watchdog::Start(float seconds) {
   std::thread(Watch).detach();
 }
 
-Watchdog::Rest::Rest() { ++resting; }
+Watchdog::Pause::Pause() { ++resting; }
 // Time spent inside doesn't count as a stall.
-Watchdog::Rest::~Rest() {
+Watchdog::Pause::~Pause() {
   lastFrame = Time::RealNow();  // before `resting` changes, otherwise the other thread would see an old frame
   --resting;
 }

@@ -12,9 +12,9 @@ class Watchdog {
   static Event<float> stalled;       // raised on the main thread when frames continue, with the duration in seconds
 
   // Pauses the watchdog during work that is known to take long.
-  struct Rest {
-    Rest();
-    ~Rest();
+  struct Pause {
+    Pause();
+    ~Pause();
   };
 };
 

@@ -19,7 +19,7 @@ struct WebRequest::Work {
   std::atomic<int64_t> downloaded = 0, expected = 0;
   std::string method, url, body;
   std::vector<std::pair<std::string, std::string>> headers;
-  float timeOut = 0;
+  float timeout = 0;
   double servedUntil = 0;  // when a request that the program itself answers times out, in real seconds; 0: never
   int64_t limit = 0;
 
@@ -100,7 +100,7 @@ void WebRequest::Work::Run() {
   curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 10L);
   curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
   curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, 15L);  // seconds
-  curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS, long(timeOut * 1000));
+  curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS, long(timeout * 1000));
   curl_easy_setopt(curl, CURLOPT_HTTPHEADER, lines);
   curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, message);
   curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, &TakeBody);
@@ -168,7 +168,7 @@ void WebRequest::Send() {
   if (!ready) return work->Finish({WebResult::ConnectionError, 0, {}, "the web client cannot start", {}});
   for (const auto& [start, server] : Servers())
     if (server && url.starts_with(start)) {
-      if (timeOut > 0) work->servedUntil = Time::RealNow() + timeOut;
+      if (timeout > 0) work->servedUntil = Time::RealNow() + timeout;
       return server(*this, [work = work](Answer answer) {
         work->downloaded = int64_t(answer.body.size());
         work->Finish(std::move(answer));
@@ -178,7 +178,7 @@ void WebRequest::Send() {
   work->url = url;
   work->body = body;
   work->headers = headers;
-  work->timeOut = timeOut;
+  work->timeout = timeout;
   work->limit = limit;
   detail::RunOnPool([work = work] { work->Run(); });
 }

@@ -6,7 +6,7 @@ namespace engine {
 
 void WebView::Load(const std::string& address) {
   const bool opened = OpenAddress(address);
-  const auto& answer = opened ? heard.started : heard.error;
+  const auto& answer = opened ? callbacks.started : callbacks.error;
   if (answer) answer(address);
 }
 

@@ -11,10 +11,11 @@ namespace engine {
 class WebView {
  public:
   // Called by the page, each with a text, on any thread.
-  struct Heard {
+  struct Callbacks {
     std::function<void(const std::string&)> script, error, httpError, loaded, started, hooked, cookies;
   };
-  explicit WebView(Heard heard, bool closeButton = true) : heard(std::move(heard)), closeButton(closeButton) {}
+  explicit WebView(Callbacks callbacks, bool closeButton = true)
+      : callbacks(std::move(callbacks)), closeButton(closeButton) {}
 
   void Load(const std::string& address);
   void SetVisible(bool on) { visible = on; }
@@ -25,7 +26,7 @@ class WebView {
   static constexpr bool apart = true;  // pages open in a separate window
 
  private:
-  Heard heard;
+  Callbacks callbacks;
   bool closeButton, visible = false;
   glm::ivec4 margins{0};
 };

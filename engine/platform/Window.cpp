@@ -33,7 +33,7 @@ void QuitWithTerminal() {
 
 // Sets the window's icon, for title bars and task bars. Only needed where no desktop entry provides one.
 void ShowIcon() {
-  Picture icon = Picture::Parse(Content::Need("pictures/icon.png"));
+  Picture icon = Picture::Parse(Content::ReadOrThrow("pictures/icon.png"));
   SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(icon.pixels.data(), icon.width, icon.height, 32,
                                                             icon.width * 4, SDL_PIXELFORMAT_RGBA32);
   SDL_SetWindowIcon(window, surface);
@@ -86,7 +86,7 @@ bool Window::Open(const char* title, int width, int height) {
   Guard("[Window]", ShowIcon);
   const char* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
   software = std::string_view(renderer).find("llvmpipe") != std::string_view::npos;
-  WaitForScreen(true);
+  SetVSync(true);
   Log("[Window] {}x{} on {}", width, height, renderer);
   return true;
 }
@@ -99,7 +99,7 @@ void Window::Close() {
   SDL_Quit();
 }
 
-void Window::Tell(const std::string& trouble) {
+void Window::ShowStartError(const std::string& trouble) {
   std::cerr << trouble << "\n";
   const bool fromTerminal = isatty(STDERR_FILENO) || std::getenv("SDL_VIDEODRIVER");
   if (!fromTerminal) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Rovanta", trouble.c_str(), nullptr);
@@ -109,14 +109,14 @@ bool Window::IsOpen() { return context; }
 bool Window::SoftwareRenderer() { return software; }
 
 ivec2 Window::Size() {
-  ivec2 size = unopened;
+  ivec2 size = defaultSize;
   if (window) SDL_GL_GetDrawableSize(window, &size.x, &size.y);
   return size;
 }
 
 // An offscreen window can't be resized. Another one with the same context replaces it.
 void Window::Resize(ivec2 size) {
-  unopened = size;
+  defaultSize = size;
   if (!window || size == Size()) return;
   if (std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen") return SDL_SetWindowSize(window, size.x, size.y);
   SDL_Window* made = SDL_CreateWindow(SDL_GetWindowTitle(window), 0, 0, size.x, size.y, SDL_GetWindowFlags(window));
@@ -129,20 +129,20 @@ void Window::Resize(ivec2 size) {
   SDL_FlushEvent(SDL_WINDOWEVENT);  // otherwise hiding the old window would pause the game
 }
 
-void Window::KeepUpright(bool on) { SDL_SetHint(SDL_HINT_ORIENTATIONS, on ? "Portrait" : ""); }
+void Window::LockPortrait(bool on) { SDL_SetHint(SDL_HINT_ORIENTATIONS, on ? "Portrait" : ""); }
 
 // A software renderer has no time to wait for the screen.
-void Window::WaitForScreen(bool on) {
+void Window::SetVSync(bool on) {
   if (context) SDL_GL_SetSwapInterval(on && !software ? 1 : 0);
 }
 
 // Without the flush, an offscreen window would only be drawn when its picture is needed.
-void Window::Show() {
+void Window::Present() {
   glFlush();
   SDL_GL_SwapWindow(window);
 }
 
-void Window::SwitchFullScreen() {
+void Window::ToggleFullScreen() {
   const bool full = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
   SDL_SetWindowFullscreen(window, full ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
   if (full) MoveToVisibleScreen();

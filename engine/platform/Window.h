@@ -10,17 +10,18 @@ class Window {
   static bool Open(const char* title, int width, int height);  // false, and logged, when there is no display
   static void Close();
   // Reports why the game can't start: in the terminal, and in a message box for players who started it by its icon.
-  static void Tell(const std::string& trouble);
+  static void ShowStartError(const std::string& trouble);
   static bool IsOpen();
-  static bool SoftwareRenderer();           // whether there is no GPU
-  static ivec2 Size();                      // in pixels
-  static inline ivec2 unopened{1280, 720};  // the size while there is no window; repeated in the help of game/main.cpp
-  static void Resize(ivec2 size);           // works before it is opened, too
-  static void KeepUpright(bool on);         // for phones: portrait only, instead of auto-rotation
-  static void WaitForScreen(bool on);       // vertical sync, which is on by default
-  static void Show();                       // the finished frame
-  static void SwitchFullScreen();           // to the whole screen, or back
-  static Picture Read();                    // the frame as it would be shown
+  static bool SoftwareRenderer();  // whether there is no GPU
+  static ivec2 Size();             // in pixels
+  static inline ivec2 defaultSize{1280,
+                                  720};  // the size while there is no window; repeated in the help of game/main.cpp
+  static void Resize(ivec2 size);        // works before it is opened, too
+  static void LockPortrait(bool on);     // for phones: portrait only, instead of auto-rotation
+  static void SetVSync(bool on);         // vertical sync, which is on by default
+  static void Present();                 // the finished frame
+  static void ToggleFullScreen();        // to the whole screen, or back
+  static Picture Read();                 // the frame as it would be shown
 };
 
 }  // namespace engine

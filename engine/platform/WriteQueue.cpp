@@ -101,7 +101,7 @@ void ReportOldest() {
   const bool stored = batch.stored.get();
   failed = stored ? 0 : failed + 1;
   batch.done(stored);
-  if (!stored) WriteQueue::onNotStored.Raise(failed);
+  if (!stored) WriteQueue::onWriteFailed.Raise(failed);
 }
 
 void ReportFinished() {
@@ -111,8 +111,8 @@ void ReportFinished() {
 
 }  // namespace
 
-WriteQueue::Together::Together() { ++together; }
-WriteQueue::Together::~Together() {
+WriteQueue::OneBatch::OneBatch() { ++together; }
+WriteQueue::OneBatch::~OneBatch() {
   if (--together || joinedDone.empty()) return;
   Add(std::exchange(joinedFiles, {}), [all = std::exchange(joinedDone, {})](bool stored) {
     for (const Action<bool>& done : all) done(stored);

@@ -20,14 +20,14 @@ class WriteQueue {
   static void Add(std::vector<Later> files, Action<bool> done);  // `done` gets whether the batch was stored
   // While one of these exists, everything that is added becomes one batch. Finish() doesn't write it before that, so
   // these files still have their old content.
-  struct Together {
-    Together();
-    ~Together();
-    Together(const Together&) = delete;
+  struct OneBatch {
+    OneBatch();
+    ~OneBatch();
+    OneBatch(const OneBatch&) = delete;
   };
-  static void Finish();                  // returns once all batches are written and every `done` was called
-  static bool DiskIsFull();              // less than a mebibyte is left
-  static inline Event<int> onNotStored;  // a batch failed; passes how many have failed in a row
+  static void Finish();                    // returns once all batches are written and every `done` was called
+  static bool DiskIsFull();                // less than a mebibyte is left
+  static inline Event<int> onWriteFailed;  // a batch failed; passes how many have failed in a row
 };
 
 }  // namespace engine

@@ -61,7 +61,7 @@ PlayVerb::PlayVerb(const char* verb, bool (*function)(PlayStep&)) {
 
 PlayStep::PlayStep(int number, std::string line) : number(number), text(std::move(line)), words(Split(text)) {}
 
-const std::string& PlayStep::Need(size_t word) const {
+const std::string& PlayStep::Argument(size_t word) const {
   if (words.size() <= word) throw std::runtime_error("something is missing");
   return words[word];
 }
@@ -74,7 +74,7 @@ std::optional<float> PlayStep::Seconds() const {
 }
 
 // Real time must have run out, too: some things take the same time however fast the frames run.
-bool PlayStep::OrGiveUp(bool done, float timeout) const {
+bool PlayStep::WaitFor(bool done, float timeout) const {
   using namespace std::chrono;
   if (!done && spent > timeout && steady_clock::now() - began > duration<float>(timeout))
     throw std::runtime_error("waited in vain");
@@ -103,9 +103,9 @@ void PlayScript::Fail(const std::exception& fault) {
 }
 
 bool PlayScript::Step(float seconds) {
-  if (!App::steady) Time::SetFakeUtc(Time::UtcNow() + TimeSpan::Seconds(double(seconds)).ticks);
+  if (!App::deterministic) Time::SetFakeUtc(Time::UtcNow() + TimeSpan::Seconds(double(seconds)).ticks);
   try {
-    if (!steps.empty()) PlayWatch::LookAll(seconds);
+    if (!steps.empty()) PlayWatch::CheckAll(seconds);
   } catch (const std::exception& fault) {
     Fail(fault);
   }
@@ -117,7 +117,7 @@ bool PlayScript::Step(float seconds) {
       if (step.began == std::chrono::steady_clock::time_point()) step.began = std::chrono::steady_clock::now();
       if (!verb->second(step)) {
         // Counted like the game's own time, so that animations have time to finish
-        step.spent += std::min(seconds, Time::longestFrame);
+        step.spent += std::min(seconds, Time::maxFrameTime);
         return true;
       }
     } catch (const std::exception& fault) {
@@ -132,7 +132,7 @@ bool PlayScript::Step(float seconds) {
 }
 
 // Every few frames one is drawn anyway, for pictures that are built up over several frames.
-bool PlayScript::Looks() const {
+bool PlayScript::NeedsDrawing() const {
   constexpr int drawnInterval = 15;
   return !onlyPictures || !picture.empty() || Time::frame % drawnInterval == 0;
 }

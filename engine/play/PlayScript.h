@@ -19,9 +19,9 @@ struct PlayStep {
   int frame = 0;                   // a counter for the verb to use; 0 when it is first called
 
   PlayStep(int number, std::string text);
-  const std::string& Need(size_t word) const;          // throws when there is no such word
-  std::optional<float> Seconds() const;                // "5s" as the last word
-  bool OrGiveUp(bool done, float timeout = 10) const;  // returns `done`; throws after the timeout, in seconds
+  const std::string& Argument(size_t word) const;     // throws when there is no such word
+  std::optional<float> Seconds() const;               // "5s" as the last word
+  bool WaitFor(bool done, float timeout = 10) const;  // returns `done`; throws after the timeout, in seconds
 
   vec2 from{0}, to{0};                          // pointer positions
   std::string picture;                          // file name for a screenshot of this frame
@@ -80,8 +80,8 @@ class PlayScript {
   PlayScript(const std::filesystem::path& file, std::filesystem::path shots);
   // Call this before each frame, with the frame's length. Returns false at the end of the script.
   bool Step(float seconds);
-  bool Looks() const;  // whether this frame has to be drawn
-  void AfterFrame();   // saves the screenshot
+  bool NeedsDrawing() const;  // whether this frame has to be drawn
+  void AfterFrame();          // saves the screenshot
   // Also true if the program ended before the script. One step may be left, because the last step may end the program.
   bool Failed() const { return failed || steps.size() > 1; }
 

@@ -41,7 +41,7 @@ SceneObject* FindVisible(const std::string& what) {
   SceneObject *found = nullptr, *scrolledAway = nullptr;
   const auto search = [&](SceneObject& o) {
     if (!o.Active() || found) return false;
-    if (const Group* group = o.Get<Group>(); group && group->alpha < faintest) return false;
+    if (const Group* group = o.Get<Group>(); group && group->alpha < minVisibleAlpha) return false;
     std::string says;
     if (const Text* text = o.Get<Text>()) says = text->Words();
     if (const Pressable* control = o.Get<Pressable>()) says += control->label;
@@ -97,12 +97,12 @@ const AtFrame endFrame(
 bool Wait(PlayStep& step) {
   if (step.words.size() == 2)
     if (const auto time = step.Seconds()) return step.spent >= *time;
-  const std::string& what = step.Need(1);
-  return step.OrGiveUp(FindVisible(what) || Scene::Named(what), step.Seconds().value_or(10));
+  const std::string& what = step.Argument(1);
+  return step.WaitFor(FindVisible(what) || Scene::Named(what), step.Seconds().value_or(10));
 }
 
 bool Expect(PlayStep& step) {
-  const bool none = step.Need(1) == "no", seen = FindVisible(step.Need(none ? 3 : 2));
+  const bool none = step.Argument(1) == "no", seen = FindVisible(step.Argument(none ? 3 : 2));
   if (seen == none) throw std::runtime_error(none ? "it is there" : "it is not there");
   return true;
 }
@@ -110,11 +110,11 @@ bool Expect(PlayStep& step) {
 // Waits until the pointer can reach the target, and stores its position. After that, `frame` counts.
 bool IsReachable(PlayStep& step, float timeout = 10) {
   if (step.frame > 0) return true;
-  const auto place = ClickPosition(FindVisible(step.Need(1)));
+  const auto place = ClickPosition(FindVisible(step.Argument(1)));
   // Pixels per frame; a target that is still sliding in would move away before the button is released
   constexpr float maxMovement = 3;
   const vec2 last = std::exchange(step.from, place.value_or(vec2(-maxMovement)));
-  if (!step.OrGiveUp(place && glm::distance(last, *place) < maxMovement, timeout)) return false;
+  if (!step.WaitFor(place && glm::distance(last, *place) < maxMovement, timeout)) return false;
   step.spent = 0;
   return true;
 }
@@ -137,12 +137,12 @@ bool Click(PlayStep& step) {
 }
 
 vec2 DragEnd(const PlayStep& step) {
-  if (step.Need(2) == "to") {
-    const auto place = ClickPosition(FindVisible(step.Need(3)));
+  if (step.Argument(2) == "to") {
+    const auto place = ClickPosition(FindVisible(step.Argument(3)));
     if (!place) throw std::runtime_error(step.words[3] + " is out of reach");
     return *place;
   }
-  const vec2 units(std::stof(step.Need(3)), std::stof(step.Need(4)));
+  const vec2 units(std::stof(step.Argument(3)), std::stof(step.Argument(4)));
   const std::vector<Canvas*> canvases = Canvas::InOrder();
   return step.from + units * (canvases.empty() ? 1 : canvases.back()->Scale());
 }
@@ -166,7 +166,7 @@ bool Drag(PlayStep& step) {
 bool Wheel(PlayStep& step) {
   if (!IsReachable(step)) return false;
   Input::SetPointer(0, step.from, false);
-  const int steps = std::stoi(step.Need(2));
+  const int steps = std::stoi(step.Argument(2));
   if (step.frame++ >= std::abs(steps)) return true;
   Input::AddScroll(steps > 0 ? 1 : -1);
   return false;
@@ -194,10 +194,10 @@ bool Hold(PlayStep& step) { return HoldFor(step, step.Seconds().value_or(10)); }
 
 // Presses the key once a second, like a player who just wants to continue.
 bool PressUntil(PlayStep& step) {
-  const std::string& what = step.Need(3);
+  const std::string& what = step.Argument(3);
   const bool seen = FindVisible(what) || Scene::Named(what);
-  Input::SetKey(WithoutQuote(step.Need(1)), !seen && std::fmod(step.spent, 1.f) < pressDuration);
-  return step.OrGiveUp(seen, step.Seconds().value_or(10));
+  Input::SetKey(WithoutQuote(step.Argument(1)), !seen && std::fmod(step.spent, 1.f) < pressDuration);
+  return step.WaitFor(seen, step.Seconds().value_or(10));
 }
 
 bool Press(PlayStep& step) {
@@ -206,7 +206,7 @@ bool Press(PlayStep& step) {
 }
 
 bool TypeWords(PlayStep& step) {
-  Input::typed.Raise(WithoutQuote(step.Need(1)));
+  Input::typed.Raise(WithoutQuote(step.Argument(1)));
   return true;
 }
 
@@ -229,7 +229,7 @@ struct AnyComponent : ReadContext {
 };
 
 bool Do(PlayStep& step) {
-  step.Need(1);
+  step.Argument(1);
   const std::string call = step.text.substr(step.text.find("do ") + 3);
   const size_t colon = call.find(':'), start = colon < call.find('(') ? colon + 1 : 0;
   AnyComponent context(Type::Named(std::string_view(call).substr(start, call.find('.', start) - start)));
@@ -240,7 +240,7 @@ bool Do(PlayStep& step) {
 }
 
 bool Show(PlayStep& step) {
-  const SceneObject* shown = Template::Load(step.Need(1));
+  const SceneObject* shown = Template::Load(step.Argument(1));
   if (!shown) throw std::runtime_error("no such template");
   Canvas::Show(shown);
   return true;
@@ -248,14 +248,14 @@ bool Show(PlayStep& step) {
 
 bool Day(PlayStep& step) {
   const std::string clock = step.words.size() > 2 ? step.words[2] : "12:00";
-  const auto moment = DateTime::Parse(step.Need(1) + "T" + clock + ":00Z");
+  const auto moment = DateTime::Parse(step.Argument(1) + "T" + clock + ":00Z");
   if (!moment) throw std::runtime_error("no such day");
   Time::SetFakeUtc(moment->Ticks());
   return true;
 }
 
 bool Faster(PlayStep& step) {
-  const std::string& times = step.Need(1);
+  const std::string& times = step.Argument(1);
   if (!times.starts_with('x')) throw std::runtime_error("how many times as fast is written as x4");
   Time::scale = std::stof(times.substr(1));
   return true;
@@ -265,12 +265,12 @@ bool OnDevice(PlayStep& step) {
   const bool upright = step.words.size() > 2;
   if (upright && step.words[2] != "upright") throw std::runtime_error("only \"upright\" can follow the device");
   const ScreenOrientation held = upright ? ScreenOrientation::Portrait : ScreenOrientation::LandscapeLeft;
-  if (!Screen::ShowDevice(step.Need(1), held)) throw std::runtime_error("no such device");
+  if (!Screen::ShowDevice(step.Argument(1), held)) throw std::runtime_error("no such device");
   return true;
 }
 
 bool Turn(PlayStep&) {
-  Screen::Hold(Screen::Upright() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
+  Screen::TurnDevice(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
   return true;
 }
 
@@ -290,18 +290,18 @@ bool Pace(PlayStep& step) {
 
 // Animations have a second to finish.
 bool Fits(PlayStep& step) {
-  const std::vector<std::string> faults = ScreenFaults();
-  if (!faults.empty() && step.spent > 1) throw std::runtime_error(fmt::format("{}", fmt::join(faults, "; ")));
-  return faults.empty();
+  const std::vector<std::string> errors = ScreenFaults();
+  if (!errors.empty() && step.spent > 1) throw std::runtime_error(fmt::format("{}", fmt::join(errors, "; ")));
+  return errors.empty();
 }
 
 bool Shot(PlayStep& step) {
-  step.picture = step.Need(1);
+  step.picture = step.Argument(1);
   return true;
 }
 
 bool Pictures(PlayStep& step) {
-  PlayScript::onlyPictures = step.Need(1) == "only";
+  PlayScript::onlyPictures = step.Argument(1) == "only";
   return true;
 }
 

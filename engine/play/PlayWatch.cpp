@@ -18,7 +18,7 @@ struct Complaint {
 };
 
 struct Watcher {
-  PlayWatch::Habits habits;
+  PlayWatch::Options options;
   void (*look)(float passed);
   float passed = 0;                               // seconds since the last look
   std::map<std::string, float> lasting;           // seconds that each fault has lasted
@@ -32,19 +32,19 @@ std::vector<Watcher>& Watchers() {
 Watcher* looking = nullptr;
 
 void Note(const std::string& what, const std::string& fault, float patience) {
-  looking->complaints[what] = {fault, patience == PlayWatch::asUsual ? looking->habits.patience : patience};
+  looking->complaints[what] = {fault, patience == PlayWatch::defaultPatience ? looking->options.patience : patience};
 }
 
 }  // namespace
 
-PlayWatch::PlayWatch(Habits habits, void (*look)(float passed)) { Watchers().push_back({habits, look}); }
+PlayWatch::PlayWatch(Options options, void (*look)(float passed)) { Watchers().push_back({options, look}); }
 
-void PlayWatch::LookAll(float seconds) {
+void PlayWatch::CheckAll(float seconds) {
   // Seconds per frame that count: on a slow machine, too, a fault has to last for several frames
   constexpr float longestCounted = 1 / 30.f;
   for (Watcher& watcher : Watchers()) {
     watcher.passed += std::min(seconds, longestCounted);
-    if (off || watcher.passed < watcher.habits.every) continue;
+    if (off || watcher.passed < watcher.options.every) continue;
     const float passed = std::exchange(watcher.passed, 0.f);
     looking = &watcher;
     watcher.complaints.clear();
@@ -58,7 +58,7 @@ void PlayWatch::LookAll(float seconds) {
   }
 }
 
-void Complain(const std::string& fault, float patience) { Note(fault, fault, patience); }
+void ReportFault(const std::string& fault, float patience) { Note(fault, fault, patience); }
 
 void Expect(const std::string& what, const std::string& shown, const std::string& right, float patience) {
   if (shown != right) Note(what, fmt::format("{}: the player sees \"{}\" for \"{}\"", what, shown, right), patience);

@@ -12,23 +12,23 @@ namespace engine {
 // game forgot to. Compare with the save data or the mission, not with the function that fills the screen, which would
 // always be right.
 struct PlayWatch {
-  struct Habits {
+  struct Options {
     float every = 0;     // seconds between two checks; `passed` is the time since the last one
     float patience = 0;  // seconds that a fault has to last, since screens slide in and numbers count up
   };
-  PlayWatch(Habits habits, void (*look)(float passed));
+  PlayWatch(Options options, void (*look)(float passed));
 
-  static void LookAll(float seconds);      // call this before each frame; throws if something is wrong
-  static inline bool off = false;          // set when a step does what no player could, or measures frame times
-  static constexpr float asUsual = -1.0f;  // use the `patience` of the watch
+  static void CheckAll(float seconds);             // call this before each frame; throws if something is wrong
+  static inline bool off = false;                  // set when a step does what no player could, or measures frame times
+  static constexpr float defaultPatience = -1.0f;  // use the `patience` of the watch
 };
 
 // Only call these in a watch. Faults with the same first argument count as one that lasts.
-void Complain(const std::string& fault, float patience = PlayWatch::asUsual);
+void ReportFault(const std::string& fault, float patience = PlayWatch::defaultPatience);
 void Expect(const std::string& what, const std::string& shown, const std::string& right,
-            float patience = PlayWatch::asUsual);
-void Expect(const std::string& what, bool shown, bool right, float patience = PlayWatch::asUsual);
-void Expect(const std::string& what, int shown, int right, float patience = PlayWatch::asUsual);
+            float patience = PlayWatch::defaultPatience);
+void Expect(const std::string& what, bool shown, bool right, float patience = PlayWatch::defaultPatience);
+void Expect(const std::string& what, int shown, int right, float patience = PlayWatch::defaultPatience);
 // Otherwise two string literals would be compared as bool.
 void Expect(const std::string& what, const char* shown, const char* right, float patience = 0) = delete;
 

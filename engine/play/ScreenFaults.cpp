@@ -10,8 +10,8 @@
 namespace engine {
 namespace {
 
-constexpr float minHeight = 2 * fingerMisses;  // millimetres that a button needs, including free space around it
-constexpr float tolerance = 1.5f;              // pixels
+constexpr float minHeight = 2 * fingerTolerance;  // millimetres that a button needs, including free space around it
+constexpr float tolerance = 1.5f;                 // pixels
 
 Box PixelsOf(const Canvas& canvas, const Rect& rect, vec2 low, vec2 high) {
   Box box;
@@ -138,7 +138,7 @@ struct Search {
   const Control* ButtonAbove(const Component& part, const Box& box) const {
     const vec2 middle = (box.low + box.high) * 0.5f, half = (box.high - box.low) * 0.25f;
     for (const vec2 way : {vec2(0), vec2(-1, 0), vec2(1, 0), vec2(0, -1), vec2(0, 1)}) {
-      Component* below = BelowFinger(middle + way * half);
+      Component* below = TargetBelowFinger(middle + way * half);
       const Control* found = below ? As<Control>(below) : nullptr;
       if (!found || found == &part || !Within(found->object, canvas.object)) continue;
       if (Within(found->object, part.object) || Within(part.object, found->object)) continue;
@@ -164,15 +164,15 @@ struct Search {
     if (top && !Within(top, part.object) && Within(top, canvas.object)) {
       const SceneObject& window = WindowOf(*top, *part.object);
       const Group* group = window.Get<Group>();
-      if (group && group->alpha < faintest)
+      if (group && group->alpha < minVisibleAlpha)
         return AddFault(part, "lies under " + window.Path() + ", which cannot be seen");
     }
-    if (BelowFinger(middle) != &part) return;  // covered by a window
+    if (TargetBelowFinger(middle) != &part) return;  // covered by a window
     const float height = (box.high.y - box.low.y) / std::max(Screen::DotsPerInch(), 1.f) * 25.4f;  // millimetres
     if (height >= minHeight) return;
     const float reach = minHeight / 2 * Screen::DotsPerInch() / 25.4f - 1;  // pixels
     for (const float side : {-reach, reach}) {
-      const Component* found = BelowFinger(middle + vec2(0, side));
+      const Component* found = TargetBelowFinger(middle + vec2(0, side));
       if (found == &part) continue;
       return AddFault(part, fmt::format("is too small for a finger: {:.1f} mm high, then comes {}", height,
                                         found ? found->object->Path() : "nothing"));
@@ -183,11 +183,11 @@ struct Search {
     const Pressable* button = As<Pressable>(const_cast<Widget*>(&widget));
     if (button && !LabelFits(*button)) AddFault(widget, "has no room for " + button->label);
     const Text* text = As<Text>(const_cast<Widget*>(&widget));
-    if (!text || text->Words().empty() || text->colour.value.a < faintest) return;
+    if (!text || text->Words().empty() || text->colour.value.a < minVisibleAlpha) return;
     if (text->ellipsis && !WordsFit(*text)) AddFault(widget, "has no room for " + text->Words());
     const Rect& rect = text->GetRect();
     const vec2 room = rect.Extent(), words = text->Preferred();
-    const vec2 share(ShareBefore(text->alignX), ShareBefore(text->alignY));
+    const vec2 share(FractionBefore(text->alignX), FractionBefore(text->alignY));
     const vec2 low = rect.Low() + (room - words) * share;
     const Box box = PixelsOf(canvas, rect, low, low + words);
     if (const Rect* around = SurfaceAround(*widget.object)) {
@@ -234,8 +234,8 @@ struct Search {
 
   bool operator()(const SceneObject& object) const {
     if (!object.Active()) return false;
-    if (const Group* group = object.Get<Group>(); group && group->alpha < faintest) return false;
-    if (const Canvas* inner = object.Get<Canvas>(); inner && inner != &canvas && inner->Apart()) return false;
+    if (const Group* group = object.Get<Group>(); group && group->alpha < minVisibleAlpha) return false;
+    if (const Canvas* inner = object.Get<Canvas>(); inner && inner != &canvas && inner->HasOwnOrder()) return false;
     for (const auto& component : object.Components()) {
       if (!component->Alive() || !component->Enabled()) continue;
       if (const Widget* widget = As<Widget>(component.get())) {

@@ -11,6 +11,6 @@ namespace engine {
 std::vector<std::string> ScreenFaults();
 
 // Texts and groups with a lower alpha are invisible to a player.
-constexpr float faintest = 0.05f;
+constexpr float minVisibleAlpha = 0.05f;
 
 }  // namespace engine

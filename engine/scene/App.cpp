@@ -20,15 +20,15 @@ std::vector<Work>& WorkOf(FramePhase phase) {
   static std::map<FramePhase, std::vector<Work>> phases;
   return phases[phase];
 }
-std::vector<void (*)()>& FunctionsOf(Wave wave) {
-  static std::map<Wave, std::vector<void (*)()>> waves;
+std::vector<void (*)()>& FunctionsOf(StartupPhase wave) {
+  static std::map<StartupPhase, std::vector<void (*)()>> waves;
   return waves[wave];
 }
 
 void Do(FramePhase phase) {
   for (const Work& work : WorkOf(phase)) Guard(NameOf(phase), work.call);
 }
-void DoAll(Wave wave) {
+void DoAll(StartupPhase wave) {
   for (const auto function : FunctionsOf(wave)) Guard("start-up", function);
 }
 
@@ -64,14 +64,14 @@ AtFrame::AtFrame(FramePhase phase, void (*work)(), int order) {
   const auto later = std::find_if(all.begin(), all.end(), [&](const Work& w) { return w.order > order; });
   all.insert(later, {order, work});
 }
-AtStartup::AtStartup(Wave wave, void (*function)()) { FunctionsOf(wave).push_back(function); }
+AtStartup::AtStartup(StartupPhase wave, void (*function)()) { FunctionsOf(wave).push_back(function); }
 
 void App::Start() {
-  static_assert(CountUpTo<Wave::AfterFirstScene>() == 3, "each wave is done here");
-  DoAll(Wave::Earliest);
-  DoAll(Wave::BeforeFirstScene);
+  static_assert(CountUpTo<StartupPhase::AfterFirstScene>() == 3, "each wave is done here");
+  DoAll(StartupPhase::Earliest);
+  DoAll(StartupPhase::BeforeFirstScene);
   if (!firstScene.empty()) Scene::LoadNow(firstScene);
-  DoAll(Wave::AfterFirstScene);
+  DoAll(StartupPhase::AfterFirstScene);
 }
 
 void App::Step(float realSeconds) {
@@ -79,9 +79,9 @@ void App::Step(float realSeconds) {
   static_assert(CountUpTo<RoutinePhase::EndOfFrame>() == 3, "so is each of the routines' phases");
   if (paused) return;
   ++Time::frame;
-  Time::began = Time::RealNow();
+  Time::frameStart = Time::RealNow();
   Time::unscaledDelta = realSeconds;
-  Time::delta = std::min(realSeconds, Time::longestFrame) * Time::scale;
+  Time::delta = std::min(realSeconds, Time::maxFrameTime) * Time::scale;
   Time::now += double(Time::delta);
 
   Scene::StepLoads();
@@ -110,7 +110,7 @@ void App::Step(float realSeconds) {
 }
 
 void App::BeginScene() {
-  if (!steady) return;
+  if (!deterministic) return;
   Random::Restart();
   accumulator = 0;
 }
@@ -139,7 +139,7 @@ void App::Shutdown() {
   Lifecycle::CallAll(Handler::Quit, [](Component& c) { c.OnQuit(); });
   Scene::DestroyAll();
   Routines::StopAll();
-  ForgetPostedWork();
+  ClearPostedWork();
   paused = false;  // so that a minimised program can still send its last save
 }
 
@@ -149,7 +149,7 @@ TestApp::TestApp() {
   Random::Seed(1);
   Files::UseTemporaryFolder();
   Device::Change().language = "English";
-  App::headless = App::steady = true;
+  App::headless = App::deterministic = true;
 }
 TestApp::~TestApp() { App::Shutdown(); }
 

@@ -44,7 +44,7 @@ class App {
   static inline std::string firstScene = "first";
   static inline bool headless = true;  // no window: drawing phases are skipped
   // Makes runs reproducible: scenes load within one frame, and each resets the random numbers and the fixed-step timer.
-  static inline bool steady = false;
+  static inline bool deterministic = false;
   static void BeginScene();  // resets them for a new scene
 };
 
@@ -55,9 +55,9 @@ struct AtFrame {
 };
 
 // Registers a static function of the game to run before anything else, before the first scene, or right after it.
-enum class Wave { Earliest, BeforeFirstScene, AfterFirstScene };
+enum class StartupPhase { Earliest, BeforeFirstScene, AfterFirstScene };
 struct AtStartup {
-  AtStartup(Wave wave, void (*function)());
+  AtStartup(StartupPhase wave, void (*function)());
 };
 
 // Runs the engine for one test: with a fake clock, a fixed random seed, no window and an empty scene.

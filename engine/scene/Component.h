@@ -55,7 +55,7 @@ class Component : public Object {
   Transform* transform = nullptr;  // the transform of `object`
 
   static constexpr int order = 0;
-  static constexpr bool flat = false;  // a UI component, which only works on objects whose transform is a Rect
+  static constexpr bool isUI = false;  // a UI component, which only works on objects whose transform is a Rect
 
   bool Enabled() const { return enabled; }
   void SetEnabled(bool on);
@@ -79,7 +79,7 @@ class Component : public Object {
   // instead if the component needs the event while it is disabled, too, or if an earlier listener may disable and
   // re-enable it: a new subscription misses the event that is just being raised.
   template <class... Args, class C, class R, class... P>
-  void Hear(Event<Args...>& event, R (C::*method)(P...)) {
+  void Subscribe(Event<Args...>& event, R (C::*method)(P...)) {
     if (!subscriptionOwner) subscriptionOwner = std::make_unique<Object>();
     event.Add(subscriptionOwner.get(), Action<Args...>(static_cast<C*>(this), method));
   }
@@ -118,14 +118,14 @@ class Component : public Object {
   friend struct Lifecycle;
   bool enabled = true;
   bool created = false, awake = false, started = false;  // awake: between OnEnable and OnDisable
-  std::unique_ptr<Object> subscriptionOwner;             // owns the subscriptions made by Hear(), which end with it
-  uint64_t sequence = 0;                                 // order of creation
+  std::unique_ptr<Object> subscriptionOwner;  // owns the subscriptions made by Subscribe(), which end with it
+  uint64_t sequence = 0;                      // order of creation
 };
 
 template <class C>
 void Component::Describe(Type& type) {
   type.order = C::order;
-  type.flat = C::flat;
+  type.isUI = C::isUI;
 // If &C::On… can't be formed, C overrides the handler as a private function or overloads it. Both count as overriding.
 #define RV_HANDLER(name)                                                                   \
   if constexpr (requires { &C::On##name; }) {                                              \

@@ -15,7 +15,7 @@ void EachActive(F&& visit) {
     for (size_t i = 0; i < s.Roots().size() && !over; ++i) s.Roots()[i]->Visit(walk);
   };
   for (const auto& s : Scene::All()) scene(*s);
-  scene(*Scene::Kept());
+  scene(*Scene::Persistent());
 }
 
 template <class F>

@@ -3,17 +3,17 @@
 #include <unordered_set>
 
 #include "engine/scene/Scene.h"
-#include "engine/scene/Slices.h"
+#include "engine/scene/SlicedJob.h"
 
 namespace engine {
 namespace {
 
-using Place = Lifecycle::Place;
+using CallOrder = Lifecycle::CallOrder;
 
 // Stores the place beside the component. A city enables tens of thousands of components at once, and looking up the
 // place for each comparison would take a whole frame.
 struct Entry {
-  Place place;
+  CallOrder place;
   Component* component;
   auto operator<=>(const Entry& other) const { return place <=> other.place; }
 };
@@ -33,10 +33,10 @@ struct PhaseList {
     std::inplace_merge(entries.begin(), entries.begin() + long(middle), entries.end());
     joining.clear();
   }
-  void Remove(Place place) {
+  void Remove(CallOrder place) {
     std::erase_if(joining, [&](const Entry& e) { return e.place == place; });
     const auto at = std::lower_bound(entries.begin(), entries.end(), place,
-                                     [](const Entry& e, const Place& p) { return e.place < p; });
+                                     [](const Entry& e, const CallOrder& p) { return e.place < p; });
     if (at != entries.end() && at->place == place) {
       at->component = nullptr;
       hasGaps = true;
@@ -111,7 +111,7 @@ void Lifecycle::Join(Component* component) {
   if (IsTransform(*component)) return;
   if (TheWorld().heldBack && component->object->GetScene() == TheWorld().heldBack)
     return void(TheWorld().heldComponents.push_back(component));
-  const Place place = PlaceOf(*component);
+  const CallOrder place = CallOrderOf(*component);
   for (size_t i = 0; i < std::size(phases); ++i)
     if (component->Handles(phases[i].handler)) TheWorld().called[i].joining.push_back({place, component});
   if (!component->started) TheWorld().starting.push_back({place, component});
@@ -119,7 +119,7 @@ void Lifecycle::Join(Component* component) {
 
 void Lifecycle::Leave(Component* component) {
   if (IsTransform(*component)) return;
-  const Place place = PlaceOf(*component);
+  const CallOrder place = CallOrderOf(*component);
   for (size_t i = 0; i < std::size(phases); ++i)
     if (component->Handles(phases[i].handler)) TheWorld().called[i].Remove(place);
   std::erase_if(TheWorld().starting, [&](const Entry& e) { return e.component == component; });
@@ -142,14 +142,14 @@ void Lifecycle::Sleep(Component* component) {
 }
 
 void Lifecycle::Refresh(const std::vector<SceneObject*>& trees) {
-  std::vector<std::pair<Place, Ref<Component>>> waking, sleeping;
+  std::vector<std::pair<CallOrder, Ref<Component>>> waking, sleeping;
   const std::function<void(SceneObject*)> visit = [&](SceneObject* o) {
     const bool wasActive = o->active;
     o->active = o->activeSelf && !o->asleep && (!o->parent || o->parent->active);
     if (!wasActive && !o->active) return;
     for (const auto& c : o->components) {
       if (!c->Alive() || (c->awake && IsTransform(*c))) continue;
-      const Place place = PlaceOf(*c);
+      const CallOrder place = CallOrderOf(*c);
       if (o->active && (!c->created || (!c->awake && c->enabled))) waking.push_back({place, c.get()});
       if (!o->active) sleeping.push_back({place, c.get()});
     }
@@ -166,16 +166,16 @@ void Lifecycle::Refresh(const std::vector<SceneObject*>& trees) {
     }
   std::sort(waking.begin(), waking.end(), before);
   for (const auto& [place, c] : waking) {
-    Slices::Point();
-    const Slices::Uninterrupted handler;
+    SlicedJob::YieldPoint();
+    const SlicedJob::Uninterrupted handler;
     if (c && !c->created && c->object->Active()) {
       c->created = true;
       Guarded(c.Get(), "OnCreate", [&] { c->OnCreate(); });
     }
   }
   for (const auto& [place, c] : waking) {
-    Slices::Point();
-    const Slices::Uninterrupted handler;
+    SlicedJob::YieldPoint();
+    const SlicedJob::Uninterrupted handler;
     if (c) Wake(c.Get());
   }
 }
@@ -273,8 +273,8 @@ void Lifecycle::FreeDestroyed() {
     std::sort(all.begin(), all.end(), ComesFirst);
     const auto handleEach = [&](auto&& last) {
       for (Component* c : all) {
-        Slices::Point();
-        const Slices::Uninterrupted handler;
+        SlicedJob::YieldPoint();
+        const SlicedJob::Uninterrupted handler;
         last(c);
       }
     };
@@ -319,12 +319,12 @@ void Lifecycle::Move(SceneObject* root, Scene* scene) {
   Siblings(root).push_back(root);
 }
 
-SceneObject* Lifecycle::Make(std::string name, SceneObject* parent, bool flat) {
-  return new SceneObject(std::move(name), parent, true, flat);
+SceneObject* Lifecycle::Make(std::string name, SceneObject* parent, bool isUI) {
+  return new SceneObject(std::move(name), parent, true, isUI);
 }
 
 SceneObject* Lifecycle::Make(const SceneObject& like, SceneObject* parent) {
-  SceneObject* made = Make(like.name, parent, like.transform->GetType().flat);
+  SceneObject* made = Make(like.name, parent, like.transform->GetType().isUI);
   made->activeSelf = like.activeSelf;
   return made;
 }

@@ -7,13 +7,13 @@ namespace engine {
 // only.
 struct Lifecycle {
   // The order in which components are called: by the `order` of their class, then by creation. Lower is earlier.
-  struct Place {
+  struct CallOrder {
     int order;
     uint64_t sequence;
-    auto operator<=>(const Place&) const = default;
+    auto operator<=>(const CallOrder&) const = default;
   };
-  static Place PlaceOf(const Component& component) { return {component.GetType().order, component.sequence}; }
-  static bool ComesFirst(const Component* a, const Component* b) { return PlaceOf(*a) < PlaceOf(*b); }
+  static CallOrder CallOrderOf(const Component& component) { return {component.GetType().order, component.sequence}; }
+  static bool ComesFirst(const Component* a, const Component* b) { return CallOrderOf(*a) < CallOrderOf(*b); }
 
   // Updates which objects are active. Calls OnDisable on components that have become inactive, then every OnCreate and
   // then every OnEnable on those that have become active.
@@ -33,7 +33,7 @@ struct Lifecycle {
   static void FreeDestroyed();  // calls OnDisable and OnDestroy on everything that was destroyed, then frees it
 
   // Trees are built asleep, so that everything in them is complete before the first handler runs.
-  static SceneObject* Make(std::string name, SceneObject* parent, bool flat);
+  static SceneObject* Make(std::string name, SceneObject* parent, bool isUI);
   static SceneObject* Make(const SceneObject& like, SceneObject* parent);
   // A component of the original's root is copied as one of `subclasses` if that derives from its class.
   static SceneObject* CopyAsleep(const SceneObject* original, SceneObject* parent,

@@ -6,7 +6,7 @@
 #include "engine/platform/Watchdog.h"
 #include "engine/scene/App.h"
 #include "engine/scene/Lifecycle.h"
-#include "engine/scene/Slices.h"
+#include "engine/scene/SlicedJob.h"
 #include "engine/scene/TemplateReader.h"
 
 namespace engine {
@@ -15,22 +15,22 @@ namespace {
 struct Loading {
   std::shared_ptr<SceneLoad> load;
   Task<Json> text;
-  std::shared_ptr<Slices> creation;  // set once the text has been read
+  std::shared_ptr<SlicedJob> creation;  // set once the text has been read
 };
 
 std::vector<std::unique_ptr<Scene>> scenes;
 Ref<Scene> active;
 std::vector<Loading> loading;
-std::vector<std::unique_ptr<Slices>> unloading;  // oldest first
-int64_t lastLoadedFrame = -100;                  // the frame in which the last scene finished loading
+std::vector<std::unique_ptr<SlicedJob>> unloading;  // oldest first
+int64_t lastLoadedFrame = -100;                     // the frame in which the last scene finished loading
 
 // Milliseconds per frame that may be spent on creating or destroying a scene. If frames are slow anyway, this is a
 // fraction of the frame time, so that it takes fewer of them.
 float FrameBudget() {
   constexpr float minBudget = 7, hiddenBudget = 28, slowFrameFraction = 0.3f;
-  return App::steady
-             ? INFINITY
-             : std::max(Slices::unseen ? hiddenBudget : minBudget, Time::unscaledDelta * 1000 * slowFrameFraction);
+  return App::deterministic ? INFINITY
+                            : std::max(SlicedJob::screenCovered ? hiddenBudget : minBudget,
+                                       Time::unscaledDelta * 1000 * slowFrameFraction);
 }
 
 // The real progress is unknown, so the progress bar slows down towards the end of each stage.
@@ -38,7 +38,7 @@ void Creep(float& progress, float end) { progress += (end - progress) * 0.03f; }
 
 Json ReadScene(const std::string& name) {
   const std::string file = "scenes/" + name + ".json";
-  return ParseJson(Content::Need(file), file);
+  return ParseJson(Content::ReadOrThrow(file), file);
 }
 
 const std::vector<std::string>& SceneNames() {
@@ -60,7 +60,7 @@ bool Scene::AnyLoading() {
   return !loading.empty() || Time::frame < lastLoadedFrame + settlingFrames;
 }
 
-Scene* Scene::Kept() {
+Scene* Scene::Persistent() {
   static Scene* kept = new Scene("kept");
   return kept;
 }
@@ -91,7 +91,7 @@ std::shared_ptr<SceneLoad> Scene::Load(std::string_view name, bool additive, boo
   load->scene = name;
   load->single = !additive;
   load->hold = hold;
-  if (!Slices::unseen) Memory::MakeReady();
+  if (!SlicedJob::screenCovered) Memory::Prefault();
   loading.push_back({load, Task<Json>::Run([name = std::string(name)] { return ReadScene(name); })});
   return load;
 }
@@ -102,7 +102,7 @@ Scene* Scene::LoadNow(std::string_view name, bool additive) {
 
 // Destroys the scenes that it replaces, including their OnDestroy handlers, before creating the new one.
 Scene* Scene::Create(std::string name, const Json& text, bool additive) {
-  const Watchdog::Rest expected;
+  const Watchdog::Pause expected;
   if (!additive)
     while (!scenes.empty()) Empty(scenes.back().get());
   Scene* scene = scenes.emplace_back(std::make_unique<Scene>(std::move(name))).get();
@@ -126,13 +126,13 @@ void Scene::Empty(Scene* scene) {
     for (SceneObject* root : roots) Lifecycle::Destroy(root);
     Lifecycle::FreeDestroyed();
   }
-  while (!scene->roots.empty()) Lifecycle::Move(scene->roots.front(), Kept());
+  while (!scene->roots.empty()) Lifecycle::Move(scene->roots.front(), Persistent());
   std::erase_if(scenes, [&](const auto& s) { return s.get() == scene; });
 }
 
 Task<> Scene::Unload(Scene* scene) {
   const auto unloaded = Task<>::Begin();
-  unloading.push_back(std::make_unique<Slices>([scene = Ref<Scene>(scene), unloaded] {
+  unloading.push_back(std::make_unique<SlicedJob>([scene = Ref<Scene>(scene), unloaded] {
     if (scene) Guard("[Scene] " + scene->name, [&] { Empty(scene.Get()); });
     unloaded.Complete({});
   }));
@@ -142,25 +142,25 @@ Task<> Scene::Unload(Scene* scene) {
 // Unloads scenes first, to make room for those that are loading.
 void Scene::StepLoads() {
   while (!unloading.empty()) {
-    const std::unique_ptr<Slices>& first = unloading.front();
+    const std::unique_ptr<SlicedJob>& first = unloading.front();
     if (!first->Continue(FrameBudget())) return;
     unloading.erase(unloading.begin());
   }
   for (size_t i = 0; i < loading.size();) {
     const std::shared_ptr<SceneLoad> load = loading[i].load;
-    while (App::steady && !loading[i].text.Done()) std::this_thread::yield();
+    while (App::deterministic && !loading[i].text.Done()) std::this_thread::yield();
     if (!loading[i].text.Done()) Creep(load->progress, 0.5f);
-    if (load->hold && loading[i].text.Done()) load->progress = SceneLoad::held;
+    if (load->hold && loading[i].text.Done()) load->progress = SceneLoad::readyProgress;
     if (!loading[i].text.Done() || (load->hold && loading[i].text.Succeeded())) {  // report a failure at once
       ++i;
       continue;
     }
     if (!loading[i].creation)
-      loading[i].creation = std::make_shared<Slices>([load, text = loading[i].text] {
+      loading[i].creation = std::make_shared<SlicedJob>([load, text = loading[i].text] {
         load->failed = !Guard("[Scene] " + load->scene, [&] { Create(load->scene, text.Value(), !load->single); });
       });
     // Copy the pointer: a handler of the new scene may load another one, which reallocates `loading`.
-    std::shared_ptr<Slices> creation = loading[i].creation;
+    std::shared_ptr<SlicedJob> creation = loading[i].creation;
     if (!creation->Continue(FrameBudget())) {
       Creep(load->progress, 1);
       ++i;
@@ -179,7 +179,7 @@ void Scene::DestroyAll() {
   loading.clear();
   for (const auto& one : std::exchange(unloading, {})) one->Continue(INFINITY);
   while (!scenes.empty()) Empty(scenes.back().get());
-  const std::vector<SceneObject*> kept = Kept()->roots;
+  const std::vector<SceneObject*> kept = Persistent()->roots;
   for (SceneObject* root : kept) Lifecycle::Destroy(root);
   Lifecycle::FreeDestroyed();
 }

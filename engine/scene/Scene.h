@@ -3,15 +3,15 @@
 
 namespace engine {
 
-// A scene that is loading. Await it in a routine or poll it. With `hold` set, it stops at `held` until Activate() is
-// called.
+// A scene that is loading. Await it in a routine or poll it. With `hold` set, it stops at `readyProgress` until
+// Activate() is called.
 class SceneLoad {
  public:
-  static constexpr float held = 0.9f;  // progress while waiting for Activate()
+  static constexpr float readyProgress = 0.9f;  // progress while waiting for Activate()
   std::string scene;
   bool single = true, hold = false;
   float Progress() const { return progress; }
-  bool Ready() const { return progress >= held; }  // only needs to be activated
+  bool Ready() const { return progress >= readyProgress; }  // only needs to be activated
   bool Done() const { return done; }
   bool Failed() const { return failed; }
   void Activate() { hold = false; }
@@ -39,7 +39,7 @@ class Scene final : public Object {
   static Scene* Named(std::string_view name);
   static const std::vector<std::unique_ptr<Scene>>& All();
   static bool AnyLoading();     // also true for a few frames after a scene has loaded
-  static Scene* Kept();         // holds the objects that survive scene loads
+  static Scene* Persistent();   // holds the objects that survive scene loads
   static Event<Scene*> loaded;  // after OnEnable, before OnStart
 
  private:

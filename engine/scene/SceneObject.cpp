@@ -3,7 +3,7 @@
 #include "engine/scene/Layers.h"
 #include "engine/scene/Lifecycle.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/Slices.h"
+#include "engine/scene/SlicedJob.h"
 
 namespace engine {
 namespace {
@@ -21,25 +21,25 @@ SceneObject::SceneObject(std::string name, SceneObject* parent)
   Lifecycle::Refresh(this);
 }
 
-SceneObject::SceneObject(std::string name, SceneObject* parent, bool asleep, bool flat)
+SceneObject::SceneObject(std::string name, SceneObject* parent, bool asleep, bool isUI)
     : name(std::move(name)), parent(parent), asleep(asleep) {
   static const Type* const rect = Type::Named("Rect");
-  const bool inside = parent && parent->transform->GetType().flat;
-  flat = flat || inside;
+  const bool inside = parent && parent->transform->GetType().isUI;
+  isUI = isUI || inside;
   if (parent) {
     layer = parent->layer;
     scene = parent->scene;
   } else if (!asleep) {
     scene = Scene::Active();
   }
-  if (flat && !inside) layer = std::max(Layers::Named("UI"), 0);
-  transform = static_cast<Transform*>(Add(flat && rect ? *rect : Transform::StaticType()));
+  if (isUI && !inside) layer = std::max(Layers::Named("UI"), 0);
+  transform = static_cast<Transform*>(Add(isUI && rect ? *rect : Transform::StaticType()));
   Lifecycle::Siblings(this).push_back(this);
 }
 
 SceneObject::~SceneObject() {
   for (SceneObject* child : children) {
-    Slices::Point();
+    SlicedJob::YieldPoint();
     delete child;
   }
 }
@@ -62,7 +62,7 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepWorldPose) {
   Scene* const newScene = newParent ? newParent->scene : scene;
   if (newScene != scene) Lifecycle::SetScene(this, newScene);
   Lifecycle::Siblings(this).push_back(this);
-  transform->Touch();
+  transform->Invalidate();
   if (keepWorldPose) {
     vec3 scale = transform->Scale();
     for (int i = 0; i < 3; ++i)
@@ -116,7 +116,7 @@ void SceneObject::SetActive(bool on) {
 
 Component* SceneObject::Add(const Type& type) {
   if (!type.create) throw std::runtime_error(type.name + " cannot be added: it is abstract");
-  if (type.flat && transform && !transform->GetType().flat)
+  if (type.isUI && transform && !transform->GetType().isUI)
     throw std::runtime_error(fmt::format("{} cannot be added: {} is not part of an interface", type.name, Path()));
   std::unique_ptr<Object> made(type.create());
   Component* component = dynamic_cast<Component*>(made.get());
@@ -132,7 +132,7 @@ Component* SceneObject::Add(const Type& type) {
 
 void SceneObject::KeepAcrossScenes() {
   SceneObject* root = Root();
-  if (!root->asleep && root->Alive()) Lifecycle::Move(root, Scene::Kept());
+  if (!root->asleep && root->Alive()) Lifecycle::Move(root, Scene::Persistent());
 }
 
 bool Within(const SceneObject* part, const SceneObject* whole) {

@@ -62,7 +62,7 @@ class SceneObject final : public Object {
     return nullptr;
   }
   template <class T>
-  T* Need() {  // adds the component if it is missing
+  T* GetOrAdd() {  // adds the component if it is missing
     T* found = Get<T>();
     return found ? found : Add<T>();
   }
@@ -104,7 +104,7 @@ class SceneObject final : public Object {
 
  private:
   friend struct Lifecycle;
-  SceneObject(std::string name, SceneObject* parent, bool asleep, bool flat);
+  SceneObject(std::string name, SceneObject* parent, bool asleep, bool isUI);
   Scene* scene = nullptr;
   SceneObject* parent = nullptr;
   std::vector<SceneObject*> children;  // owned

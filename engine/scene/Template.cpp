@@ -4,7 +4,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Format.h"
 #include "engine/scene/Lifecycle.h"
-#include "engine/scene/Slices.h"
+#include "engine/scene/SlicedJob.h"
 #include "engine/scene/TemplateReader.h"
 
 namespace engine {
@@ -22,13 +22,13 @@ SceneObject* Template::Load(std::string_view path) {
   const std::string file = FileOf(path);
   const auto known = loaded.find(file);
   if (known != loaded.end()) return known->second;
-  const Slices::Uninterrupted whole;
+  const SlicedJob::Uninterrupted whole;
   loaded[file] = nullptr;  // so that a template that contains itself doesn't load forever
   SceneObject* made = nullptr;
   Guard("[Template] " + file, [&] {
-    std::vector<std::string> faults;
-    made = FromJson(ParseJson(Content::Need(file), file), path, faults);
-    for (const std::string& fault : faults) LogError("[Template] {}: {}", file, fault);
+    std::vector<std::string> errors;
+    made = FromJson(ParseJson(Content::ReadOrThrow(file), file), path, errors);
+    for (const std::string& fault : errors) LogError("[Template] {}: {}", file, fault);
   });
   if (made)
     loaded[file] = made;
@@ -37,26 +37,26 @@ SceneObject* Template::Load(std::string_view path) {
   return made;
 }
 
-SceneObject* Template::FromJson(const Json& node, std::string_view name, std::vector<std::string>& faults) {
+SceneObject* Template::FromJson(const Json& node, std::string_view name, std::vector<std::string>& errors) {
   TemplateReader reader;
   SceneObject* made = reader.Read(Json::array({node}), nullptr).front();
   if (!node.contains("name")) made->name = name.substr(name.rfind('/') + 1);
-  faults = std::move(reader.errors);
+  errors = std::move(reader.errors);
   return made;
 }
 
 std::vector<std::string> Template::Check(std::string_view path) {
-  std::vector<std::string> faults;
+  std::vector<std::string> errors;
   try {
     const std::string file = FileOf(path);
-    const Json text = ParseJson(Content::Need(file), file);
+    const Json text = ParseJson(Content::ReadOrThrow(file), file);
     TemplateReader reader;
     reader.Read(path.starts_with("scenes/") ? text.at("objects") : Json::array({text}), nullptr);
-    faults = std::move(reader.errors);
+    errors = std::move(reader.errors);
   } catch (const std::exception& error) {
-    faults.push_back(error.what());
+    errors.push_back(error.what());
   }
-  return faults;
+  return errors;
 }
 
 // Parses "Coin, 3". Arguments that aren't valid JSON are strings.

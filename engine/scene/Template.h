@@ -19,7 +19,7 @@ namespace engine {
 class Template {
  public:
   static SceneObject* Load(std::string_view path);  // cached; logs an error and returns null if it is missing or broken
-  static SceneObject* FromJson(const Json& node, std::string_view name, std::vector<std::string>& faults);
+  static SceneObject* FromJson(const Json& node, std::string_view name, std::vector<std::string>& errors);
   static std::vector<std::string> Check(std::string_view path);  // returns all errors; "scenes/NAME" checks a scene
 };
 

@@ -2,7 +2,7 @@
 
 #include "engine/scene/Layers.h"
 #include "engine/scene/Lifecycle.h"
-#include "engine/scene/Slices.h"
+#include "engine/scene/SlicedJob.h"
 #include "engine/scene/Template.h"
 
 namespace engine {
@@ -32,7 +32,7 @@ std::vector<const Type*> TypesWith(const Json& text) {
 
 // Whether a node has UI components and so needs a Rect. Objects below a UI object always get one.
 bool NeedsRect(const Json& text) {
-  return std::ranges::any_of(TypesWith(text), [](const Type* type) { return type->flat; });
+  return std::ranges::any_of(TypesWith(text), [](const Type* type) { return type->isUI; });
 }
 
 // Whether a node can be a new object. If neither it nor anything below it has "from" or "with", it must be meant to
@@ -54,7 +54,7 @@ std::vector<SceneObject*> TemplateReader::Read(const Json& nodes, Scene* scene) 
 }
 
 SceneObject* TemplateReader::Build(const Json& text, SceneObject* parent, Scene* scene) {
-  Slices::Point();
+  SlicedJob::YieldPoint();
   SceneObject* object = nullptr;
   if (const Json* from = Value(text, "from")) {
     const SceneObject* original = Template::Load(from->get<std::string>());
@@ -105,7 +105,7 @@ void TemplateReader::BuildInside(const Json& text, SceneObject* object) {
 
 // Sets members once the whole tree has been built, since references can point anywhere in it.
 void TemplateReader::Fill(const Json& text) {
-  Slices::Point();
+  SlicedJob::YieldPoint();
   SceneObject* const object = built.at(&text);
   node = object;
   Step step(*this, object->name);

@@ -25,7 +25,7 @@ const Transform* Transform::ParentTransform() const {
   return object && object->Parent() ? object->Parent()->transform : nullptr;
 }
 
-void Transform::Touch() {
+void Transform::Invalidate() {
   Changed();
   // If this object is stale already, so is everything below it.
   if (stale) return void(++version);
@@ -39,25 +39,25 @@ void Transform::Touch() {
 }
 
 void Transform::SetPosition(vec3 value) {
-  Place();
+  UpdateLayout();
   if (value == position) return;
   position = value;
   Moved();
-  Touch();
+  Invalidate();
 }
 void Transform::SetRotation(quat value) {
   if (value == rotation) return;
   rotation = value;
-  Touch();
+  Invalidate();
 }
 void Transform::SetScale(vec3 value) {
   if (value == scale) return;
   scale = value;
-  Touch();
+  Invalidate();
 }
 
-mat4 Transform::Own() const {
-  Place();
+mat4 Transform::LocalMatrix() const {
+  UpdateLayout();
   mat4 own = glm::mat4_cast(rotation);
   own[0] *= scale.x;
   own[1] *= scale.y;
@@ -68,7 +68,7 @@ mat4 Transform::Own() const {
 
 void Transform::UpdateWorld() const {
   const Transform* parent = ParentTransform();
-  world = parent ? parent->World() * Own() : Own();
+  world = parent ? parent->World() * LocalMatrix() : LocalMatrix();
   stale = false;
 }
 

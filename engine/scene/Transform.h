@@ -50,13 +50,13 @@ class Transform : public Component {
   MEMBERS(Transform, Component, Position, Rotation, Scale, Angles)
 
  protected:
-  // For Rect, which is positioned by its anchors. Place() is called before the pose is read, Moved() after the position
-  // was set, and Changed() whenever the local pose changes.
-  virtual void Place() const {}
+  // For Rect, which is positioned by its anchors. UpdateLayout() is called before the pose is read, Moved() after the
+  // position was set, and Changed() whenever the local pose changes.
+  virtual void UpdateLayout() const {}
   virtual void Moved() {}
   virtual void Changed() {}
-  void Touch();      // call when the local pose has changed: updates everything below, too
-  mat4 Own() const;  // from local to parent space
+  void Invalidate();         // call when the local pose has changed: updates everything below, too
+  mat4 LocalMatrix() const;  // from local to parent space
   vec3 position{0}, scale{1};
   quat rotation{1, 0, 0, 0};
 

@@ -68,12 +68,12 @@ std::shared_ptr<SoundClip> SoundClip::Load(std::string_view path) {
     auto clip = std::make_shared<SoundClip>();
     clip->path = file;
     const std::string name = FileOf(file);
-    if (App::steady || !IsLong(name)) {
-      clip->recording = Recording::Parse(Content::Need(name));
+    if (App::deterministic || !IsLong(name)) {
+      clip->recording = Recording::Parse(Content::ReadOrThrow(name));
       return clip;
     }
     loading[clip.get()] = LongTask::Run([name] {
-      const Recording read = Recording::Parse(Content::Need(name));
+      const Recording read = Recording::Parse(Content::ReadOrThrow(name));
       return LongRecording{read.Seconds(), device ? PutOnDevice(read) : 0};
     });
     return clip;
@@ -84,7 +84,7 @@ uint32_t SoundClip::Buffer(float highPass, float resonance) const {
   uint32_t& buffer = buffers[{highPass, resonance}];
   if (buffer || !device) return buffer;
   if (highPass <= 0 && unusedBuffers.contains(this)) return buffer = unusedBuffers.extract(this).mapped();
-  const Recording again = longSeconds > 0 ? Recording::Parse(Content::Need(FileOf(path))) : Recording();
+  const Recording again = longSeconds > 0 ? Recording::Parse(Content::ReadOrThrow(FileOf(path))) : Recording();
   const Recording& all = longSeconds > 0 ? again : recording;
   return buffer = PutOnDevice(highPass > 0 ? all.HighPassed(highPass, resonance) : all);
 }
@@ -271,7 +271,7 @@ void SoundSource::PlayOnce(const std::shared_ptr<SoundClip>& other, float volume
   once.push_back({this, other, volumeScale, heard, other->Seconds() + 0.1f});
 }
 
-int Sound::Heard(std::string_view clip) {
+int Sound::CountPlaying(std::string_view clip) {
   const auto sources = FindAll<SoundSource>();
   return int(
       std::count_if(sources.begin(), sources.end(),

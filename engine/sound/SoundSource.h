@@ -60,7 +60,7 @@ struct Sound {
   static bool Open();  // false if there is no device: the game is silent then
   static void Close();
   // How many sources are playing a clip, including PlayOnce(). Also works without a device.
-  static int Heard(std::string_view clip);
+  static int CountPlaying(std::string_view clip);
 };
 
 bool SoundSource::Silent() const { return mute || (group == SoundGroup::World && Sound::worldMuted); }

@@ -24,11 +24,11 @@ constexpr const char *garage = "game_base", *feastLane = "StandardMenu";  // sce
 // A player's cars are on all devices, but trucks only where they were won. This flag is synchronised with the cars.
 constexpr const char* hasTrucks = "HasTrucksSomewhere";
 
-const AtStartup rememberTrucks(Wave::BeforeFirstScene,
+const AtStartup rememberTrucks(StartupPhase::BeforeFirstScene,
                                [] { GameController::MatchEnded.Add([] { QvPrefs::SetBool(hasTrucks, true); }); });
 
-const AtStartup registerNameRelease(Wave::BeforeFirstScene,
-                                    [] { SettingsMenu::giveNameBack = &SocialController::GiveNameBack; });
+const AtStartup registerNameRelease(StartupPhase::BeforeFirstScene,
+                                    [] { SettingsMenu::releaseName = &SocialController::ReleaseName; });
 
 // If so, also tells the player's other devices.
 bool HasTrucksHere() {
@@ -44,10 +44,10 @@ bool HasTrucksHere() {
 void ChangeGame(const std::string& scene) {
   constexpr float fadeTime = 0.2f;  // seconds
   StandardUIController::FadeToNewScene(scene, {0, 0, 0, 1}, 1 / fadeTime, [home = scene == garage] {
-    if (!SaveFileManager::Stored()) LogWarning("[GameDoor] the game changes with something not stored yet");
-    if (auto* display = ScreenOrientationSwitcher::IfAvailable()) display->StaySideways(!home);
+    if (!SaveFileManager::SaveAll()) LogWarning("[GameDoor] the game changes with something not stored yet");
+    if (auto* display = ScreenOrientationSwitcher::IfAvailable()) display->LockLandscape(!home);
     if (home && QvPhotonManager::Instance) QvPhotonManager::Instance->Disconnect();  // no invites while driving
-    const std::vector<SceneObject*> kept = Scene::Kept()->Roots();
+    const std::vector<SceneObject*> kept = Scene::Persistent()->Roots();
     for (const std::string_view name : {"Canvas", "Game", "Progress", "Garage light", "VKXCamera"})
       for (SceneObject* part : kept)
         if (part->Alive() && part->name == name) Destroy(part);

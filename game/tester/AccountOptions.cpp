@@ -2,7 +2,7 @@
 #include "engine/platform/Preferences.h"
 #include "game/shared/online/auth/AuthController.h"
 #include "game/shared/save/SaveFileManager.h"
-#include "game/shared/save/files/RecordsAside.h"
+#include "game/shared/save/files/StashedSaves.h"
 #include "game/tester/SROptions.h"
 #include "services/Accounts.h"
 
@@ -29,7 +29,7 @@ class AccountOptions : public OptionGroup {
     SignOutAndQuit();
   }
   void WipeSavedData() {
-    std::filesystem::remove_all(RecordsAside::Folder());
+    std::filesystem::remove_all(StashedSaves::Folder());
     SaveFileManager::WipeAllData();
     App::Quit();
   }

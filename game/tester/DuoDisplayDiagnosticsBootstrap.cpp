@@ -6,6 +6,6 @@ using StandardModules::UI::Orientation::DisplayDiagnostics;
 
 // Only foldable displays log anything.
 void EnableForDevelopmentBuilds() { DisplayDiagnostics::SetEnabled(true); }
-const AtStartup enableDisplayDiagnostics(Wave::AfterFirstScene, EnableForDevelopmentBuilds);
+const AtStartup enableDisplayDiagnostics(StartupPhase::AfterFirstScene, EnableForDevelopmentBuilds);
 
 }  // namespace

@@ -14,7 +14,7 @@ Json OptionArgument(const std::string& word) {
 }
 
 bool UseOption(PlayStep& step) {
-  const SROptions::Option* option = SROptions::Current().Find(step.Need(1));
+  const SROptions::Option* option = SROptions::Current().Find(step.Argument(1));
   if (!option) throw std::runtime_error("no such option");
   Json arguments = Json::array();
   for (size_t i = 2; i < step.words.size(); ++i) arguments.push_back(OptionArgument(step.words[i]));

@@ -39,7 +39,7 @@ class RoomOptions : public OptionGroup {
         Format("=== MULTIPLAYER STATUS ===\nConnected: {0}\nIn Room: {1}\n", client.Ready(), RoomNow() != nullptr) +
         RoomLines();
     if (client.Ready())
-      text += Format("In Lobby: {0}\nRegion: {1}\n", client.Now() == services::rooms::RoomClient::State::Lobby,
+      text += Format("In Lobby: {0}\nRegion: {1}\n", client.GetState() == services::rooms::RoomClient::State::Lobby,
                      client.Region());
     text += fmt::format("\nAvailable Rooms ({}):\n", rooms.size());
     if (rooms.empty()) text += "  (none found)\n";

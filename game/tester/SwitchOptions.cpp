@@ -203,7 +203,7 @@ const OptionsOf<SwitchOptions> switches({
 });
 
 // Applies the options that are saved between runs.
-const AtStartup readSwitches(Wave::AfterFirstScene, [] {
+const AtStartup readSwitches(StartupPhase::AfterFirstScene, [] {
   SaveFileManager::AddOnDataLoaded([] {
     logSwitches.ShowExperimentDebug = QvPrefs::GetBool("ShowExperimentDebug");
     ApplyDifficultyOptions();

@@ -23,13 +23,13 @@ void ProfilerBatBlock::OnUpdate() {
   const DeviceProfile& device = Device::Profile();
   const double now = Time::RealNow();
   if (device.batteryStatus == BatteryStatus::Unknown || !updateQueue.Add(now, device.batteryLevel)) return;
-  Write(batLevel, Format("Battery Level: {0}%", device.batteryLevel * 100));
+  SetText(batLevel, Format("Battery Level: {0}%", device.batteryLevel * 100));
   const Ref<Text> usages[] = {usage15, usage30, usage60, usage90};
   const std::array<float, 4> used = updateQueue.Used(now);
   static_assert(std::size(usages) == BatteryHistory::windows.size());
   for (size_t i = 0; i < used.size(); ++i)
-    Write(usages[i],
-          Format("Battery Usage({0}m): {1}%", int(BatteryHistory::windows[i] / 60), std::ceil(used[i] * 100)));
+    SetText(usages[i],
+            Format("Battery Usage({0}m): {1}%", int(BatteryHistory::windows[i] / 60), std::ceil(used[i] * 100)));
 }
 
 void DebugPanel::OnStart() {
@@ -52,10 +52,10 @@ void DebugPanel::ToggleAITelemetry() {
 void DebugPanel::OnLateUpdate() {
   const auto* car = CarManager::IsAvailable() ? CarManager::Instance()->currentCar.Get() : nullptr;
   if (!car) return;
-  Write(level, Format("LV: {0}", carLevel + 1));
-  Write(maxSpeed, Format("SP: {0}", car->maxspeed));
-  Write(engineTorque, Format("ET: {0}", car->engineTorque));
-  Write(brakingTorque, Format("BT: {0}", car->brakeTorque));
+  SetText(level, Format("LV: {0}", carLevel + 1));
+  SetText(maxSpeed, Format("SP: {0}", car->maxspeed));
+  SetText(engineTorque, Format("ET: {0}", car->engineTorque));
+  SetText(brakingTorque, Format("BT: {0}", car->brakeTorque));
 }
 
 void DebugPanel::ChangeCar(int carId) { carLevel = PlayerInfo::Instance()->GetCarLevel(carId); }

@@ -177,7 +177,7 @@ const AtFrame drawPanel(
     [] {
       if (Input::Pressed(panelKey)) panelOpen = !panelOpen;
       if (Input::Pressed(rotateKey))
-        Screen::Hold(Screen::Upright() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
+        Screen::TurnDevice(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
       CoverGame(panelOpen);
       const bool ads = AdStatusOverlay::Shown();
       if (!Window::IsOpen() || (!panelOpen && !PerformanceMetricsOverlay::ShowOverlay && !ads)) return;

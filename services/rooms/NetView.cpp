@@ -32,7 +32,7 @@ bool NetView::SendCall(const std::string& function, To to, int player, Json argu
 
 // Its client may have been destroyed earlier in the same frame.
 void NetView::OnDestroy() {
-  if (!RoomClient::Lives(client)) return;
+  if (!RoomClient::Exists(client)) return;
   if (client->Room() && IsMine()) client->Send(RemoveView{id});
   // The player may have returned already, with a new view of the same id.
   if (!client->View(id)) client->views.erase(id);

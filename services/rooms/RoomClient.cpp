@@ -10,7 +10,7 @@ namespace {
 constexpr int quickTimeRequests = 5;                     // time requests in quick succession after connecting
 constexpr double quickInterval = 0.1, slowInterval = 5;  // seconds between time requests, at first and later
 constexpr double roundTripTolerance = 1.1;  // a new measurement may be slower than the current one by this factor
-constexpr size_t maxListed = 10'000;        // rooms; a service has fewer, see RoomHall::mostRooms
+constexpr size_t maxListed = 10'000;        // rooms; a service has fewer, see RoomHall::maxRooms
 constexpr double joinTimeout = 8;           // seconds that a request for a room may take
 
 std::vector<RoomClient*>& Clients() {
@@ -20,7 +20,7 @@ std::vector<RoomClient*>& Clients() {
 const engine::AtFrame readsMessages(engine::FramePhase::Begin, [] {
   const std::vector<RoomClient*> all = Clients();  // a message may create another client
   for (RoomClient* client : all)
-    if (RoomClient::Lives(client)) client->Step();
+    if (RoomClient::Exists(client)) client->Step();
 });
 
 }  // namespace
@@ -39,7 +39,7 @@ RoomClient::~RoomClient() {
     if (view) view->client = nullptr;
 }
 
-bool RoomClient::Lives(const RoomClient* client) { return engine::Contains(Clients(), client); }
+bool RoomClient::Exists(const RoomClient* client) { return engine::Contains(Clients(), client); }
 bool RoomClient::AnyInRoom() { return std::ranges::any_of(Clients(), &RoomClient::Room); }
 
 // --- The service
@@ -86,7 +86,7 @@ void RoomClient::Step() {
     if (const auto packet = Unpack(bytes, depthFromService)) engine::Guard("[RoomClient]", [&] { Read(*packet); });
     if (link.get() != reading) return;  // a message has ended this connection
   }
-  if (link->Now() == RoomLink::State::Closed) return GoOffline(false);
+  if (link->GetState() == RoomLink::State::Closed) return GoOffline(false);
   if (state == State::Connecting) return;
   SyncClock();
   if (state == State::Joining && engine::Time::RealNow() - joinStarted > joinTimeout) GiveUpJoining();
@@ -103,13 +103,14 @@ void RoomClient::GiveUpJoining() {
 }
 
 void RoomClient::Read(const Packet& packet) {
-  packet.Read<Challenge, Welcome, Answer, RoomList, Joined, Left, PlayerCame, PlayerWent, PropertiesChanged,
-              PlayerChanged, TimeIs, Tell, MakeView, RemoveView, Call, Stream, DataIs>([&](const auto& message) {
-    if (message)
-      On(*message);
-    else
-      engine::LogWarning("[RoomClient] a message of kind {} has the wrong form", int(packet.kind));
-  });
+  packet.Read<Challenge, Welcome, Answer, RoomList, Joined, Left, PlayerJoined, PlayerLeft, PropertiesChanged,
+              PlayerChanged, TimeReply, RoomEvent, MakeView, RemoveView, Call, Stream, DataReply>(
+      [&](const auto& message) {
+        if (message)
+          On(*message);
+        else
+          engine::LogWarning("[RoomClient] a message of kind {} has the wrong form", int(packet.kind));
+      });
 }
 
 void RoomClient::On(const Challenge& challenge) {
@@ -129,11 +130,11 @@ void RoomClient::On(const Welcome& welcome) {
 void RoomClient::SyncClock() {
   const double now = engine::Time::RealNow();
   if (now < nextTimeRequest) return;
-  Send(AskTime{now});
+  Send(TimeRequest{now});
   nextTimeRequest = now + (++asked < quickTimeRequests ? quickInterval : slowInterval);
 }
 
-void RoomClient::On(const TimeIs& time) {
+void RoomClient::On(const TimeReply& time) {
   playersInRooms = time.playersInRooms;
   const double taken = messageTime - time.asked;
   if (taken < 0) return;
@@ -231,12 +232,12 @@ void RoomClient::On(const Left&) {
   if (state == State::Leaving && lobby.empty()) state = State::Connected;
 }
 
-void RoomClient::On(const PlayerCame& came) {
+void RoomClient::On(const PlayerJoined& came) {
   room.players[came.player.number] = came.player;
-  playerCame(came.player);
+  playerJoined(came.player);
 }
 
-void RoomClient::On(const PlayerWent& went) {
+void RoomClient::On(const PlayerLeft& went) {
   const auto found = room.players.find(went.number);
   if (found == room.players.end()) return;
   found->second.inactive = went.inactive;
@@ -247,7 +248,7 @@ void RoomClient::On(const PlayerWent& went) {
       if (view->owner == went.number) Destroy(view->object);
     room.players.erase(found);
   }
-  playerWent(player);
+  playerLeft(player);
   if (newMaster) masterChanged();
 }
 
@@ -279,7 +280,7 @@ void RoomClient::On(const PlayerChanged& changed) {
   playerChanged(found->second);
 }
 
-bool RoomClient::Say(const Tell& event) { return Room() && Send(event); }
+bool RoomClient::SendEvent(const RoomEvent& event) { return Room() && Send(event); }
 
 // --- Objects that everybody sees
 
@@ -308,7 +309,7 @@ void RoomClient::MakeCopy(const RoomView& view) {
   const engine::quat rotation(view.rotation.w, view.rotation.x, view.rotation.y, view.rotation.z);
   engine::SceneObject* object = pool->Instantiate(view.from, view.position, rotation);
   if (!object) return;
-  NetView* made = object->Need<NetView>();
+  NetView* made = object->GetOrAdd<NetView>();
   made->id = view.id;
   made->owner = view.owner;
   made->client = this;

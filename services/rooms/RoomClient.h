@@ -42,7 +42,7 @@ class RoomClient {
 
   RoomClient();
   ~RoomClient();
-  static bool Lives(const RoomClient* client);
+  static bool Exists(const RoomClient* client);
   static bool AnyInRoom();  // whether the player is in a room, where the game can't be paused
   RoomClient(const RoomClient&) = delete;
 
@@ -50,7 +50,7 @@ class RoomClient {
   void Connect(Connection to);
   bool Reconnect();  // after the connection was lost
   void Disconnect();
-  State Now() const { return state; }
+  State GetState() const { return state; }
   bool Ready() const { return state == State::Connected || state == State::Lobby || state == State::Room; }
   const Connection& Service() const { return connection; }
   const std::string& Region() const { return connection.region.empty() ? region : connection.region; }
@@ -80,7 +80,7 @@ class RoomClient {
   bool IsMaster() const { return Room() && room.master == number; }
   bool LeaveRoom(bool forGood = true);  // also works while the player is still joining
   bool SetProperties(const Json& properties, const Json& expected = Json::object());
-  bool Say(const Tell& event);
+  bool SendEvent(const RoomEvent& event);
 
   // Objects that everybody sees
   std::unique_ptr<ViewPool> pool;
@@ -95,13 +95,13 @@ class RoomClient {
   engine::Event<bool> disconnected;  // whether the player asked for it
   engine::Event<const RoomList&> roomsListed;
   engine::Event<const Answer&> answered;
-  engine::Event<const RoomPlayer&> playerCame, playerWent, playerChanged;
+  engine::Event<const RoomPlayer&> playerJoined, playerLeft, playerChanged;
   engine::Event<const Json&> propertiesChanged;
-  engine::Event<const Tell&> told;
-  engine::Event<const DataIs&> dataCame;
+  engine::Event<const RoomEvent&> eventReceived;
+  engine::Event<const DataReply&> dataReceived;
   engine::Event<> stepped;  // once a frame while connected
 
-  bool Ask(const AskData& questions) { return Ready() && Send(questions); }  // see RoomDatabase
+  bool Ask(const DataRequest& questions) { return Ready() && Send(questions); }  // see RoomDatabase
 
   void Step();  // each frame
 
@@ -130,17 +130,17 @@ class RoomClient {
   void On(const RoomList& list);
   void On(const Joined& entered);
   void On(const Left&);
-  void On(const PlayerCame& came);
-  void On(const PlayerWent& went);
+  void On(const PlayerJoined& came);
+  void On(const PlayerLeft& went);
   void On(const PropertiesChanged& changed);
   void On(const PlayerChanged& changed);
-  void On(const TimeIs& time);
-  void On(const Tell& event) { told(event); }
+  void On(const TimeReply& time);
+  void On(const RoomEvent& event) { eventReceived(event); }
   void On(const MakeView& make) { MakeCopy(make.view); }
   void On(const RemoveView& remove);
   void On(const Call& call);
   void On(const Stream& stream);
-  void On(const DataIs& data) { dataCame(data); }
+  void On(const DataReply& data) { dataReceived(data); }
 
   void GoOffline(bool byPlayer);
   void GiveUpJoining();

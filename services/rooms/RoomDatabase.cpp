@@ -4,13 +4,13 @@ namespace services::rooms {
 namespace {
 
 constexpr size_t maxPerMessage = 200;  // requests in one message
-static_assert(maxPerMessage <= longestList);
+static_assert(maxPerMessage <= maxListLength);
 constexpr size_t maxWaiting = 5000;
 
 }  // namespace
 
 RoomDatabase::RoomDatabase(RoomClient& client) : client(client) {
-  client.dataCame.Add(&owner, [this](const DataIs& data) { OnAnswers(data); });
+  client.dataReceived.Add(&owner, [this](const DataReply& data) { OnAnswers(data); });
   client.connected.Add(&owner, [this] { OnConnected(); });
   client.disconnected.Add(&owner, [this] { OnDisconnected(); });
   client.stepped.Add(&owner, [this] { Step(); });
@@ -29,12 +29,12 @@ int RoomDatabase::Ask(DataQuestion question, Answered answered) {
 
 void RoomDatabase::Step() {
   if (waiting.empty() || !client.Ready()) return;
-  AskData message;
+  DataRequest message;
   size_t size = 0;
   while (!waiting.empty() && message.questions.size() < maxPerMessage) {
     size += PackedSize(engine::ToJson(waiting.front()));
     // A message that is too large would end the connection.
-    if (!message.questions.empty() && size > largestMessage / 2) break;
+    if (!message.questions.empty() && size > maxMessageSize / 2) break;
     message.questions.push_back(std::move(waiting.front()));
     waiting.erase(waiting.begin());
   }
@@ -95,7 +95,7 @@ void RoomDatabase::TellListeners(const std::string& path, const DataAnswer& answ
     engine::Guard("[RoomDatabase] listener", [&] { listener(answer.value, answer.done ? "" : "not allowed"); });
 }
 
-void RoomDatabase::OnAnswers(const DataIs& data) {
+void RoomDatabase::OnAnswers(const DataReply& data) {
   for (const DataAnswer& answer : data.answers) {
     if (const auto subscription = subscriptions.find(answer.number); subscription != subscriptions.end()) {
       asked.erase(answer.number);

@@ -26,7 +26,7 @@ class RoomDatabase : public Database {
   void Step();  // sends the waiting requests
   engine::Task<> Change(DataQuestion question);
   void TellListeners(const std::string& path, const DataAnswer& answer);
-  void OnAnswers(const DataIs& data);
+  void OnAnswers(const DataReply& data);
   void OnConnected();
   void OnDisconnected();
 

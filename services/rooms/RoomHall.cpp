@@ -18,7 +18,7 @@ constexpr double newIdsPeriod = 600;  // seconds over which new ids are counted
 // Seconds that an empty room is kept, at least, if several players have lost their connections.
 constexpr double reconnectTime = 20;
 
-bool IsName(const std::string& text) { return !text.empty() && text.size() <= RoomHall::longestName; }
+bool IsName(const std::string& text) { return !text.empty() && text.size() <= RoomHall::maxNameLength; }
 
 }  // namespace
 
@@ -62,14 +62,14 @@ void RoomHall::Expel(Peer peer, std::string_view why) {
 }
 
 void RoomHall::Pass(Peer peer, std::string_view bytes, Delivery delivery) {
-  if (speaker) Charge(*speaker, std::max(bytes.size(), leastSent));
+  if (speaker) Charge(*speaker, std::max(bytes.size(), minBytesSent));
   send(peer, bytes, delivery);
 }
 
 void RoomHall::Charge(Client& client, size_t bytes) {
   client.sent += bytes;
-  client.messages += int(client.sent / sentForMessage);
-  client.sent %= sentForMessage;
+  client.messages += int(client.sent / bytesPerMessage);
+  client.sent %= bytesPerMessage;
 }
 
 void RoomHall::Received(Peer peer, std::string_view bytes) {
@@ -81,8 +81,8 @@ void RoomHall::Received(Peer peer, std::string_view bytes) {
     client.messages = 0;
   }
   const int before = client.messages;
-  if (++client.messages > mostMessages) return Expel(peer, "too many messages");
-  if (bytes.size() > largestMessage) return Expel(peer, "a message is too large");
+  if (++client.messages > maxMessages) return Expel(peer, "too many messages");
+  if (bytes.size() > maxMessageSize) return Expel(peer, "a message is too large");
   const auto packet = Unpack(bytes, depthFromPlayers);
   if (!packet) return Expel(peer, "a message cannot be read");
   const bool greeted = !client.user.empty();
@@ -101,29 +101,30 @@ bool RoomHall::ExceedsShare(const Client& client, int messages) {
     all.messages = 0;
   }
   all.messages += messages;
-  return all.messages > mostMessagesOfAddress && client.messages * all.connected > mostMessagesOfAddress;
+  return all.messages > maxMessagesPerAddress && client.messages * all.connected > maxMessagesPerAddress;
 }
 
 void RoomHall::Read(const Speaker& from, const Packet& packet) {
-  const bool known = packet.Read<Hello, EnterLobby, Search, Create, Join, JoinAny, Leave, SetProperties, SetPlayer,
-                                 Tell, MakeView, RemoveView, Call, Stream, AskTime, AskData>([&](const auto& message) {
-    if (message)
-      On(from, *message);
-    else
-      Expel(from.peer, "a message has the wrong form");
-  });
+  const bool known =
+      packet.Read<Hello, EnterLobby, Search, Create, Join, JoinAny, Leave, SetProperties, SetPlayer, RoomEvent,
+                  MakeView, RemoveView, Call, Stream, TimeRequest, DataRequest>([&](const auto& message) {
+        if (message)
+          On(from, *message);
+        else
+          Expel(from.peer, "a message has the wrong form");
+      });
   if (!known) Expel(from.peer, "only the service says such things");
 }
 
 // All players can read each other's ids, so an id alone proves nothing. It belongs to the first key that was used with
 // it.
 void RoomHall::On(const Speaker& from, const Hello& hello) {
-  if (!IsName(hello.user) || !IsName(hello.version) || hello.nickname.size() > longestName)
+  if (!IsName(hello.user) || !IsName(hello.version) || hello.nickname.size() > maxNameLength)
     return Expel(from.peer, "a name is missing or too long");
   const auto key = engine::FromBase64(hello.key), signature = engine::FromBase64(hello.signature);
   if (!key || !signature || !engine::IsSignedBy(*key, from.client.challenge, *signature))
     return Expel(from.peer, "the signature is wrong");
-  if (ids.size() >= mostIds && !ids.contains(hello.user)) ForgetOldIds();
+  if (ids.size() >= maxIds && !ids.contains(hello.user)) ForgetOldIds();
   if (data && !ids.contains(hello.user))
     if (const auto kept = data->KeyOf(hello.user)) ids[hello.user] = {engine::FromBase64(*kept).value_or("")};
   if (!ids.contains(hello.user) && !MayBeNew(from.client.address)) {
@@ -157,7 +158,7 @@ void RoomHall::On(const Speaker& from, const Hello& hello) {
   Send(from.peer, Welcome{region});
 }
 
-bool RoomHall::MayBeNew(Address address) { return address == 0 || ++addresses.at(address).newIds <= newIdsOfAddress; }
+bool RoomHall::MayBeNew(Address address) { return address == 0 || ++addresses.at(address).newIds <= newIdsPerAddress; }
 
 // Forgets the ids that have been unused for longest. Players who are connected or have a slot in a room keep theirs,
 // otherwise somebody else could take over both.
@@ -174,8 +175,8 @@ void RoomHall::ForgetOldIds() {
   for (size_t i = 0; i < count; ++i) ids.erase(unused[i].second);
 }
 
-void RoomHall::On(const Speaker& from, const AskTime& ask) {
-  Send(from.peer, TimeIs{ask.asked, now, PlayersInRooms(from.client.version)});
+void RoomHall::On(const Speaker& from, const TimeRequest& ask) {
+  Send(from.peer, TimeReply{ask.asked, now, PlayersInRooms(from.client.version)});
 }
 
 void RoomHall::Refuse(const Speaker& from, RoomRequest operation, Refusal why) {
@@ -188,15 +189,15 @@ void RoomHall::Refuse(const Speaker& from, RoomRequest operation, Refusal why) {
 bool RoomHall::FreeRoomFor(const Client& maker) {
   const auto his = [&](const Room& room) { return room.maker == maker.key; };
   const auto ofAddress = [&](const Room& room) { return maker.address != 0 && room.address == maker.address; };
-  return LimitRooms(mostRoomsOfOne, largestOfAddress, his) &&
-         LimitRooms(mostRoomsOfAddress, largestOfAddress, ofAddress) &&
-         LimitRooms(mostRooms, SIZE_MAX, [](const Room&) { return true; });
+  return LimitRooms(maxRoomsPerPlayer, maxPropertiesPerAddress, his) &&
+         LimitRooms(maxRoomsPerAddress, maxPropertiesPerAddress, ofAddress) &&
+         LimitRooms(maxRooms, SIZE_MAX, [](const Room&) { return true; });
 }
 
 // Removes rooms that `counts` selects, starting with those that have been empty for longest, until there are fewer than
-// `most` and their properties take no more than `largest` bytes. Returns false if there are players in all that are
+// `maxCount` and their properties take no more than `maxSize` bytes. Returns false if there are players in all that are
 // left.
-bool RoomHall::LimitRooms(size_t most, size_t largest, const std::function<bool(const Room&)>& counts) {
+bool RoomHall::LimitRooms(size_t maxCount, size_t maxSize, const std::function<bool(const Room&)>& counts) {
   while (true) {
     size_t count = 0, size = 0;
     auto oldest = rooms.end();
@@ -207,7 +208,7 @@ bool RoomHall::LimitRooms(size_t most, size_t largest, const std::function<bool(
       size += room.size;
       if (!room.master && (oldest == rooms.end() || room.emptySince < oldest->second.emptySince)) oldest = at;
     }
-    if (count < most && size <= largest) return true;
+    if (count < maxCount && size <= maxSize) return true;
     if (oldest == rooms.end()) return false;
     Unlist(oldest->second);
     rooms.erase(oldest);
@@ -215,10 +216,11 @@ bool RoomHall::LimitRooms(size_t most, size_t largest, const std::function<bool(
 }
 
 void RoomHall::On(const Speaker& from, const Create& create) {
-  const bool sound = create.name.size() <= longestName && create.maxPlayers >= 0 && create.maxPlayers <= mostPlayers &&
-                     create.lobby.size() <= longestName && create.properties.is_object();
+  const bool sound = create.name.size() <= maxNameLength && create.maxPlayers >= 0 &&
+                     create.maxPlayers <= maxPlayersInRoom && create.lobby.size() <= maxNameLength &&
+                     create.properties.is_object();
   if (!sound || from.client.room) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
-  if (KeptSize(create.properties) > largestNewRoom) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
+  if (KeptSize(create.properties) > maxNewRoomSize) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   if (!FreeRoomFor(from.client)) return Refuse(from, RoomRequest::Create, Refusal::TooMany);
   std::string name = create.name;
   while (name.empty() || (create.name.empty() && rooms.contains({from.client.version, name})))
@@ -228,14 +230,14 @@ void RoomHall::On(const Speaker& from, const Create& create) {
   Room& room = place->second;
   room.options = create;
   room.options.name = name;
-  room.options.playerTtl = std::min(create.playerTtl, longestLife);
-  room.options.emptyTtl = std::min(create.emptyTtl, longestLife);
+  room.options.playerTtl = std::min(create.playerTtl, maxKeepTime);
+  room.options.emptyTtl = std::min(create.emptyTtl, maxKeepTime);
   room.properties = std::exchange(room.options.properties, Json());
   room.version = from.client.version;
   room.maker = from.client.key;
   room.address = from.client.address;
   room.size = KeptSize(room.properties);
-  if (PackedSize(Describe(room).properties) > room.MostShown()) {
+  if (PackedSize(Describe(room).properties) > room.MaxListedSize()) {
     rooms.erase(place);
     return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   }
@@ -247,7 +249,7 @@ void RoomHall::On(const Speaker& from, const Join& join) {
   if (from.client.room) return refuse(Refusal::NotAllowed);
   const auto found = rooms.find({from.client.version, join.name});
   if (found == rooms.end()) {
-    if (!join.again) from.client.messages += costOfWrongName;
+    if (!join.again) from.client.messages += wrongNameCost;
     return refuse(Refusal::NoSuchRoom);
   }
   Room& room = found->second;
@@ -265,7 +267,7 @@ Refusal RoomHall::WhyClosedTo(const Room& room, const std::string& user) {
   if (!IsExpected(room, user)) return Refusal::NotAllowed;
   if (!room.master) return Refusal::NoSuchRoom;  // a player who enters now would find nobody
   if (!room.options.open) return Refusal::Closed;
-  return int(room.members.size()) < room.MostPlayers() ? Refusal::None : Refusal::Full;
+  return int(room.members.size()) < room.MaxPlayers() ? Refusal::None : Refusal::Full;
 }
 
 void RoomHall::On(const Speaker& from, const JoinAny& join) {
@@ -316,7 +318,7 @@ void RoomHall::Enter(const Speaker& from, Room& room, Member& member) {
   for (const auto& [number, other] : room.members) joined.players.push_back(other);
   for (const auto& [id, view] : room.views) joined.views.push_back(view);
   Send(from.peer, joined);
-  SendToRoom(room, Pack(PlayerCame{member}), member.number);
+  SendToRoom(room, Pack(PlayerJoined{member}), member.number);
 }
 
 void RoomHall::On(const Speaker& from, const Leave& leave) {
@@ -341,7 +343,7 @@ void RoomHall::GoInactive(Room& room, int number) {
   room.emptySince = now;
   ChooseMaster(room);
   if (!room.master) Unlist(room);
-  SendToRoom(room, Pack(PlayerWent{number, room.master, true}));
+  SendToRoom(room, Pack(PlayerLeft{number, room.master, true}));
   KeepSlot(room, member.user);
 }
 
@@ -351,7 +353,7 @@ void RoomHall::KeepSlot(Room& room, const std::string& user) {
   const RoomKey key{room.version, room.options.name};
   std::erase(places, key);
   places.push_back(key);
-  if (places.size() <= mostSlotsKept) return;
+  if (places.size() <= maxReservedSlots) return;
   const auto earliest = rooms.find(places.front());
   places.erase(places.begin());
   if (earliest == rooms.end()) return;
@@ -366,7 +368,7 @@ void RoomHall::Remove(Room& room, int number) {
   room.listed = false;
   ChooseMaster(room);
   if (!room.master) Unlist(room);
-  SendToRoom(room, Pack(PlayerWent{number, room.master, false}));
+  SendToRoom(room, Pack(PlayerLeft{number, room.master, false}));
 }
 
 // The player who entered first becomes the master, and remains it until they leave or lose the connection.
@@ -411,7 +413,7 @@ void RoomHall::Step(double time) {
   DropEmptyRooms();
   AnswerAboutData();
   for (auto& [peer, client] : clients) {
-    if (!client.user.empty() || now - client.since < greetingPatience) continue;
+    if (!client.user.empty() || now - client.since < greetingTimeout) continue;
     client.since = now;
     Expel(peer, "he says nothing");
   }

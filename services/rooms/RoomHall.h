@@ -42,31 +42,31 @@ class RoomHall {
   bool Empty() const { return clients.empty() && rooms.empty(); }
   int PlayersInRooms(const std::string& version) const;
 
-  static constexpr int mostMessages = 100;  // per second, from one player
+  static constexpr int maxMessages = 100;  // per second, from one player
   // When a player causes this many bytes to be sent, that counts as another message.
-  static constexpr size_t sentForMessage = 8192;
+  static constexpr size_t bytesPerMessage = 8192;
   // Smallest number of bytes to count for a sent message, since each has a cost.
-  static constexpr size_t leastSent = 500;
+  static constexpr size_t minBytesSent = 500;
   // Limits for all players of one address together. RoomServer calculates them from its setting `mostOfAddress`, so
   // these values are only used where there is no network, as in tests.
-  int mostMessagesOfAddress = 2000;  // per second; beyond it, players who send more than their share are disconnected
-  size_t mostRoomsOfAddress = 400;
-  int newIdsOfAddress = 100;                     // per ten minutes
-  static constexpr double greetingPatience = 5;  // seconds within which a player has to send Hello
-  static constexpr int costOfWrongName = 10;     // messages, so that private rooms can't be found by guessing
-  static constexpr int mostViews = 8;            // of one player
-  static constexpr size_t longestName = 128;
-  static constexpr size_t mostHeard = 1000;            // nodes that one player listens to
-  static constexpr size_t mostRoomsOfOne = 3;          // existing rooms that one player has created
-  static constexpr size_t mostSlotsKept = 3;           // per player, in rooms that they have left
-  size_t mostRooms = 5000;                             // fewer than `maxListed` in RoomClient.cpp
-  static constexpr size_t largestOfAddress = 4 << 20;  // bytes for the properties of all its rooms
-  static constexpr size_t largestNewRoom = 32 * 1024;  // bytes for the properties of a new room
-  static constexpr size_t largestOfMember = 256;       // bytes of a value that is set by a member other than the master
-  static constexpr size_t largestPlayer = 2048;        // bytes of a player's properties
-  static constexpr size_t largestPlayerKept = 8192;    // the same, in memory
-  size_t mostIds = 100'000;                            // ids that are remembered, with their keys
-  static constexpr int longestLife = 600'000;          // milliseconds that a slot or an empty room is kept
+  int maxMessagesPerAddress = 2000;  // per second; beyond it, players who send more than their share are disconnected
+  size_t maxRoomsPerAddress = 400;
+  int newIdsPerAddress = 100;                   // per ten minutes
+  static constexpr double greetingTimeout = 5;  // seconds within which a player has to send Hello
+  static constexpr int wrongNameCost = 10;      // messages, so that private rooms can't be found by guessing
+  static constexpr int maxViews = 8;            // of one player
+  static constexpr size_t maxNameLength = 128;
+  static constexpr size_t maxSubscriptions = 1000;            // nodes that one player listens to
+  static constexpr size_t maxRoomsPerPlayer = 3;              // existing rooms that one player has created
+  static constexpr size_t maxReservedSlots = 3;               // per player, in rooms that they have left
+  size_t maxRooms = 5000;                                     // fewer than `maxListed` in RoomClient.cpp
+  static constexpr size_t maxPropertiesPerAddress = 4 << 20;  // bytes for the properties of all its rooms
+  static constexpr size_t maxNewRoomSize = 32 * 1024;         // bytes for the properties of a new room
+  static constexpr size_t maxMemberValueSize = 256;  // bytes of a value that is set by a member other than the master
+  static constexpr size_t maxPlayerSize = 2048;      // bytes of a player's properties
+  static constexpr size_t maxPlayerMemory = 8192;    // the same, in memory
+  size_t maxIds = 100'000;                           // ids that are remembered, with their keys
+  static constexpr int maxKeepTime = 600'000;        // milliseconds that a slot or an empty room is kept
 
  private:
   struct Member : RoomPlayer {
@@ -84,10 +84,10 @@ class RoomHall {
     int master = 0, lastNumber = 0;
     double emptySince = 0;
     bool listed = false;  // lobbies have its current state
-    int MostPlayers() const { return options.maxPlayers ? options.maxPlayers : mostPlayers; }
+    int MaxPlayers() const { return options.maxPlayers ? options.maxPlayers : maxPlayersInRoom; }
     // Largest size of the properties that the lobby shows, in bytes: an id for each player, as live races list them,
     // and some more.
-    size_t MostShown() const { return 2048 + 48 * size_t(options.maxPlayers); }
+    size_t MaxListedSize() const { return 2048 + 48 * size_t(options.maxPlayers); }
   };
   struct Client {
     std::string challenge, user, key, nickname, version, lobby;
@@ -131,13 +131,13 @@ class RoomHall {
   void On(const Speaker& from, const Leave& leave);
   void On(const Speaker& from, const SetProperties& set);
   void On(const Speaker& from, const SetPlayer& set);
-  void On(const Speaker& from, Tell tell);
+  void On(const Speaker& from, RoomEvent event);
   void On(const Speaker& from, const MakeView& make);
   void On(const Speaker& from, const RemoveView& remove);
   void On(const Speaker& from, Call call);
   void On(const Speaker& from, const Stream& stream);
-  void On(const Speaker& from, const AskTime& ask);
-  void On(const Speaker& from, const AskData& ask);
+  void On(const Speaker& from, const TimeRequest& ask);
+  void On(const Speaker& from, const DataRequest& ask);
 
   void Enter(const Speaker& from, Room& room, Member& member);
   Member& AddMember(const Speaker& from, Room& room);
@@ -155,7 +155,7 @@ class RoomHall {
   void TellListeners();
   void AnswerAboutData();
   bool FreeRoomFor(const Client& maker);
-  bool LimitRooms(size_t most, size_t largest, const std::function<bool(const Room&)>& counts);
+  bool LimitRooms(size_t maxCount, size_t maxSize, const std::function<bool(const Room&)>& counts);
   void KeepSlot(Room& room, const std::string& user);
   bool MayBeNew(Address address);
   void Remember(const Client& client);

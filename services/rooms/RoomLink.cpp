@@ -19,14 +19,14 @@ constexpr double connectTimeout = 5;                            // seconds
 constexpr size_t maxUnread = 20'000;
 
 std::mutex weatherLock;
-RoomLink::Weather weather;
+RoomLink::Conditions conditions;
 
-RoomLink::Weather CurrentWeather() {
+RoomLink::Conditions CurrentConditions() {
   const std::lock_guard hold(weatherLock);
-  return weather;
+  return conditions;
 }
 
-bool IsCut() { return engine::Time::RealNow() < CurrentWeather().cutUntil; }
+bool IsCut() { return engine::Time::RealNow() < CurrentConditions().cutUntil; }
 
 // This thread has its own random numbers, so that a seed always gives the same ones to the game.
 double Chance() {
@@ -34,11 +34,11 @@ double Chance() {
   return std::uniform_real_distribution<double>()(generator);
 }
 
-// Delays and loses messages, as set by SetWeather().
-class Road {
+// Delays and loses messages, as set by SimulateConditions().
+class MessageDelay {
  public:
   void Take(std::string bytes, bool safe) {
-    const RoomLink::Weather now = CurrentWeather();
+    const RoomLink::Conditions now = CurrentConditions();
     if (!safe && Chance() < now.loss) return;
     double due = engine::Time::RealNow() + now.delay + now.jitter * (Chance() * 2 - 1);
     if (safe) due = lastSafe = std::max(due, lastSafe);  // reliable messages keep their order
@@ -99,9 +99,9 @@ void SendPacket(_ENetPeer* peer, std::string_view bytes, bool safe) {
   enet_packet_destroy(packet);
 }
 
-void RoomLink::SetWeather(Weather now) {
+void RoomLink::SimulateConditions(Conditions now) {
   const std::lock_guard hold(weatherLock);
-  weather = now;
+  conditions = now;
 }
 
 RoomLink::RoomLink(std::string host, uint16_t port)
@@ -135,12 +135,12 @@ void RoomLink::Work(std::string name, uint16_t port) {
     state = State::Closed;
     return;
   }
-  host->maximumPacketSize = largestAnswer;
+  host->maximumPacketSize = maxAnswerSize;
   host->intercept = [](ENetHost*, ENetEvent*) { return int(IsCut()); };
   SetTimeouts(peer);
 
   const double began = engine::Time::RealNow();
-  Road out, in;
+  MessageDelay out, in;
   ENetEvent event;
   while (!ending && state != State::Closed) {
     for (int found = WaitForEvent(host, &event, tick); found > 0; found = enet_host_check_events(host, &event)) {

@@ -28,7 +28,7 @@ class RoomLink {
 
   RoomLink(std::string host, uint16_t port);
   ~RoomLink();  // disconnects properly
-  State Now() const { return state; }
+  State GetState() const { return state; }
   void Send(std::string bytes, bool safe);
   struct Message {
     std::string bytes;
@@ -37,12 +37,12 @@ class RoomLink {
   std::deque<Message> Fetch();  // everything that has arrived, in order
 
   // Simulates a bad connection, for all connections of this program.
-  struct Weather {
+  struct Conditions {
     double delay = 0, jitter = 0;  // seconds, each way
     double loss = 0;               // fraction of unreliable messages
     double cutUntil = 0;           // real time
   };
-  static void SetWeather(Weather weather);
+  static void SimulateConditions(Conditions conditions);
 
  private:
   void Work(std::string host, uint16_t port);

@@ -5,10 +5,10 @@
 namespace services::rooms {
 
 constexpr size_t roomsInMessage = 400;
-static_assert(roomsInMessage <= longestList);
+static_assert(roomsInMessage <= maxListLength);
 
 void RoomHall::On(const Speaker& from, const EnterLobby& enter) {
-  if (enter.lobby.size() > longestName || from.client.room) return;
+  if (enter.lobby.size() > maxNameLength || from.client.room) return;
   from.client.lobby = enter.lobby;
   from.client.inLobby = true;
   ShowLobby(from);
@@ -27,7 +27,7 @@ int RoomHall::SendList(Peer peer, RoomList list) {
   list.rooms.clear();
   for (RoomInfo& room : rest) {
     const size_t more = PackedSize(engine::ToJson(room));
-    if (!list.rooms.empty() && (size + more > largestMessage || list.rooms.size() == roomsInMessage)) {
+    if (!list.rooms.empty() && (size + more > maxMessageSize || list.rooms.size() == roomsInMessage)) {
       list.more = true;
       send(peer, Pack(list), Delivery::Safe);  // the caller counts it
       ++sent;
@@ -50,7 +50,7 @@ void RoomHall::On(const Speaker& from, const Search& search) {
         IsOpenFor(named->second, from.client.user))
       list.rooms.push_back(Describe(named->second));
     else
-      from.client.messages += costOfWrongName;
+      from.client.messages += wrongNameCost;
   } else
     for (const Room* room : RoomsOf(from.client, search.lobby, search.filter)) list.rooms.push_back(Describe(*room));
   from.client.messages += SendList(from.peer, std::move(list));

@@ -8,7 +8,7 @@ namespace {
 // Parses as usual, but stops at anything that no valid message contains.
 class CarefulReader : public nlohmann::detail::json_sax_dom_parser<Json> {
  public:
-  CarefulReader(Json& into, int mostDepth) : json_sax_dom_parser(into, false), left(mostDepth) {}
+  CarefulReader(Json& into, int maxDepth) : json_sax_dom_parser(into, false), left(maxDepth) {}
   bool start_object(size_t count) { return Enter(count) && json_sax_dom_parser::start_object(count); }
   bool start_array(size_t count) { return Enter(count) && json_sax_dom_parser::start_array(count); }
   bool end_object() {
@@ -24,7 +24,7 @@ class CarefulReader : public nlohmann::detail::json_sax_dom_parser<Json> {
   }
 
  private:
-  bool Enter(size_t count) { return count <= longestList && --left >= 0; }
+  bool Enter(size_t count) { return count <= maxListLength && --left >= 0; }
   int left;
 };
 
@@ -41,7 +41,7 @@ constexpr Comparison comparisons[] = {
 
 // Parses a number, or returns the property of that name.
 std::optional<int64_t> Operand(const Json& properties, std::string_view word) {
-  if (const auto number = engine::ParseWhole(word)) return number;
+  if (const auto number = engine::ParseInteger(word)) return number;
   const auto found = properties.find(std::string(word));
   if (found == properties.end() || !found->is_number_integer()) return {};
   return found->get<int64_t>();
@@ -66,9 +66,9 @@ std::string Pack(Kind kind, const Json& record) {
   return bytes;
 }
 
-std::optional<Packet> Unpack(std::string_view bytes, int mostDepth) {
+std::optional<Packet> Unpack(std::string_view bytes, int maxDepth) {
   Json read;
-  CarefulReader reader(read, mostDepth);
+  CarefulReader reader(read, maxDepth);
   try {
     if (!Json::sax_parse(bytes, &reader, Json::input_format_t::msgpack)) return {};
   } catch (const std::exception&) {

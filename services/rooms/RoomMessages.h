@@ -8,12 +8,12 @@ using engine::Json;
 
 // Enumerators are sent as numbers, even between programs of different versions: add new ones at the end, in Kind before
 // Count. Messages identify players and views by number. Long texts may be rejected. Properties can be any flat JSON.
-inline constexpr size_t largestMessage = 32 * 1024;     // bytes
-inline constexpr size_t largestProperties = 64 * 1024;  // bytes, of one room
-inline constexpr size_t largestAnswer = 1024 * 1024;    // bytes, for a full room with everything that its players show
-inline constexpr size_t longestList = 512;              // elements of a list or a record; longer ones are rejected
-inline constexpr int mostPlayers = 255;                 // in a room, including those who may come back
-static_assert(mostPlayers <= longestList);              // Joined lists them
+inline constexpr size_t maxMessageSize = 32 * 1024;     // bytes
+inline constexpr size_t maxPropertiesSize = 64 * 1024;  // bytes, of one room
+inline constexpr size_t maxAnswerSize = 1024 * 1024;    // bytes, for a full room with everything that its players show
+inline constexpr size_t maxListLength = 512;            // elements of a list or a record; longer ones are rejected
+inline constexpr int maxPlayersInRoom = 255;            // in a room, including those who may come back
+static_assert(maxPlayersInRoom <= maxListLength);       // Joined lists them
 inline constexpr int viewNumbers = 1000;                // player N has the views N · viewNumbers + 1, + 2, …
 
 enum class Kind : uint8_t {
@@ -27,13 +27,13 @@ enum class Kind : uint8_t {
   Leave,
   SetProperties,
   SetPlayer,
-  Tell,
+  RoomEvent,
   MakeView,
   RemoveView,
   Call,
   Stream,
-  AskTime,
-  AskData,
+  TimeRequest,
+  DataRequest,
   // from the service: each has to be listed in RoomClient::Read, otherwise it is ignored
   Challenge,
   Welcome,
@@ -41,12 +41,12 @@ enum class Kind : uint8_t {
   RoomList,
   Joined,
   Left,
-  PlayerCame,
-  PlayerWent,
+  PlayerJoined,
+  PlayerLeft,
   PropertiesChanged,
   PlayerChanged,
-  TimeIs,
-  DataIs,
+  TimeReply,
+  DataReply,
   Count
 };
 
@@ -170,14 +170,14 @@ FIELDS(SetPlayer, nickname, properties)
 
 enum class To : uint8_t { Others, All, Master, Owner, Player };
 
-struct Tell {  // the service passes it on with the sender's number
-  static constexpr Kind kind = Kind::Tell;
+struct RoomEvent {  // the service passes it on with the sender's number
+  static constexpr Kind kind = Kind::RoomEvent;
   int code = 0;
   Json content;
   To to = To::Others;  // To::Owner reaches nobody: an event has no view
   int player = 0;      // for To::Player; on arrival, the sender
 };
-FIELDS(Tell, code, content, to, player)
+FIELDS(RoomEvent, code, content, to, player)
 
 struct MakeView {
   static constexpr Kind kind = Kind::MakeView;
@@ -211,11 +211,11 @@ struct Stream {  // may get lost or arrive out of order: the highest number coun
 };
 FIELDS(Stream, view, number, time, values)
 
-struct AskTime {
-  static constexpr Kind kind = Kind::AskTime;
+struct TimeRequest {
+  static constexpr Kind kind = Kind::TimeRequest;
   double asked = 0;  // on the player's clock
 };
-FIELDS(AskTime, asked)
+FIELDS(TimeRequest, asked)
 
 // Requests for data that players leave for each other, see SharedData. A message can contain several.
 struct DataQuestion {
@@ -226,11 +226,11 @@ struct DataQuestion {
 };
 FIELDS(DataQuestion, act, number, path, value)
 
-struct AskData {
-  static constexpr Kind kind = Kind::AskData;
+struct DataRequest {
+  static constexpr Kind kind = Kind::DataRequest;
   std::vector<DataQuestion> questions;
 };
-FIELDS(AskData, questions)
+FIELDS(DataRequest, questions)
 
 // --- From the service
 
@@ -278,18 +278,18 @@ struct Left {
 };
 FIELDS(Left, room)
 
-struct PlayerCame {
-  static constexpr Kind kind = Kind::PlayerCame;
+struct PlayerJoined {
+  static constexpr Kind kind = Kind::PlayerJoined;
   RoomPlayer player;
 };
-FIELDS(PlayerCame, player)
+FIELDS(PlayerJoined, player)
 
-struct PlayerWent {
-  static constexpr Kind kind = Kind::PlayerWent;
+struct PlayerLeft {
+  static constexpr Kind kind = Kind::PlayerLeft;
   int number = 0, master = 0;
   bool inactive = false;
 };
-FIELDS(PlayerWent, number, master, inactive)
+FIELDS(PlayerLeft, number, master, inactive)
 
 struct PropertiesChanged {
   static constexpr Kind kind = Kind::PropertiesChanged;
@@ -305,12 +305,12 @@ struct PlayerChanged {
 };
 FIELDS(PlayerChanged, number, nickname, properties)
 
-struct TimeIs {
-  static constexpr Kind kind = Kind::TimeIs;
+struct TimeReply {
+  static constexpr Kind kind = Kind::TimeReply;
   double asked = 0, time = 0;
   int playersInRooms = 0;
 };
-FIELDS(TimeIs, asked, time, playersInRooms)
+FIELDS(TimeReply, asked, time, playersInRooms)
 
 struct DataAnswer {
   int number = 0;
@@ -320,11 +320,11 @@ struct DataAnswer {
 };
 FIELDS(DataAnswer, number, done, value)
 
-struct DataIs {
-  static constexpr Kind kind = Kind::DataIs;
+struct DataReply {
+  static constexpr Kind kind = Kind::DataReply;
   std::vector<DataAnswer> answers;
 };
-FIELDS(DataIs, answers)
+FIELDS(DataReply, answers)
 
 // --- Binary form
 
@@ -357,7 +357,7 @@ struct Packet {
 // stranger could crash the program with them. The deepest records use these limits in full: if you add a deeper one,
 // raise them.
 inline constexpr int depthFromPlayers = 5, depthFromService = 6;
-std::optional<Packet> Unpack(std::string_view bytes, int mostDepth);
+std::optional<Packet> Unpack(std::string_view bytes, int maxDepth);
 
 void Merge(Json& properties, const Json& changes);  // null deletes a property
 size_t PackedSize(const Json& json);                // bytes

@@ -24,7 +24,7 @@ void RoomHall::SendToRoom(const Room& room, std::string_view bytes, int except, 
 // --- Properties
 
 bool RoomHall::MayChange(const Room& room, const Member& who, const std::string& key, const Json& value) const {
-  if (who.number != room.master && PackedSize(value) > largestOfMember) return false;
+  if (who.number != room.master && PackedSize(value) > maxMemberValueSize) return false;
   for (const PropertyRule& rule : rules) {
     if (!key.starts_with(rule.prefix)) continue;
     const std::string rest = key.substr(rule.prefix.size());
@@ -61,7 +61,7 @@ void RoomHall::On(const Speaker& from, const SetProperties& set) {
     if (!MayChange(room, room.members.at(from.client.number), key, value)) return refuse(Refusal::NotAllowed);
   Json changed = room.properties;
   Merge(changed, set.properties);
-  if (PackedSize(changed) > largestProperties || changed.size() > longestList)  // Joined contains all of them
+  if (PackedSize(changed) > maxPropertiesSize || changed.size() > maxListLength)  // Joined contains all of them
     return Expel(from.peer, "the room's properties grow too large");
   std::swap(room.properties, changed);
   room.size = KeptSize(room.properties);
@@ -70,12 +70,12 @@ void RoomHall::On(const Speaker& from, const SetProperties& set) {
     room.size = KeptSize(room.properties);
     Expel(from.peer, why);
   };
-  if (PackedSize(Describe(room).properties) > room.MostShown())
+  if (PackedSize(Describe(room).properties) > room.MaxListedSize())
     return takeBack("what the lobby shows of the room grows too large");
   const auto ofAddress = [&](const Room& other) { return room.address != 0 && other.address == room.address; };
   // Small rooms are always let through: if all rooms of the address were this size, they would fit.
-  const bool isSmall = room.size * mostRoomsOfAddress <= largestOfAddress;
-  if (!isSmall && !LimitRooms(SIZE_MAX, largestOfAddress, ofAddress))
+  const bool isSmall = room.size * maxRoomsPerAddress <= maxPropertiesPerAddress;
+  if (!isSmall && !LimitRooms(SIZE_MAX, maxPropertiesPerAddress, ofAddress))
     return takeBack("the rooms of one address grow too large");
   room.listed = false;
   Send(from.peer, Answer{RoomRequest::SetProperties});
@@ -83,10 +83,10 @@ void RoomHall::On(const Speaker& from, const SetProperties& set) {
 }
 
 void RoomHall::On(const Speaker& from, const SetPlayer& set) {
-  if (set.nickname.size() > longestName || !set.properties.is_object()) return;
+  if (set.nickname.size() > maxNameLength || !set.properties.is_object()) return;
   from.client.nickname = set.nickname;
   Merge(from.client.properties, set.properties);
-  if (PackedSize(from.client.properties) > largestPlayer || KeptSize(from.client.properties) > largestPlayerKept)
+  if (PackedSize(from.client.properties) > maxPlayerSize || KeptSize(from.client.properties) > maxPlayerMemory)
     return Expel(from.peer, "a player's properties grow too large");
   if (!from.client.room) return;
   Room& room = *from.client.room;
@@ -119,10 +119,10 @@ void RoomHall::Deliver(const Room& room, int sender, To to, int player, int owne
   if (found != room.members.end() && found->second.peer) Pass(*found->second.peer, bytes, Delivery::Safe);
 }
 
-void RoomHall::On(const Speaker& from, Tell tell) {
+void RoomHall::On(const Speaker& from, RoomEvent event) {
   if (!from.client.room) return;
-  const int whom = std::exchange(tell.player, from.client.number);
-  Deliver(*from.client.room, from.client.number, tell.to, whom, 0, Pack(tell));
+  const int whom = std::exchange(event.player, from.client.number);
+  Deliver(*from.client.room, from.client.number, event.to, whom, 0, Pack(event));
 }
 
 bool RoomHall::Controls(const Room& room, int number, const RoomView& view) {
@@ -137,12 +137,12 @@ void RoomHall::On(const Speaker& from, const MakeView& make) {
   const bool inWorld = glm::all(glm::lessThan(glm::abs(view.position), engine::vec3(maxCoordinate)));
   if (!inWorld || !(std::abs(glm::length(view.rotation) - 1) < 0.01f)) return Expel(from.peer, "a view is nowhere");
   const bool mine = view.owner == me || (view.owner == 0 && room.master == me);
-  const bool canBeListed = room.views.size() < longestList;  // in Joined
+  const bool canBeListed = room.views.size() < maxListLength;  // in Joined
   if (!mine || view.id / viewNumbers != view.owner || view.id % viewNumbers <= 0 || room.views.contains(view.id) ||
-      view.from.size() > longestName || !canBeListed)
+      view.from.size() > maxNameLength || !canBeListed)
     return engine::LogWarning("[RoomHall] player {} may not make view {}", from.peer, view.id);
   const auto owned = [&](const auto& entry) { return entry.second.owner == view.owner; };
-  if (std::count_if(room.views.begin(), room.views.end(), owned) >= mostViews)
+  if (std::count_if(room.views.begin(), room.views.end(), owned) >= maxViews)
     return Expel(from.peer, "he makes too many views");
   room.views[view.id] = view;
   SendToRoom(room, Pack(make), me);
@@ -222,7 +222,7 @@ DataAnswer RoomHall::Ask(const Speaker& from, const DataQuestion& question) {
       StopListening(from.peer, client, question.number);
       break;
     case Act::Listen:
-      if (client.subscriptions.size() >= mostHeard || !data->MayRead(client.user, question.path)) break;
+      if (client.subscriptions.size() >= maxSubscriptions || !data->MayRead(client.user, question.path)) break;
       StopListening(from.peer, client, question.number);
       if (const auto earlier = SubscriptionOf(from.peer, question.path)) StopListening(from.peer, client, *earlier);
       client.subscriptions[question.number] = question.path;
@@ -238,16 +238,16 @@ DataAnswer RoomHall::Ask(const Speaker& from, const DataQuestion& question) {
   return answer;
 }
 
-void RoomHall::On(const Speaker& from, const AskData& ask) {
+void RoomHall::On(const Speaker& from, const DataRequest& ask) {
   // A message with many requests counts as several messages. Strangers.h in the tests stays just below this limit. If
   // you change it, adapt that, too.
   constexpr int questionsOfMessage = 20, workOfWriting = 4;
   int work = 0;
   for (const DataQuestion& question : ask.questions)
     work += question.act == DataQuestion::Act::Write ? workOfWriting : 1;
-  Charge(from.client, size_t(work) * sentForMessage / questionsOfMessage);
+  Charge(from.client, size_t(work) * bytesPerMessage / questionsOfMessage);
   for (const DataQuestion& question : ask.questions) {
-    if (from.client.messages > mostMessages) return Expel(from.peer, "he asks for too much");
+    if (from.client.messages > maxMessages) return Expel(from.peer, "he asks for too much");
     DataAnswer answer{question.number};
     engine::Guard("[RoomHall] data", [&] { answer = Ask(from, question); });
     from.client.answers.push_back(std::move(answer));
@@ -273,19 +273,20 @@ void RoomHall::AnswerAboutData() {
     TellListeners();
   }
   for (auto& [peer, client] : clients) {
-    DataIs told;
+    DataReply eventReceived;
     size_t size = 0;
     for (DataAnswer& answer : std::exchange(client.answers, {})) {
       const size_t more = PackedSize(engine::ToJson(answer));
-      if (!told.answers.empty() && (size + more > largestMessage || told.answers.size() == longestList)) {
-        Send(peer, told);
-        told.answers.clear();
+      if (!eventReceived.answers.empty() &&
+          (size + more > maxMessageSize || eventReceived.answers.size() == maxListLength)) {
+        Send(peer, eventReceived);
+        eventReceived.answers.clear();
         size = 0;
       }
       size += more;
-      told.answers.push_back(std::move(answer));
+      eventReceived.answers.push_back(std::move(answer));
     }
-    if (!told.answers.empty()) Send(peer, told);
+    if (!eventReceived.answers.empty()) Send(peer, eventReceived);
   }
 }
 

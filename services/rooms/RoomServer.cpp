@@ -12,8 +12,8 @@ namespace services::rooms {
 namespace {
 
 constexpr size_t maxConnections = 4000;                    // the transport allows 4095
-constexpr size_t maxIncompleteBytes = largestMessage * 8;  // bytes of one player's messages that are still incomplete
-constexpr size_t maxQueuedBytes = largestAnswer * 4;       // bytes that are waiting to be sent to one player
+constexpr size_t maxIncompleteBytes = maxMessageSize * 8;  // bytes of one player's messages that are still incomplete
+constexpr size_t maxQueuedBytes = maxAnswerSize * 4;       // bytes that are waiting to be sent to one player
 constexpr double queuesInterval = 1;                       // seconds between checks of the queues
 constexpr double maxReadTime = 0.02;                       // seconds per step for reading players' messages
 constexpr double fetchInterval = 0.003;                    // longest time in seconds between reads from the network
@@ -42,12 +42,12 @@ RoomServer::RoomServer(const Settings& settings)
   if (!host)
     throw std::runtime_error(
         fmt::format("rooms cannot be served at {}:{}: {}", settings.address, settings.port, std::strerror(errno)));
-  host->maximumPacketSize = largestAnswer;  // for what is sent; RoomHall refuses long messages of players
+  host->maximumPacketSize = maxAnswerSize;  // for what is sent; RoomHall refuses long messages of players
   host->maximumWaitingData = maxIncompleteBytes;
   host->duplicatePeers = size_t(settings.mostOfAddress);
-  hall.mostRoomsOfAddress = size_t(settings.mostOfAddress);
-  hall.newIdsOfAddress = settings.mostOfAddress / connectionsForNewId;
-  hall.mostMessagesOfAddress = settings.mostOfAddress * messagesOfConnection;
+  hall.maxRoomsPerAddress = size_t(settings.mostOfAddress);
+  hall.newIdsPerAddress = settings.mostOfAddress / connectionsForNewId;
+  hall.maxMessagesPerAddress = settings.mostOfAddress * messagesOfConnection;
   if (!settings.dataRules.empty()) hall.data = std::make_unique<SharedData>(settings.dataRules, settings.dataFile);
   hall.send = [this](RoomHall::Peer to, std::string_view bytes, RoomHall::Delivery delivery) {
     Send(to, bytes, delivery);

@@ -18,8 +18,8 @@ constexpr int maxFromSender = 500;                         // nodes of one kind 
 constexpr int64_t maxBytes = 6 << 20;                      // bytes in all folders together
 constexpr size_t cleanUpAfter = 1 << 20;                   // bytes written
 constexpr int64_t hour = 36'000'000'000, day = 24 * hour;  // ticks
-static_assert(SharedData::mostRead <= longestList);
-constexpr size_t largestRead = largestMessage * 2;  // bytes
+static_assert(SharedData::maxRead <= maxListLength);
+constexpr size_t largestRead = maxMessageSize * 2;  // bytes
 constexpr int64_t maxIds = 500'000;
 // After this many keys the ids are counted, and up to twice as many are deleted.
 constexpr int keysBetweenCounts = 5000;
@@ -219,7 +219,7 @@ std::optional<Json> SharedData::Read(const std::string& user, const std::string&
   query.bind(1, FolderOf(steps));
   query.bind(2, LowerBound(whole));
   query.bind(3, UpperBound(whole));
-  query.bind(4, mostRead);
+  query.bind(4, maxRead);
   Json all;
   for (size_t bytes = 0; bytes < largestRead && query.executeStep();) {
     const std::string found = query.getColumn(0).getString(), value = query.getColumn(1).getString();
@@ -237,7 +237,7 @@ bool SharedData::Write(const std::string& user, const std::string& path, const J
   const DataRule* rule = steps ? RuleFor(*steps, false) : nullptr;
   if (!rule || !FitsKind(value, rule->kind)) return false;
   const std::string text = value.dump(-1, ' ', false, Json::error_handler_t::replace), whole = PathOf(*steps);
-  if (text.size() > rule->longest) return false;
+  if (text.size() > rule->maxSize) return false;
   if (rule->claim) return value == user && Claim(user, whole);
   if (!Is(rule->writes, *steps, user)) return false;
 
@@ -254,7 +254,7 @@ bool SharedData::FreeSpace(const Steps& path, const DataRule& rule) {
   const std::string ofSender = LowerBound(folder + '/' + sender);
   const bool leavesSeveral = path.size() > folderSteps + 1;  // otherwise the sender can only have one node there
   if (leavesSeveral &&
-      IsFull(ofSender, rule.most, "path > ?1 AND path < ?2", ofSender, UpperBound(folder + '/' + sender)))
+      IsFull(ofSender, rule.maxCount, "path > ?1 AND path < ?2", ofSender, UpperBound(folder + '/' + sender)))
     return false;
   if (IsFull(sender + ' ' + rule.path, maxFromSender, "sender = ?1 AND path GLOB ?2", sender, rule.path)) {
     if (rule.days == 0) return false;
@@ -272,18 +272,18 @@ bool SharedData::FreeSpace(const Steps& path, const DataRule& rule) {
 
 // Adds one to a count, and returns whether it was at its limit. Nodes are only counted again when there seem to be too
 // many, since some may have been deleted. The condition has to contain both values, ?1 and ?2.
-bool SharedData::IsFull(const std::string& what, int most, const char* condition, const std::string& first,
+bool SharedData::IsFull(const std::string& what, int maxCount, const char* condition, const std::string& first,
                         const std::string& second) {
   if (counts.size() > maxCounts) counts.clear();
   const auto [count, isNew] = counts.try_emplace(what);
-  if (isNew || count->second >= most) {
+  if (isNew || count->second >= maxCount) {
     SQLite::Statement query(*database, fmt::format("SELECT count(*) FROM nodes WHERE {}", condition));
     query.bind(1, first);
     query.bind(2, second);
     query.executeStep();
     count->second = query.getColumn(0).getInt();
   }
-  return count->second++ >= most;
+  return count->second++ >= maxCount;
 }
 
 // Deletes a number of nodes, from all folders if `folder` is empty: the oldest ones of the senders who have the most

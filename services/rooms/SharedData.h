@@ -21,8 +21,8 @@ struct DataRule {
   std::string path;
   Who writes = Who::Owner, reads = Who::Everybody, deletes = Who::Owner;
   Json::value_t kind = Json::value_t::string;  // of its value
-  size_t longest = 64;                         // bytes of its value
-  int most = 1;                                // nodes of this kind from one player to another
+  size_t maxSize = 64;                         // bytes of its value
+  int maxCount = 1;                            // nodes of this kind from one player to another
   int days = 0;                                // days until it is deleted; 0: never
   // The first player who writes the node claims it. Its value is their id, and the node that they had claimed before is
   // released.
@@ -35,7 +35,7 @@ struct DataRule {
 // arrives.
 class SharedData {
  public:
-  static constexpr int mostRead = 500;  // nodes at once; after deleting them, the reader gets the next ones
+  static constexpr int maxRead = 500;  // nodes at once; after deleting them, the reader gets the next ones
 
   SharedData(std::vector<DataRule> rules, const std::filesystem::path& file);  // empty: in memory, for tests
   ~SharedData();
@@ -65,7 +65,7 @@ class SharedData {
   void CleanUp();
   void Remove(const std::string& path);
   std::optional<std::string> ValueAt(const std::string& path);
-  bool IsFull(const std::string& what, int most, const char* condition, const std::string& first,
+  bool IsFull(const std::string& what, int maxCount, const char* condition, const std::string& first,
               const std::string& second);
 
   const std::vector<DataRule> rules;

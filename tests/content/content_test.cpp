@@ -36,20 +36,20 @@ static std::vector<std::filesystem::path> FilesIn(const std::filesystem::path& f
   return files;
 }
 
-TEST(Content, EveryTemplateAndSceneIsWhole) {
+TEST(Content, TemplatesAndScenesHaveNoErrors) {
   TestApp app;
   for (const char* folder : {"templates", "scenes"})
     for (const std::string& path : TemplatesIn(folder))
       for (const std::string& fault : Template::Check(path)) ADD_FAILURE() << path << ": " << fault;
 }
 
-TEST(Content, TemplatesAskOnlyForWhatThemeAndKeyboardHave) {
+TEST(Content, TemplatesUseOnlyKnownStylesIconsAndKeys) {
   TestApp app;
   const Theme& theme = Theme::Get();
   for (const std::string& path : TemplatesIn("templates")) {
     const SceneObject* templateRoot = Template::Load(path);
     const auto check = [&](const Component* part, const char* what, const std::string& name, bool known) {
-      EXPECT_TRUE(known) << part->object->Path() << " in " << path << " wants the " << what << " " << name;
+      EXPECT_TRUE(known) << part->object->Path() << " in " << path << " uses an unknown " << what << " " << name;
     };
     const auto icon = [&](const Component* part, const std::string& name) {
       check(part, "icon", name, name.empty() || Theme::Icon(name));
@@ -68,7 +68,7 @@ TEST(Content, TemplatesAskOnlyForWhatThemeAndKeyboardHave) {
   }
 }
 
-TEST(Content, CarsAreDrivenByKeysThatExist) {
+TEST(Content, DrivingKeysExist) {
   TestApp app;
   const Json settings = ToJson(VKX_Settings::Instance());
   int keys = 0;
@@ -81,20 +81,20 @@ TEST(Content, CarsAreDrivenByKeysThatExist) {
 }
 
 // If one of these is missing, nothing fails: the city just stutters at first.
-TEST(Content, WhatShadersAreMadeReadyForIsThere) {
+TEST(Content, ShaderWarmUpListsExistingMaterials) {
   TestApp app;
-  const Json collections = ParseJson(Content::Need("settings/shader_collections.json"));
+  const Json collections = ParseJson(Content::ReadOrThrow("settings/shader_collections.json"));
   for (const auto& [collection, materials] : collections.items())
     for (const std::string name : materials)
-      EXPECT_TRUE(Content::Has("materials/" + name + ".json")) << collection << " names " << name;
+      EXPECT_TRUE(Content::Has("materials/" + name + ".json")) << collection << " lists the missing material " << name;
   EXPECT_TRUE(Content::Has(fmt::format("meshes/{}.mesh", ShaderVariantPreloader::pieceOfCity)));
 }
 
-TEST(Content, TheThemeHasWhatItNames) {
+TEST(Content, ThemeReferencesExist) {
   TestApp app;
   const Theme& theme = Theme::Get();
   const auto check = [](const std::string& part, const std::string& wanted, bool known) {
-    EXPECT_TRUE(known) << part << " wants " << wanted;
+    EXPECT_TRUE(known) << part << " is missing " << wanted;
   };
   for (const auto& [name, look] : theme.buttons)
     for (const std::string& other : {look.chosen, look.off}) check(name, other, theme.buttons.count(other));
@@ -112,14 +112,14 @@ TEST(Content, TheThemeHasWhatItNames) {
     }
 
   // A misspelt key would silently leave the default value.
-  const Json read = ToJson(theme), text = ParseJson(Content::Need("theme/theme.json"), "theme.json");
+  const Json read = ToJson(theme), text = ParseJson(Content::ReadOrThrow("theme/theme.json"), "theme.json");
   for (const auto& [table, rows] : text.items())
     for (const auto& [name, row] : rows.items())
       if (row.is_object())
         for (const auto& [key, value] : row.items()) check(name, key, read.at(table).at(name).contains(key));
 }
 
-TEST(Content, NobodyPaysByAKeyPressedFromHabit) {
+TEST(Content, ButtonsThatShowAPriceSetCosts) {
   TestApp app;
   const auto isPrice = [](const Widget* part) {
     return part->object->ActiveSelf() && (part->object->name == "Price" || part->object->name == "Cost");
@@ -130,14 +130,14 @@ TEST(Content, NobodyPaysByAKeyPressedFromHabit) {
     for (const Pressable* button : templateRoot->AllInChildren<Pressable>(Inactive::Include)) {
       const bool byHabit = button->IsNext() || button->HasKey("Return") || button->HasKey("Pad A");
       if (!byHabit || std::ranges::none_of(button->object->AllInChildren<Widget>(Inactive::Include), isPrice)) continue;
-      EXPECT_TRUE(button->costs) << button->object->Path() << " in " << path << " shows a price";
+      EXPECT_TRUE(button->costs) << button->object->Path() << " in " << path << " shows a price, but doesn't set costs";
       ++prices;
     }
   }
   EXPECT_GT(prices, 10);
 }
 
-TEST(Content, FaultsAreFoundAndNamed) {
+TEST(Content, TemplateErrorsNameTheirCause) {
   TestApp app;
   const std::pair<const char*, const char*> cases[] = {
       {R"({"with": {"NoSuchThing": {}}})", "NoSuchThing"},
@@ -154,16 +154,16 @@ TEST(Content, FaultsAreFoundAndNamed) {
       {R"({"position": [1, 2]})", "position"},
       {R"({"nonsense": 1})", "nonsense"}};
   for (const auto& [text, named] : cases) {
-    std::vector<std::string> faults;
-    Template::FromJson(ParseJson(text), "test", faults);
-    ASSERT_EQ(faults.size(), 1u) << text;
-    EXPECT_NE(faults[0].find(named), std::string::npos) << faults[0];
+    std::vector<std::string> errors;
+    Template::FromJson(ParseJson(text), "test", errors);
+    ASSERT_EQ(errors.size(), 1u) << text;
+    EXPECT_NE(errors[0].find(named), std::string::npos) << errors[0];
   }
 }
 
 // Missing keys take their defaults, so nobody would notice a misspelt or obsolete key in the game's data. Each key has
 // to appear as a word somewhere in the source code.
-TEST(Content, DataHasNoKeyThatNobodyReads) {
+TEST(Content, EveryDataKeyIsReadByCode) {
   namespace fs = std::filesystem;
   std::map<std::string, fs::path, std::less<>> unread;  // keys, each with the file that contains it
   const std::function<void(const fs::path&, const Json&)> collect = [&](const fs::path& file, const Json& json) {
@@ -174,7 +174,7 @@ TEST(Content, DataHasNoKeyThatNobodyReads) {
     for (const Json& inner : json)
       if (inner.is_structured()) collect(file, inner);
   };
-  const auto read = [&](const fs::path& file) { collect(file, ParseJson(NeedFile(file), file.string())); };
+  const auto read = [&](const fs::path& file) { collect(file, ParseJson(ReadFileOrThrow(file), file.string())); };
   // In these folders, keys are names chosen by content, or are checked by Template::Check.
   const std::initializer_list<const char*> skipped = {"art", "cards", "scenes", "settings", "templates", "theme"};
   for (const auto& folder : fs::directory_iterator("content"))
@@ -182,7 +182,7 @@ TEST(Content, DataHasNoKeyThatNobodyReads) {
       for (const fs::path& file : FilesIn(folder, {".json"})) read(file);
   read("content/settings/remote.json");
   EXPECT_GT(unread.size(), 500u);
-  Json settings = ParseJson(NeedFile("content/settings/settings.json"), "settings.json");
+  Json settings = ParseJson(ReadFileOrThrow("content/settings/settings.json"), "settings.json");
   // The keys of these tables are names of events, regions and stores.
   for (const char* table : {"/attribution/tokens", "/rooms/regions", "/store/pages", "/store/reviews"})
     settings.at(Json::json_pointer(table)).clear();
@@ -191,7 +191,7 @@ TEST(Content, DataHasNoKeyThatNobodyReads) {
   const auto isLetter = [](char c) { return std::isalnum(uint8_t(c)) || c == '_'; };
   for (const char* folder : {"engine", "game", "services", "tools"})
     for (const fs::path& file : FilesIn(folder, {".h", ".cpp"})) {
-      const std::string code = NeedFile(file);
+      const std::string code = ReadFileOrThrow(file);
       for (auto at = code.begin(); at != code.end();) {
         const auto begin = std::find_if(at, code.end(), isLetter);
         at = std::find_if_not(begin, code.end(), isLetter);
@@ -214,7 +214,7 @@ static std::set<std::string> TextsAfter(const std::string& mark, const std::stri
 TEST(Content, EveryTextIsThereInEveryLanguage) {
   TestApp app;
   LocalizationSettings settings;
-  FromText(Content::Need("resources/LocalizationSettings.json"), "settings", settings);
+  FromText(Content::ReadOrThrow("resources/LocalizationSettings.json"), "settings", settings);
   std::set<std::string> known;
   for (int table = 0; !NameOf(XMLDatabase(table)).empty(); ++table) {
     const XMLDatabase db{table};
@@ -229,7 +229,7 @@ TEST(Content, EveryTextIsThereInEveryLanguage) {
   int tagCount = 0;
   for (const std::string& file : Content::List("templates", ".json")) {
     // Dumped again, so that the spacing is the same in all files.
-    const std::string text = ParseJson(Content::Need(file), file).dump(1);
+    const std::string text = ParseJson(Content::ReadOrThrow(file), file).dump(1);
     for (const std::string& tag : TextsAfter("\"txtTag\": \"", text)) {
       EXPECT_TRUE(known.contains(tag)) << tag << " in " << file;
       ++tagCount;
@@ -238,10 +238,10 @@ TEST(Content, EveryTextIsThereInEveryLanguage) {
   EXPECT_GT(tagCount, 100);
 }
 
-TEST(Content, EveryLanguageIsChosenWhereTheSystemSpeaksIt) {
+TEST(Content, StartsInTheLanguageOfTheSystem) {
   TestApp app;
   LocalizationSettings settings;
-  FromText(Content::Need("resources/LocalizationSettings.json"), "settings", settings);
+  FromText(Content::ReadOrThrow("resources/LocalizationSettings.json"), "settings", settings);
   for (const LocalizedLanguage& language : settings.localizedLanguages) {
     std::string locale = language.languageCode;
     for (char& letter : locale) letter = char(std::tolower(letter));
@@ -253,12 +253,12 @@ TEST(Content, EveryLanguageIsChosenWhereTheSystemSpeaksIt) {
 
 // Names in the game's data need a translation, too. Otherwise a German player would read English. If another file
 // contains names, add it here.
-TEST(Content, WhatDataNamesCanBeTranslated) {
+TEST(Content, NamesInGameDataHaveTranslations) {
   TestApp app;
   const auto check = [](const std::string& tag, XMLDatabase db) {
     EXPECT_FALSE(LocalizationManager::Translate(tag, "", db).empty()) << tag << " is missing in " << NameOf(db);
   };
-  const auto read = [](const char* file) { return ParseJson(Content::Need(file), file); };
+  const auto read = [](const char* file) { return ParseJson(Content::ReadOrThrow(file), file); };
   const Json cars = read("resources/Data/CarData.json"), paints = read("resources/Databases/SkinsDatabase.json"),
              missions = read("bundles/gamedata/MissionData.json"), quests = read("bundles/data/QuestData.json");
   for (const Json& car : cars.at("CarsData"))
@@ -276,32 +276,32 @@ TEST(Content, WhatDataNamesCanBeTranslated) {
 }
 
 // If a key occurs twice, the second one silently replaces the first.
-TEST(Content, NoRecordHasAKeyTwice) {
+TEST(Content, JsonObjectsHaveNoDuplicateKeys) {
   for (const auto& file : FilesIn("content", {".json"})) {
     std::vector<std::set<std::string>> keys;  // one set for each object that the parser is inside
     const auto look = [&](int, Json::parse_event_t event, Json& read) {
       if (event == Json::parse_event_t::object_start) keys.emplace_back();
       if (event == Json::parse_event_t::object_end) keys.pop_back();
       if (event == Json::parse_event_t::key)
-        EXPECT_TRUE(keys.back().insert(read.get<std::string>()).second) << read << " is there twice in " << file;
+        EXPECT_TRUE(keys.back().insert(read.get<std::string>()).second) << read << " occurs twice in " << file;
       return true;
     };
-    EXPECT_FALSE(Json::parse(NeedFile(file), look, true, true).is_discarded());
+    EXPECT_FALSE(Json::parse(ReadFileOrThrow(file), look, true, true).is_discarded());
   }
 }
 
 // OpenGL ignores a uniform that the shader doesn't have, and a uniform that is never set stays 0, as does a sampler's
 // texture unit.
-TEST(Content, ShadersHaveWhatIsSetAndAskForNothingElse) {
+TEST(Content, ShaderUniformsAndDefinesMatchTheCode) {
   std::string shaders;
   std::set<std::string> uniforms, set;
   for (const std::string& file : Content::List("shaders", ".glsl")) {
-    std::istringstream lines(Content::Need(file));
+    std::istringstream lines(Content::ReadOrThrow(file));
     for (std::string line; std::getline(lines, line);) {
       shaders += line + '\n';
       if (!line.starts_with("uniform ")) continue;  // "uniform sampler2D tMain, tDetail;  // a comment"
       const size_t names = line.find(' ', line.find(' ') + 1);
-      for (const std::string& piece : Pieces(line.substr(names, line.find(';') - names), ',')) {
+      for (const std::string& piece : SplitAt(line.substr(names, line.find(';') - names), ',')) {
         const std::string name(Trimmed(piece));
         if (line.starts_with("uniform sampler"))
           EXPECT_TRUE(Parse<TextureUnit>(name.substr(1))) << name << " in " << file;
@@ -310,18 +310,18 @@ TEST(Content, ShadersHaveWhatIsSetAndAskForNothingElse) {
       }
     }
   }
-  for (const auto& file : FilesIn("engine/draw", {".cpp"})) set.merge(TextsAfter("Set(\"", NeedFile(file)));
+  for (const auto& file : FilesIn("engine/draw", {".cpp"})) set.merge(TextsAfter("Set(\"", ReadFileOrThrow(file)));
   EXPECT_EQ(set, uniforms);
 
   const auto check = [&](const std::string& defines, const std::string& file) {
-    for (const std::string& word : Pieces(defines, ' '))
+    for (const std::string& word : SplitAt(defines, ' '))
       EXPECT_TRUE(HasAny(shaders, {"ifdef " + word + '\n', "defined(" + word + ')'}))
-          << "no shader asks for " << word << ": " << file;
+          << "no shader checks for " << word << ": " << file;
   };
   for (const std::string& file : Content::List("materials", ".json"))
-    check(ParseJson(Content::Need(file), file).value("defines", ""), file);
+    check(ParseJson(Content::ReadOrThrow(file), file).value("defines", ""), file);
   for (const auto& file : FilesIn("game", {".cpp"}))
-    for (const std::string& defines : TextsAfter("defines = \"", NeedFile(file))) check(defines, file);
+    for (const std::string& defines : TextsAfter("defines = \"", ReadFileOrThrow(file))) check(defines, file);
 }
 
 // The string literal at `at`, joined with adjacent ones as the compiler would do it. Moves `at` behind it. Empty if
@@ -340,7 +340,7 @@ static std::string Quoted(const std::string& code, size_t& at) {
 
 // The game carries on if a name doesn't exist: the text stays English, the key is never pressed, the data count as
 // missing. So all names that are written out in the code are checked here.
-TEST(Content, CodeAsksOnlyForNamesThatExist) {
+TEST(Content, NamesUsedInCodeExist) {
   TestApp app;
   const auto isText = [](const std::string& tag) {
     for (int table = 0; !NameOf(XMLDatabase(table)).empty(); ++table)
@@ -371,7 +371,7 @@ TEST(Content, CodeAsksOnlyForNamesThatExist) {
   std::map<std::string, int> found;
   for (const char* folder : {"game", "services"})
     for (const auto& file : FilesIn(folder, {".h", ".cpp"})) {
-      const std::string code = NeedFile(file);
+      const std::string code = ReadFileOrThrow(file);
       for (const auto& [before, known] : marks)
         for (size_t begin = 0; (begin = code.find(before, begin)) != std::string::npos; ++begin) {
           size_t at = before.starts_with('"') ? begin : begin + before.size();
@@ -381,5 +381,5 @@ TEST(Content, CodeAsksOnlyForNamesThatExist) {
           ++found[before];
         }
     }
-  for (const auto& [before, known] : marks) EXPECT_GT(found[before], 0) << before << " is written differently by now";
+  for (const auto& [before, known] : marks) EXPECT_GT(found[before], 0) << before << " no longer occurs in the code";
 }

@@ -22,7 +22,7 @@ namespace {
 // that show the UI kit are not screens. A new screen outside templates/ui would not be checked.
 std::vector<std::string> Screens() {
   std::set<std::string> placed;
-  const Json canvas = ParseJson(Content::Need("templates/ui/canvas.json"), "canvas");
+  const Json canvas = ParseJson(Content::ReadOrThrow("templates/ui/canvas.json"), "canvas");
   for (const Json& child : canvas.at("children")) placed.insert(child.value("from", ""));  // some have no template
   std::vector<std::string> screens;
   for (const std::string& name : TemplatesIn("templates/ui")) {
@@ -39,7 +39,7 @@ std::vector<std::string> Screens() {
 std::vector<std::string> Devices() {
   std::vector<std::string> devices;
   for (const std::string& path : Content::List("devices", ".json"))
-    if (ParseJson(Content::Need(path), path).contains("screen"))
+    if (ParseJson(Content::ReadOrThrow(path), path).contains("screen"))
       devices.push_back(std::filesystem::path(path).stem().string());
   return devices;
 }
@@ -59,10 +59,10 @@ TEST(Content, EveryScreenFitsEveryDevice) {
     app.Run(0.5f, 0.1f);
     Canvas::DrawAll();
     Quads::Clear();
-    const std::vector<std::string> faults = ScreenFaults();
+    const std::vector<std::string> errors = ScreenFaults();
     if (root) Destroy(root.Get());
     app.Step();
-    return faults;
+    return errors;
   };
   for (const LocalizedLanguage& language : std::vector(LocalizationManager::Instance()->Languages())) {
     LocalizationManager::Instance()->SetLocalizedLanguage(language);
@@ -72,9 +72,9 @@ TEST(Content, EveryScreenFitsEveryDevice) {
         ASSERT_TRUE(Screen::ShowDevice(device, orientation));
         app.Step();
         for (const std::string& name : screens)
-          if (!Screen::Upright() || !name.starts_with("ui/cards/"))  // the card game is always in landscape
+          if (!Screen::IsPortrait() || !name.starts_with("ui/cards/"))  // the card game is always in landscape
             for (const std::string& fault : faultsOf(name))
-              ADD_FAILURE() << device << (Screen::Upright() ? " upright" : "") << ", " << name << ": " << fault;
+              ADD_FAILURE() << device << (Screen::IsPortrait() ? " in portrait" : "") << ", " << name << ": " << fault;
       }
   }
 }

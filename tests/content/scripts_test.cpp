@@ -29,26 +29,26 @@ static std::vector<std::string> NotExpected(const PlayStep& step) {
     if (words[i][0] == '"')
       names.push_back(words[i].substr(1));
     else
-      for (const std::string& name : Pieces(words[i], '/')) names.push_back('"' + name + '"');
+      for (const std::string& name : SplitAt(words[i], '/')) names.push_back('"' + name + '"');
   return names;
 }
 
-TEST(Scripts, ExpectNoWordsThatNothingSays) {
+TEST(Scripts, TextsExpectedToBeAbsentExistInTheGame) {
   namespace fs = std::filesystem;
   std::string gameTexts;
   for (const char* folder : {"content", "game"})
     for (const auto& file : fs::recursive_directory_iterator(folder)) {
       const std::string name = file.path().filename(), ending = file.path().extension();
       if (ending == ".json" || ending == ".cpp" || ending == ".h" || name.ends_with("-EN.xml"))
-        gameTexts += NeedFile(file.path());
+        gameTexts += ReadFileOrThrow(file.path());
       // The map shows mission names in capitals.
-      if (name == "strings-EN.xml") gameTexts += UpperCase(NeedFile(file.path()));
+      if (name == "strings-EN.xml") gameTexts += UpperCase(ReadFileOrThrow(file.path()));
     }
   gameTexts = WithoutNumbers(std::move(gameTexts));
   int found = 0;
   for (const auto& file : fs::recursive_directory_iterator("tests/play")) {
     if (file.path().extension() != ".play") continue;
-    std::istringstream lines(NeedFile(file.path()));
+    std::istringstream lines(ReadFileOrThrow(file.path()));
     for (std::string line; std::getline(lines, line);) {
       for (const std::string& words : NotExpected(PlayStep(0, line))) {
         EXPECT_TRUE(gameTexts.find(WithoutNumbers(words)) != std::string::npos) << file.path() << ": " << line;

@@ -23,7 +23,7 @@ std::map<std::string, int> ReadLayers() {
   constexpr size_t nameColumn = 9;  // the column in which the names of subfolders begin
   std::map<std::string, int> layers;
   std::string topFolder;
-  std::istringstream text(engine::NeedFile("game/README.md"));
+  std::istringstream text(engine::ReadFileOrThrow("game/README.md"));
   bool inDiagram = false;
   int lineNumber = 0;
   for (std::string line; std::getline(text, line); ++lineNumber) {
@@ -43,7 +43,7 @@ void EachInclude(Visit visit) {
   for (const auto& entry : fs::recursive_directory_iterator("game")) {
     const fs::path& file = entry.path();
     if (!entry.is_regular_file() || file.parent_path() == "game") continue;
-    std::istringstream text(engine::NeedFile(file));
+    std::istringstream text(engine::ReadFileOrThrow(file));
     for (std::string line; std::getline(text, line);) {
       if (!line.starts_with(start)) continue;
       const size_t begin = line.find('"') + 1, end = line.find('"', begin);
@@ -70,7 +70,7 @@ std::string FindCycle(const IncludeMap& includes, const std::string& from, const
 
 }  // namespace
 
-TEST(Game, FilesIncludeWhatStandsBelowThem) {
+TEST(Game, FilesIncludeOnlyLowerLayers) {
   const std::map<std::string, int> layers = ReadLayers();
   EachInclude([&](const fs::path& file, const fs::path& header, const std::string& comment) {
     const std::string from = FolderOf(file), to = FolderOf(header), topFolder = TopFolderOf(from),
@@ -82,21 +82,21 @@ TEST(Game, FilesIncludeWhatStandsBelowThem) {
         layers.at(topFolder) > layers.at(otherTopFolder) || (topFolder == "driving" && otherTopFolder == "cards");
     const bool goesUp = topFolder == otherTopFolder && layers.at(from) > layers.at(to);
     const bool explained = comment.find("// up: ") != std::string::npos;
-    EXPECT_FALSE(forbidden) << file << " includes " << header << ", whose house it must not know";
+    EXPECT_FALSE(forbidden) << file << " includes " << header << ", but must not depend on that folder";
     EXPECT_TRUE(forbidden || goesUp == explained) << file << " includes " << header << ", see game/README.md";
   });
 }
 
 // The headers of a layer must not include each other in a cycle either. Otherwise a change in one folder rebuilds all
 // of them.
-TEST(Game, HeadersOfItsFoldersIncludeEachOtherOneWayOnly) {
+TEST(Game, FoldersHaveNoIncludeCycles) {
   IncludeMap includes;
   EachInclude([&](const fs::path& file, const fs::path& header, const std::string&) {
     const std::string from = FolderOf(file), to = FolderOf(header);
     if (file.extension() == ".h" && from != to)
       includes[from].emplace(to, file.string() + " includes " + header.string());
   });
-  EXPECT_GT(includes.size(), 5u) << "tests run in the root of the tree";
+  EXPECT_GT(includes.size(), 5u) << "tests have to run in the root folder of the project";
   for (const auto& [subfolder, others] : includes) {
     std::set<std::string> seen;
     EXPECT_EQ(FindCycle(includes, subfolder, subfolder, seen), "");

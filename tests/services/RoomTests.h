@@ -12,9 +12,8 @@ const std::vector<services::rooms::PropertyRule> roomRules{
     {"newUser-", services::rooms::PropertyRule::Right::OwnName},
     {"race_", services::rooms::PropertyRule::Right::ClaimOfView}};
 
-static_assert(
-    int(services::rooms::Kind::Count) == 28,
-    "a new kind of message belongs into the Babble of the tests BearAnyMessage or APlayerBearsWhateverAServiceSays");
+static_assert(int(services::rooms::Kind::Count) == 28,
+              "add the new kind of message to the Babble in SurviveAnyMessage or TheClientSurvivesAnyMessage");
 // Generates valid messages, half of them with some bytes changed, and now and then deeply nested lists.
 class Babble {
  public:

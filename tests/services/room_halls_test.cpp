@@ -65,7 +65,7 @@ const services::rooms::Create duel{
     .lobby = "duels", .maxPlayers = 2, .playerTtl = -1, .lobbyProperties = {"C0"}, .properties = {{"C0", 1000}}};
 
 // A thousand players search for an opponent at the same time.
-TEST(RoomHalls, LetAllPairsMeetWhoLookAtOnce) {
+TEST(RoomHalls, EverybodyWhoSearchesAtOnceIsMatched) {
   TestSession session;
   std::vector<TestSession::Peer> all;
   for (TestSession::Peer peer = 1; peer <= 1000; ++peer) {
@@ -79,11 +79,11 @@ TEST(RoomHalls, LetAllPairsMeetWhoLookAtOnce) {
   for (const TestSession::Peer peer : all) {
     const auto joined = session.Last<Joined>(peer);
     ASSERT_TRUE(joined);
-    const auto came = session.Last<PlayerCame>(peer);
+    const auto came = session.Last<PlayerJoined>(peer);
     const RoomPlayer other = came ? came->player : joined->players[0];
-    EXPECT_EQ(joined->players.size() + session.All<PlayerCame>(peer).size(), 2u);
+    EXPECT_EQ(joined->players.size() + session.All<PlayerJoined>(peer).size(), 2u);
     EXPECT_EQ(other.nickname, fmt::format("Player {}", other.properties["trophies"].get<int>()));
-    EXPECT_EQ(other.properties["Striker0"], 8) << "in the moment in which he comes";
+    EXPECT_EQ(other.properties["Striker0"], 8) << "properties have to arrive together with the player";
   }
 
   // Connections are lost, which the service only notices seconds later. Until then it matches others with players who
@@ -100,7 +100,7 @@ TEST(RoomHalls, LetAllPairsMeetWhoLookAtOnce) {
     for (const TestSession::Peer peer : lost) session.Go(peer);
     searching.clear();
     for (const TestSession::Peer peer : online)
-      if (session.Last<PlayerWent>(peer)) searching.push_back(peer);
+      if (session.Last<PlayerLeft>(peer)) searching.push_back(peer);
     for (const TestSession::Peer peer : searching) {
       session.Send(peer, Leave{});
       session.received[peer].clear();
@@ -109,11 +109,11 @@ TEST(RoomHalls, LetAllPairsMeetWhoLookAtOnce) {
   }
   std::vector<TestSession::Peer> alone;
   for (const TestSession::Peer peer : online)
-    if (session.Last<Joined>(peer)->players.size() == 1 && !session.Last<PlayerCame>(peer)) alone.push_back(peer);
+    if (session.Last<Joined>(peer)->players.size() == 1 && !session.Last<PlayerJoined>(peer)) alone.push_back(peer);
   EXPECT_EQ(alone.size(), online.size() % 2);
   session.Connect(1001, "late");
   session.Send(1001, search);
-  EXPECT_EQ(session.Last<Joined>(1001)->players.size(), 1 + alone.size()) << "who waits can be found";
+  EXPECT_EQ(session.Last<Joined>(1001)->players.size(), 1 + alone.size()) << "a waiting player has to be found";
 }
 
 // Four players who search, cancel, invite, join, lose their connection and quit in random order. Otherwise they do what
@@ -145,11 +145,11 @@ class FourPlayers : public TestSession {
         const Joined joined = *packet->As<Joined>();
         own = joined.number;
         for (const RoomPlayer& one : joined.players) known[one.number] = one;
-      } else if (packet->kind == PlayerCame::kind) {
-        const RoomPlayer one = packet->As<PlayerCame>()->player;
+      } else if (packet->kind == PlayerJoined::kind) {
+        const RoomPlayer one = packet->As<PlayerJoined>()->player;
         known[one.number] = one;
-      } else if (packet->kind == PlayerWent::kind) {
-        const PlayerWent went = *packet->As<PlayerWent>();
+      } else if (packet->kind == PlayerLeft::kind) {
+        const PlayerLeft went = *packet->As<PlayerLeft>();
         went.inactive ? void(known[went.number].inactive = true) : void(known.erase(went.number));
       }
     }
@@ -204,7 +204,7 @@ class FourPlayers : public TestSession {
       const bool open = std::any_of(players.begin(), players.end(), [&](const Player& other) {
         return other.connected && !other.met && other.code == code;
       });
-      EXPECT_EQ(Enter(player, Join{code}), open) << "an invite lives as long as its room";
+      EXPECT_EQ(Enter(player, Join{code}), open) << "an invite is valid as long as its room exists";
     }
   }
   void LetPlayersReact() {
@@ -229,7 +229,7 @@ class FourPlayers : public TestSession {
       EXPECT_LE(others.size(), 1u);
       waiting += others.empty() && !kept && player.code.empty();
     }
-    EXPECT_LE(waiting, 1) << "two look for each other in vain";
+    EXPECT_LE(waiting, 1) << "two players are waiting, but aren't matched";
     EXPECT_TRUE(dropped.empty());
   }
 
@@ -237,7 +237,7 @@ class FourPlayers : public TestSession {
   int codes = 0;
 };
 
-TEST(RoomHalls, LetNobodyPlayAloneInWhateverOrderTheyCome) {
+TEST(RoomHalls, NobodyIsLeftAloneInAnyOrderOfEvents) {
   for (int session = 0; session < 500 && !testing::Test::HasFailure(); ++session) {
     SCOPED_TRACE(session);
     FourPlayers four(session);
@@ -250,7 +250,7 @@ TEST(RoomHalls, LetNobodyPlayAloneInWhateverOrderTheyCome) {
   }
 }
 
-TEST(RoomHalls, NobodyIsLetInWhereNobodyIs) {
+TEST(RoomHalls, EmptyRoomsAdmitOnlyReturningPlayers) {
   TestSession session;
   const std::string key = NewSigningKey();
   session.Connect(1, "ann", key);
@@ -267,13 +267,13 @@ TEST(RoomHalls, NobodyIsLetInWhereNobodyIs) {
   EXPECT_NE(session.Last<Joined>(2)->name, "QRST");
   session.Connect(3, "ann", key);
   session.Send(3, EnterLobby{});
-  EXPECT_EQ(session.Last<RoomList>(3)->rooms.size(), 2u) << "his place waits for him";
+  EXPECT_EQ(session.Last<RoomList>(3)->rooms.size(), 2u) << "a returning player still sees the room";
   session.Send(3, Join{"QRST", true});
   EXPECT_EQ(session.Last<Joined>(3)->name, "QRST");
 }
 
 // Friends behind one router lose their connections together. A player who was alone can create the same room again.
-TEST(RoomHalls, WaitForTwoWhoMayComeBack) {
+TEST(RoomHalls, KeepARoomForPlayersWhoMayReturn) {
   const struct {
     const char* what;
     bool two;
@@ -303,7 +303,7 @@ TEST(RoomHalls, WaitForTwoWhoMayComeBack) {
 }
 
 // Private rooms are not listed, and nobody can enter one that is reserved for somebody else.
-TEST(RoomHalls, PrivateRoomsAreForWhoKnowsTheNameAndIsExpected) {
+TEST(RoomHalls, PrivateRoomsAreHiddenAndInvitesArePersonal) {
   const Json forBen = {{onlyForKey, {"ben"}}};
   const struct {
     const char *what, *who;
@@ -338,12 +338,12 @@ TEST(RoomHalls, PrivateRoomsAreForWhoKnowsTheNameAndIsExpected) {
     session.Connect(3, "cid");
     session.Send(3, EnterLobby{});
     session.Pass(1);
-    EXPECT_TRUE(session.Last<RoomList>(3)->rooms.empty()) << "nor does anybody hear that it has gone";
+    EXPECT_TRUE(session.Last<RoomList>(3)->rooms.empty()) << "the removal of a private room must not be announced";
   }
 }
 
 // A busy evening: 300 rooms of sixteen players, who are all listed in the lobby.
-TEST(RoomHalls, ListAllRoomsHoweverManyThereAre) {
+TEST(RoomHalls, LongRoomListsAreSentInPieces) {
   TestSession session;
   const std::vector<std::string> players(16, std::string(36, 'a'));
   for (TestSession::Peer peer = 1; peer <= 300; ++peer) {
@@ -357,7 +357,7 @@ TEST(RoomHalls, ListAllRoomsHoweverManyThereAre) {
   EXPECT_EQ(rooms, 300u);
   EXPECT_FALSE(session.Last<RoomList>(1000)->more);
   for (const std::string& bytes : session.received[1000])
-    EXPECT_LT(bytes.size(), 2 * largestMessage) << "they come in pieces";
+    EXPECT_LT(bytes.size(), 2 * maxMessageSize) << "long lists are split into several messages";
 }
 
 struct AnyView {  // with numbers that no real client would send
@@ -367,7 +367,7 @@ struct AnyView {  // with numbers that no real client would send
 FIELDS(AnyView, view)
 
 // A single client must not make the rooms unusable for everybody else.
-TEST(RoomHalls, EndWhatAStrangerMustNotDo) {
+TEST(RoomHalls, MisbehavingClientsAreRefusedOrDisconnected) {
   const auto view = [](const char* member, Json value) {
     Json made = ToJson(RoomView{1001, 1, "x"});
     made[member] = std::move(value);
@@ -380,13 +380,13 @@ TEST(RoomHalls, EndWhatAStrangerMustNotDo) {
     bool dropped;
     Refusal refusal;
   } cases[] = {
-      {"a lobby full of one room", Pack(Create{.lobbyProperties = {"x"}, .properties = {{"x", tooLong}}}), false,
+      {"too large lobby properties", Pack(Create{.lobbyProperties = {"x"}, .properties = {{"x", tooLong}}}), false,
        Refusal::NotAllowed},
-      {"one room more while others are in his", Pack(Create{}), false, Refusal::TooMany},
-      {"a heavy player", Pack(SetPlayer{"Bad", {{"x", tooLong}}}), true, Refusal::None},
-      {"a car beyond the end of the world", view("position", {1e300, 0, 0}), true, Refusal::None},
-      {"a car in another city", view("position", {0, 3e38, 0}), true, Refusal::None},
-      {"a car that is turned by nothing", view("rotation", {0, 0, 0, 0}), true, Refusal::None},
+      {"too many rooms", Pack(Create{}), false, Refusal::TooMany},
+      {"too large player properties", Pack(SetPlayer{"Bad", {{"x", tooLong}}}), true, Refusal::None},
+      {"a position that doesn't fit a float", view("position", {1e300, 0, 0}), true, Refusal::None},
+      {"a position far outside the city", view("position", {0, 3e38, 0}), true, Refusal::None},
+      {"an invalid rotation", view("rotation", {0, 0, 0, 0}), true, Refusal::None},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
@@ -394,7 +394,7 @@ TEST(RoomHalls, EndWhatAStrangerMustNotDo) {
     session.Connect(1, "bad");
     // For TooMany, the player creates as many rooms as allowed, and leaves a friend in each. In the other cases one is
     // enough.
-    for (TestSession::Peer friendPeer = 2; friendPeer < 2 + RoomHall::mostRoomsOfOne; ++friendPeer) {
+    for (TestSession::Peer friendPeer = 2; friendPeer < 2 + RoomHall::maxRoomsPerPlayer; ++friendPeer) {
       session.Connect(friendPeer, "f" + std::to_string(friendPeer));
       session.Send(1, Create{});
       session.Send(friendPeer, Join{session.Last<Joined>(1)->name});
@@ -407,7 +407,7 @@ TEST(RoomHalls, EndWhatAStrangerMustNotDo) {
   }
 }
 
-TEST(RoomHalls, OfTheirOwnEmptyRoomsTheOldestGivesWay) {
+TEST(RoomHalls, APlayersOldestEmptyRoomIsRemovedFirst) {
   TestSession session;
   session.Connect(1, "ann");
   for (int i = 0; i < 10; ++i) {
@@ -416,16 +416,16 @@ TEST(RoomHalls, OfTheirOwnEmptyRoomsTheOldestGivesWay) {
     session.Pass(1);
   }
   session.Send(1, Search{.filter = "1=1"});
-  EXPECT_EQ(session.Last<RoomList>(1)->rooms.size(), size_t(RoomHall::mostRoomsOfOne));
+  EXPECT_EQ(session.Last<RoomList>(1)->rooms.size(), size_t(RoomHall::maxRoomsPerPlayer));
   session.Pass(700);
   EXPECT_TRUE(session.hall.PlayersInRooms("v1") == 0);
   session.Send(1, Search{.filter = "1=1"});
-  EXPECT_TRUE(session.Last<RoomList>(1)->rooms.empty()) << "no room lives for weeks";
+  EXPECT_TRUE(session.Last<RoomList>(1)->rooms.empty()) << "empty rooms have a maximum lifetime";
 }
 
-TEST(RoomHalls, OfAllEmptyRoomsTheOldestGivesWay) {
+TEST(RoomHalls, TheOldestEmptyRoomIsRemovedFirst) {
   TestSession session;
-  session.hall.mostRooms = 5;
+  session.hall.maxRooms = 5;
   for (TestSession::Peer peer = 1; peer <= 20; ++peer) {
     session.Connect(peer, "x" + std::to_string(peer));
     session.Send(peer, Create{.name = "R" + std::to_string(peer), .playerTtl = 60'000, .emptyTtl = 600'000});
@@ -436,10 +436,10 @@ TEST(RoomHalls, OfAllEmptyRoomsTheOldestGivesWay) {
   session.Send(20, Join{"R20", true});
   EXPECT_EQ(session.All<Joined>(20).size(), 2u);
   session.Send(2, Join{"R1"});
-  EXPECT_TRUE(session.Last<Joined>(2)) << "somebody is there";
+  EXPECT_TRUE(session.Last<Joined>(2)) << "a room with a player in it must stay";
 }
 
-TEST(RoomHalls, WhatAPlayerIsGivenHasLimits) {
+TEST(RoomHalls, PropertiesRoomsAndSubscriptionsHaveLimits) {
   TestSession session;
   session.hall.data = std::make_unique<SharedData>(std::vector<DataRule>{{.path = "notes/*"}}, "");
   session.Connect(1, "ann");
@@ -450,48 +450,50 @@ TEST(RoomHalls, WhatAPlayerIsGivenHasLimits) {
     session.Send(2, Join{"QRST", i > 0});
     session.Send(2, Leave{false});
   }
-  EXPECT_EQ(session.Last<PlayerCame>(1)->player.properties, Json({{"k2", 1}})) << "as he is now";
+  EXPECT_EQ(session.Last<PlayerJoined>(1)->player.properties, Json({{"k2", 1}}))
+      << "only the current properties are sent";
 
   for (TestSession::Peer peer = 3; peer <= 300; ++peer) {
     session.Connect(peer, "p" + std::to_string(peer));
     session.Send(peer, Join{"QRST"});
   }
-  EXPECT_FALSE(session.Last<Joined>(300)) << "a room without a limit has one, too";
+  EXPECT_FALSE(session.Last<Joined>(300)) << "even a room without a limit has to be limited";
   EXPECT_EQ(session.Last<Joined>(3)->maxPlayers, 0);
 
-  for (const int number : {7, 8}) session.Send(2, AskData{{{DataQuestion::Act::Listen, number, "notes/ann"}}});
+  for (const int number : {7, 8}) session.Send(2, DataRequest{{{DataQuestion::Act::Listen, number, "notes/ann"}}});
   session.Pass(1);
   session.received[2].clear();
-  session.Send(1, AskData{{{DataQuestion::Act::Write, 1, "notes/ann", "hi"}}});
+  session.Send(1, DataRequest{{{DataQuestion::Act::Write, 1, "notes/ann", "hi"}}});
   session.Pass(1);
-  ASSERT_EQ(session.All<DataIs>(2).size(), 1u);
-  EXPECT_EQ(session.Last<DataIs>(2)->answers.size(), 1u) << "the same news once";
+  ASSERT_EQ(session.All<DataReply>(2).size(), 1u);
+  EXPECT_EQ(session.Last<DataReply>(2)->answers.size(), 1u) << "two subscriptions to one path get one answer";
 
   session.hall.Connected(1000);
   session.Pass(4);
   EXPECT_TRUE(session.dropped.empty());
   session.Pass(2);
-  EXPECT_EQ(session.dropped, std::set<TestSession::Peer>{1000}) << "he has not said who he is";
+  EXPECT_EQ(session.dropped, std::set<TestSession::Peer>{1000})
+      << "a client that doesn't identify itself is disconnected";
 }
 
 // Many short answers are due at the same time. In a single list they would be more than the client accepts.
-TEST(RoomHalls, AnswerHoweverMuchIsAskedAtOnce) {
+TEST(RoomHalls, ManyQuestionsAtOnceAreAllAnswered) {
   TestSession session;
   session.hall.data = std::make_unique<SharedData>(std::vector<DataRule>{{.path = "notes/*"}}, "");
   session.Connect(1, "ann");
-  const std::vector<DataQuestion> questions(longestList / 2, {DataQuestion::Act::Read, 1, "notes/ann"});
-  for (int i = 0; i < 3; ++i) session.Send(1, AskData{questions});
+  const std::vector<DataQuestion> questions(maxListLength / 2, {DataQuestion::Act::Read, 1, "notes/ann"});
+  for (int i = 0; i < 3; ++i) session.Send(1, DataRequest{questions});
   session.Pass(1);
   size_t answers = 0;
-  for (const DataIs& reply : session.All<DataIs>(1)) answers += reply.answers.size();
+  for (const DataReply& reply : session.All<DataReply>(1)) answers += reply.answers.size();
   EXPECT_EQ(answers, 3 * questions.size());
 }
 
 // At a school, many players share one address. If together they exceed its limit, only those who send the most are
 // disconnected.
-TEST(RoomHalls, NeighboursOfAStrangerPlayOn) {
+TEST(RoomHalls, OnlyTheBusiestClientsOfAnAddressAreDisconnected) {
   TestSession session;
-  session.hall.mostMessagesOfAddress = 200;
+  session.hall.maxMessagesPerAddress = 200;
   constexpr TestSession::Peer pupil = 1, stranger = 2, last = 10;
   for (TestSession::Peer peer = pupil; peer <= last; ++peer) {
     session.Connect(peer, "p" + std::to_string(peer), NewSigningKey(), 7);
@@ -501,7 +503,7 @@ TEST(RoomHalls, NeighboursOfAStrangerPlayOn) {
     session.Pass(1);
     for (int i = 0; i < 40; ++i)
       for (TestSession::Peer peer = pupil; peer <= last; ++peer)
-        if (peer != pupil || i < 10) session.Send(peer, Tell{1});
+        if (peer != pupil || i < 10) session.Send(peer, RoomEvent{1});
   }
   EXPECT_FALSE(session.dropped.contains(pupil));
   EXPECT_TRUE(session.dropped.contains(stranger));
@@ -509,7 +511,7 @@ TEST(RoomHalls, NeighboursOfAStrangerPlayOn) {
 
 TEST(RoomHalls, AnIdInUseIsNeverForgotten) {
   TestSession session;
-  session.hall.mostIds = 50;
+  session.hall.maxIds = 50;
   const std::string ann = NewSigningKey(), bob = NewSigningKey(), thief = NewSigningKey();
   session.Connect(1, "ann", ann);
   session.Connect(2, "bob", bob);
@@ -526,7 +528,7 @@ TEST(RoomHalls, AnIdInUseIsNeverForgotten) {
   }
 }
 
-TEST(RoomHalls, AnIdOutlivesTheServiceThatWasKilled) {
+TEST(RoomHalls, IdsSurviveAKilledService) {
   TestApp app;
   const std::string ann = NewSigningKey();
   const auto open = [](TestSession& session) {
@@ -553,10 +555,10 @@ TEST(RoomHalls, ConfirmOnlyWhatIsStored) {
   session.Connect(1, "ann");
   const auto writes = [&](const std::string& note) {
     session.received[1].clear();
-    session.Send(1, AskData{{{DataQuestion::Act::Write, 1, "notes/ann", note}}});
+    session.Send(1, DataRequest{{{DataQuestion::Act::Write, 1, "notes/ann", note}}});
     session.Pass(1);
-    const auto reply = session.Last<DataIs>(1);
-    EXPECT_TRUE(reply) << "he waits for an answer";
+    const auto reply = session.Last<DataReply>(1);
+    EXPECT_TRUE(reply) << "the player has to get an answer";
     return reply && reply->answers.front().done;
   };
   EXPECT_TRUE(writes("before"));
@@ -572,8 +574,8 @@ TEST(RoomHalls, ConfirmOnlyWhatIsStored) {
 }
 
 // Whatever one client sends, the others can play on.
-TEST(RoomHalls, BearAnyMessage) {
-  ShowLogFrom(LogLevel::Error);  // the hall logs why it disconnects each stranger
+TEST(RoomHalls, SurviveAnyMessage) {
+  SetMinLogLevel(LogLevel::Error);  // the hall logs why it disconnects each stranger
   TestSession session;
   session.hall.data = std::make_unique<SharedData>(std::vector<DataRule>{{.path = "notes/*/x"}}, "");
   session.Connect(1, "player1");
@@ -584,11 +586,11 @@ TEST(RoomHalls, BearAnyMessage) {
   Babble babble({Pack(Hello{.user = "player3"}), Pack(Search{.filter = "1=1"}), Pack(Create{.name = "ABCD"}),
                  Pack(Join{"QRST"}), Pack(JoinAny{}), Pack(SetPlayer{"Bad", {{"a", 1}}}), Pack(Leave{}),
                  Pack(EnterLobby{}), Pack(RemoveView{1001}), Pack(MakeView{{3001, 3, "ghost"}}),
-                 Pack(Stream{1001, 1, 0, {1}}), Pack(AskTime{1}), Pack(Tell{1, {}, To::All}),
+                 Pack(Stream{1001, 1, 0, {1}}), Pack(TimeRequest{1}), Pack(RoomEvent{1, {}, To::All}),
                  Pack(SetProperties{{{"race_1001", "x"}}, Json::object()}), Pack(Call{1001, "Honk", {1}}),
-                 Pack(AskData{{{DataQuestion::Act::Write, 1, "notes/player3/x", "hi"},
-                               {DataQuestion::Act::Listen, 2, "notes/player1/x"},
-                               {DataQuestion::Act::Delete, 3, "notes/player3/x"}}})});
+                 Pack(DataRequest{{{DataQuestion::Act::Write, 1, "notes/player3/x", "hi"},
+                                   {DataQuestion::Act::Listen, 2, "notes/player1/x"},
+                                   {DataQuestion::Act::Delete, 3, "notes/player3/x"}}})});
   TestSession::Peer stranger = 3;
   session.Connect(stranger, "player3");
   for (int i = 0; i < 100'000; ++i) {

@@ -71,7 +71,7 @@ class Rooms : public testing::Test {
   std::unique_ptr<Player> ConnectPlayer(const std::string& name, const std::string& key = NewSigningKey()) {
     auto player = std::make_unique<Player>();
     player->Connect({"127.0.0.1", server.Port(), "v1", name, name, key});
-    EXPECT_TRUE(Until([&] { return player->Now() == RoomClient::State::Connected; }));
+    EXPECT_TRUE(Until([&] { return player->GetState() == RoomClient::State::Connected; }));
     return player;
   }
   void Create(Player& player, const std::string& name) {
@@ -104,13 +104,13 @@ class Rooms : public testing::Test {
 
 }  // namespace
 
-TEST_F(Rooms, TwoMeetAndSeeEachOther) {
+TEST_F(Rooms, TwoPlayersMeetAndSeeEachOther) {
   const auto ann = ConnectPlayer("ann"), bob = ConnectPlayer("bob");
   Create(*ann, "QRST");
   bob->EnterLobby();
   ASSERT_TRUE(Until([&] { return !bob->rooms.empty(); }));
   EXPECT_EQ(bob->rooms[0].name, "QRST");
-  EXPECT_EQ(bob->rooms[0].properties, Json({{"C0", 900}})) << "only what the lobby may see";
+  EXPECT_EQ(bob->rooms[0].properties, Json({{"C0", 900}})) << "only lobby properties are visible";
   ann->Instantiate("ghost", vec3(0), quat(1, 0, 0, 0));
   const int car = ann->Views()[0]->id;
   Enter(*bob, "QRST");
@@ -133,7 +133,7 @@ TEST_F(Rooms, TwoMeetAndSeeEachOther) {
 }
 
 // Players with a ping of more than 100 ms get no opponent, so slow frames must not increase it.
-TEST_F(Rooms, SlowFramesMakeNoSlowLine) {
+TEST_F(Rooms, SlowFramesDoNotIncreaseThePing) {
   const auto ann = ConnectPlayer("ann");
   int ping = 1000;
   for (int frame = 0; frame < 8; ++frame) {
@@ -144,7 +144,7 @@ TEST_F(Rooms, SlowFramesMakeNoSlowLine) {
   EXPECT_LT(ping, 100);
 }
 
-TEST_F(Rooms, WhoLosesTheLineComesBackToHisPlace) {
+TEST_F(Rooms, APlayerCanRejoinAfterALostConnection) {
   const std::string key = NewSigningKey();
   const auto ann = ConnectPlayer("ann"), bob = ConnectPlayer("bob", key);
   Create(*ann, "QRST");
@@ -155,7 +155,7 @@ TEST_F(Rooms, WhoLosesTheLineComesBackToHisPlace) {
   // The same player connects from elsewhere: the old connection is closed, but the slot is kept.
   const auto again = ConnectPlayer("bob", key);
   ASSERT_TRUE(Until([&] { return ann->Room()->players.at(number).inactive; }));
-  EXPECT_TRUE(ann->View(car)) << "his car waits for him";
+  EXPECT_TRUE(ann->View(car)) << "the car stays until the player returns";
   again->JoinRoom("QRST");
   ASSERT_TRUE(Until([&] { return !again->answers.empty(); }));
   EXPECT_EQ(again->answers[0], Refusal::MustRejoin);
@@ -163,13 +163,13 @@ TEST_F(Rooms, WhoLosesTheLineComesBackToHisPlace) {
   ASSERT_TRUE(Until([&] { return again->Room() != nullptr; }));
   EXPECT_EQ(again->Number(), number);
   EXPECT_EQ(again->Room()->players.size(), 2u);
-  EXPECT_TRUE(Until([&] { return !ann->View(car); })) << "he came without it";
+  EXPECT_TRUE(Until([&] { return !ann->View(car); })) << "the old car is removed after rejoining";
 
   again->Instantiate("ghost", vec3(0), quat(1, 0, 0, 0));
   EXPECT_TRUE(Until([&] { return ann->Views().size() == 1; }));
   again->LeaveRoom(false);
   EXPECT_TRUE(Until([&] { return ann->Room()->players.at(number).inactive && again->left == 1; }));
-  EXPECT_TRUE(Until([&] { return ann->Views().empty(); })) << "who leaves of his own accord takes it along";
+  EXPECT_TRUE(Until([&] { return ann->Views().empty(); })) << "leaving on purpose removes the car";
   again->RejoinRoom("QRST");
   ASSERT_TRUE(Until([&] { return again->Room() != nullptr; }));
 
@@ -178,7 +178,7 @@ TEST_F(Rooms, WhoLosesTheLineComesBackToHisPlace) {
   EXPECT_EQ(again->Room()->players.size(), 1u);
 }
 
-TEST_F(Rooms, WhoIsGoneForGoodLeavesNoCarBehind) {
+TEST_F(Rooms, PlayersWhoAreGoneLeaveNoCarBehind) {
   const std::string key = NewSigningKey();
   const auto ann = ConnectPlayer("ann"), bob = ConnectPlayer("bob", key);
   ann->CreateRoom({.name = "QRST"});  // doesn't keep any slots
@@ -190,33 +190,33 @@ TEST_F(Rooms, WhoIsGoneForGoodLeavesNoCarBehind) {
   EXPECT_TRUE(Until([&] { return ann->Views().empty(); }));
 }
 
-TEST_F(Rooms, NobodyGetsIntoARoomThatHeNoLongerWants) {
+TEST_F(Rooms, LeavingCancelsAPendingJoin) {
   const auto ann = ConnectPlayer("ann"), bob = ConnectPlayer("bob");
   int joined = 0;
   ann->joined.Add([&] { ++joined; });
   const auto isBack = [&] {
-    return ann->Now() == RoomClient::State::Lobby || ann->Now() == RoomClient::State::Connected;
+    return ann->GetState() == RoomClient::State::Lobby || ann->GetState() == RoomClient::State::Connected;
   };
   ann->CreateRoom({.name = "QRST"});
   EXPECT_TRUE(ann->LeaveRoom());
   EXPECT_TRUE(Until(isBack));
   bob->JoinRoom("QRST");
-  EXPECT_TRUE(Until([&] { return !bob->answers.empty(); })) << "nobody waits there";
+  EXPECT_TRUE(Until([&] { return !bob->answers.empty(); })) << "the cancelled room must not exist";
   ann->JoinRoom("none");
   ann->LeaveRoom();
   EXPECT_TRUE(Until(isBack));
   Wait(0.1);
   EXPECT_EQ(joined, 0);
-  EXPECT_TRUE(ann->answers.empty()) << "he does not care why";
+  EXPECT_TRUE(ann->answers.empty()) << "a cancelled request must not report an answer";
   bob->EnterLobby();
   Create(*ann, "ABCD");
   EXPECT_EQ(joined, 1);
   ASSERT_TRUE(Until([&] { return !bob->rooms.empty(); }));
   ann->LeaveRoom();
-  EXPECT_TRUE(Until([&] { return bob->rooms[0].removed; })) << "nobody is there any more";
+  EXPECT_TRUE(Until([&] { return bob->rooms[0].removed; })) << "an empty room is removed from the list";
 }
 
-TEST_F(Rooms, EverybodyChangesOnlyWhatIsHis) {
+TEST_F(Rooms, PlayersCanChangeOnlyTheirOwnProperties) {
   const auto ann = ConnectPlayer("ann"), bob = ConnectPlayer("bob"), cid = ConnectPlayer("cid");
   Create(*ann, "QRST");
   Enter(*bob, "QRST");
@@ -232,10 +232,10 @@ TEST_F(Rooms, EverybodyChangesOnlyWhatIsHis) {
   } cases[] = {
       {ann.get(), {{"C0", 5}}, {{"C0", 900}}, Refusal::None, "the master"},
       {bob.get(), {{"C0", 6}}, Json::object(), Refusal::NotAllowed, "not the master"},
-      {bob.get(), {{"newUser-bob", 1001}}, Json::object(), Refusal::None, "his own name"},
+      {bob.get(), {{"newUser-bob", 1001}}, Json::object(), Refusal::None, "the player's own name"},
       {bob.get(), {{"newUser-cid", 1001}}, Json::object(), Refusal::NotAllowed, "another's name"},
       {cid.get(), {{race, ""}}, Json::object(), Refusal::NotAllowed, "offers with another's car"},
-      {bob.get(), {{race, ""}}, Json::object(), Refusal::None, "offers with his own"},
+      {bob.get(), {{race, ""}}, Json::object(), Refusal::None, "offers with the player's own car"},
       {cid.get(), {{race, "bob"}}, {{race, ""}}, Refusal::NotAllowed, "claims for somebody else"},
       {cid.get(), {{race, "cid"}}, {{race, ""}}, Refusal::None, "claims"},
       {ann.get(), {{race, "ann"}}, {{race, ""}}, Refusal::NotAsExpected, "comes second"},
@@ -252,7 +252,7 @@ TEST_F(Rooms, EverybodyChangesOnlyWhatIsHis) {
   EXPECT_EQ(GhostOf(*ann, car)->honks, 0);
 }
 
-TEST_F(Rooms, OfTwoWhoClaimAtOnceOneGetsTheRace) {
+TEST_F(Rooms, OnlyOneOfTwoSimultaneousClaimsSucceeds) {
   const auto ann = ConnectPlayer("ann"), bob = ConnectPlayer("bob"), cid = ConnectPlayer("cid");
   Create(*ann, "QRST");
   Enter(*bob, "QRST");
@@ -276,7 +276,7 @@ TEST_F(Rooms, OfTwoWhoClaimAtOnceOneGetsTheRace) {
   }
 }
 
-TEST_F(Rooms, AnIdBelongsToTheKeyThatCameFirst) {
+TEST_F(Rooms, AnIdBelongsToItsFirstKey) {
   const auto ann = ConnectPlayer("ann");
   Create(*ann, "QRST");
   Player thief;
@@ -333,7 +333,7 @@ class FakeService {
   ENetPeer* player = nullptr;
 };
 
-TEST_F(Rooms, WhoHasLeftAndComeBackIsSeenByThoseWhoDidNotLookMeanwhile) {
+TEST_F(Rooms, AReturnedCarIsVisibleAfterAPause) {
   const RoomView car{2001, 2, "ghost"};
   FakeService service;
   Player ann;
@@ -345,7 +345,7 @@ TEST_F(Rooms, WhoHasLeftAndComeBackIsSeenByThoseWhoDidNotLookMeanwhile) {
   };
   ann.Connect({"127.0.0.1", service.Port(), "v1", "ann", "Ann", NewSigningKey()});
   ASSERT_TRUE(until([&] { return service.Send(Pack(Welcome{"local"})); }));
-  ASSERT_TRUE(until([&] { return ann.Now() == RoomClient::State::Connected; }));
+  ASSERT_TRUE(until([&] { return ann.GetState() == RoomClient::State::Connected; }));
   ann.JoinRoom("QRST");
   service.Send(
       Pack(Joined{.name = "QRST", .number = 1, .master = 1, .players = {{1, "ann"}, {2, "bob"}}, .views = {car}}));
@@ -359,18 +359,18 @@ TEST_F(Rooms, WhoHasLeftAndComeBackIsSeenByThoseWhoDidNotLookMeanwhile) {
   EXPECT_TRUE(ann.View(car.id));
 }
 
-TEST_F(Rooms, APlayerBearsWhateverAServiceSays) {
-  ShowLogFrom(LogLevel::Error);
+TEST_F(Rooms, TheClientSurvivesAnyMessage) {
+  SetMinLogLevel(LogLevel::Error);
   const RoomPlayer ann{1, "ann", "Ann"}, bob{2, "bob", "Bob"};
   const RoomView car{2001, 2, "ghost"};
   Babble babble({Pack(Challenge{"x"}), Pack(Welcome{"local"}), Pack(Answer{RoomRequest::Join, Refusal::Full}),
                  Pack(RoomList{.whole = true, .more = true, .rooms = {{"QRST", 1, 16}}}),
                  Pack(Joined{.name = "QRST", .number = 1, .master = 1, .players = {ann, bob}, .views = {car}}),
-                 Pack(Left{"QRST"}), Pack(PlayerCame{bob}), Pack(PlayerWent{2, 1, false}),
-                 Pack(PropertiesChanged{{{"a", 1}}}), Pack(PlayerChanged{2, "B", {{"a", 1}}}), Pack(TimeIs{0, 5, 2}),
-                 Pack(Tell{1, {}, To::All}), Pack(MakeView{car}), Pack(RemoveView{2001}),
+                 Pack(Left{"QRST"}), Pack(PlayerJoined{bob}), Pack(PlayerLeft{2, 1, false}),
+                 Pack(PropertiesChanged{{{"a", 1}}}), Pack(PlayerChanged{2, "B", {{"a", 1}}}), Pack(TimeReply{0, 5, 2}),
+                 Pack(RoomEvent{1, {}, To::All}), Pack(MakeView{car}), Pack(RemoveView{2001}),
                  Pack(Call{2001, "Honk", {1}, To::All, 2}), Pack(Stream{2001, 1, 0, {1}}),
-                 Pack(DataIs{{{1, true, {{"a", 1}}}}})});
+                 Pack(DataReply{{{1, true, {{"a", 1}}}}})});
   FakeService fakeService;
   Player player;
   const auto connect = [&](uint16_t port) { player.Connect({"127.0.0.1", port, "v1", "ann", "Ann", NewSigningKey()}); };
@@ -378,15 +378,15 @@ TEST_F(Rooms, APlayerBearsWhateverAServiceSays) {
   for (int said = 0; said < 100'000; fakeService.Step(), app.Step()) {
     player.JoinRoom("QRST");  // clients only enter a room that they have asked for
     for (int i = 0; i < 500 && fakeService.Send(babble.Next()); ++i) ++said;
-    if (player.Now() == RoomClient::State::Offline) connect(fakeService.Port());
+    if (player.GetState() == RoomClient::State::Offline) connect(fakeService.Port());
   }
-  EXPECT_LT(player.Views().size(), 3000u) << "what the service made up goes with its room";
+  EXPECT_LT(player.Views().size(), 3000u) << "invented cars have to disappear with their room";
   connect(server.Port());
-  ASSERT_TRUE(Until([&] { return player.Now() == RoomClient::State::Connected; }));
+  ASSERT_TRUE(Until([&] { return player.GetState() == RoomClient::State::Connected; }));
   Create(player, "QRST");
 }
 
-TEST_F(Rooms, AListInPiecesComesAsOne) {
+TEST_F(Rooms, SplitRoomListsArriveAsOne) {
   std::vector<std::unique_ptr<Player>> makers;
   for (int i = 0; i < 8; ++i) {
     makers.push_back(ConnectPlayer("maker" + std::to_string(i)));

@@ -15,8 +15,8 @@
 #include "services/RemoteConfig.h"
 #include "services/Settings.h"
 #include "services/Store.h"
-#include "tests/DiskRefuses.h"
 #include "tests/StepUntil.h"
+#include "tests/WriteBlocker.h"
 
 using namespace engine;
 using namespace services;
@@ -28,7 +28,7 @@ constexpr size_t buy = 2;  // index of this answer in the store's dialog
 
 }  // namespace
 
-TEST(Services, AnswerLateWronglyOrNeverAsToldTo) {
+TEST(Services, CanSimulateDelaysAndFailures) {
   TestApp app;
   Answers::Of("remoteConfig") = {.delay = 2};
   auto late = RemoteConfig::Fetch();
@@ -49,7 +49,7 @@ TEST(Services, AnswerLateWronglyOrNeverAsToldTo) {
   EXPECT_FALSE(never.Done());
 }
 
-TEST(RemoteConfig, KeepsItsValuesWhenNewOnesCannotBeRead) {
+TEST(RemoteConfig, KeepsItsValuesIfNewOnesAreInvalid) {
   TestApp app;
   const auto offer = [&](const char* values) {
     Files::Write(Files::DataFolder() / "remote.json", values);
@@ -70,10 +70,10 @@ TEST(Logs, NeverFillTheDisk) {
   for (int i = 0; i < 9; ++i) CrashLog::Line(std::string(1 << 20, char('a' + i)));
   EXPECT_LT(std::filesystem::file_size(file), 6 << 20);
   EXPECT_LT(std::filesystem::file_size(file.string() + ".old"), 6 << 20);
-  EXPECT_TRUE(Files::Read(file)->ends_with("i\n")) << "the latest lines are there";
+  EXPECT_TRUE(Files::Read(file)->ends_with("i\n")) << "the latest lines are kept";
 }
 
-TEST(Database, TellsListenersWhatOthersWrote) {
+TEST(Database, NotifiesListenersOfChanges) {
   TestApp app;
   Database& database = Database::At("https://database.rovanta.test");
   std::vector<std::string> received;
@@ -89,7 +89,7 @@ TEST(Database, TellsListenersWhatOthersWrote) {
   ASSERT_TRUE(StepUntil(app, [&] { return received.size() == 5; }));
   const std::vector<std::string> all{"null", R"({"coins":5})", "{}", R"({"cars":2,"keys":3})",
                                      R"({"cars":2,"keys":4})"};
-  EXPECT_EQ(received, all) << "several nodes at once, and the others stay";
+  EXPECT_EQ(received, all) << "several nodes change at once, and the others stay the same";
   database.Delete("saves/me");
   database.Write("saves/me/name", "Ann");
   for (const char* nothing : {"saves/me/name/first", "saves/you/coins"}) database.Delete(nothing);
@@ -108,7 +108,7 @@ TEST(Database, TellsListenersWhatOthersWrote) {
 
 // Saving for one player doesn't rewrite the data of the others. Data from the time when all players shared one file is
 // migrated.
-TEST(Database, EachPlayersSavesAreAFileOfTheirOwn) {
+TEST(Database, EachPlayersSavesHaveTheirOwnFile) {
   TestApp app;
   const std::string address = "https://database.rovanta.test";
   const auto common = Files::SharedFolder() / ("database-" + ToHex(Md5(address)) + ".json");
@@ -126,7 +126,7 @@ TEST(Database, EachPlayersSavesAreAFileOfTheirOwn) {
   EXPECT_EQ(*Files::Read(common), R"({"news":1,"saves":{"bob":{"coins":3}}})");
   EXPECT_EQ(read("saves"), R"({"bob":{"coins":3},"ann":{"coins":5,"cars":2}})");
   database.Delete("saves/ann");
-  EXPECT_EQ(read("saves/ann"), "null") << "what was erased does not come back";
+  EXPECT_EQ(read("saves/ann"), "null") << "deleted data must not come back";
 
   const auto before = std::filesystem::last_write_time(common);
   database.Write("saves/cleo/coins", 7);
@@ -134,7 +134,7 @@ TEST(Database, EachPlayersSavesAreAFileOfTheirOwn) {
   EXPECT_EQ(std::filesystem::last_write_time(common), before);
 }
 
-TEST(Database, AListenerHearsNothingOlderThanWhatWasWrittenBeforeHeCame) {
+TEST(Database, NewListenersReceiveTheLatestValueFirst) {
   TestApp app;
   Database& database = Database::At("https://database.rovanta.test");
   std::deque<std::string> received;
@@ -150,7 +150,7 @@ TEST(Database, AListenerHearsNothingOlderThanWhatWasWrittenBeforeHeCame) {
   }
 }
 
-TEST(Database, ListenersLearnThatItFailsAndThatItIsBack) {
+TEST(Database, ListenersAreToldOfFailureAndRecovery) {
   TestApp app;
   Answers::Of("database").failure = "down";
   std::vector<std::string> received;
@@ -163,7 +163,7 @@ TEST(Database, ListenersLearnThatItFailsAndThatItIsBack) {
   EXPECT_EQ(received, (std::vector<std::string>{"nulldown", "null"}));
 }
 
-TEST(Accounts, ALinkedGuestIsFoundAgainByItsCredential) {
+TEST(Accounts, ALinkedGuestCanSignInAgain) {
   TestApp app;
   const auto guest = Accounts::SignInAnonymously();
   app.Step();
@@ -181,17 +181,17 @@ TEST(Accounts, ALinkedGuestIsFoundAgainByItsCredential) {
   Accounts::SignOut();
   const auto stranger = Accounts::SignIn(credential);
   app.Step();
-  EXPECT_NE(stranger.Value().id, id) << "an unlinked credential opens the account no more";
+  EXPECT_NE(stranger.Value().id, id) << "an unlinked credential no longer opens the account";
 
   Accounts::SignOut();
   Accounts::SignInAnonymously();
   app.Step();
   const auto taken = Accounts::Link(credential);
   app.Step();
-  EXPECT_FALSE(taken.Succeeded()) << "it opens the stranger's account, who would lose it";
+  EXPECT_FALSE(taken.Succeeded()) << "a credential of another account can't be linked";
 }
 
-TEST(Accounts, NoticeThatAnotherDeviceHasDeletedThem) {
+TEST(Accounts, DetectDeletionByAnotherDevice) {
   TestApp app;
   const auto exists = [&app] {
     const auto asked = Accounts::Exists();
@@ -208,7 +208,7 @@ TEST(Accounts, NoticeThatAnotherDeviceHasDeletedThem) {
   EXPECT_FALSE(exists());
 }
 
-TEST(Accounts, AreNeverWrittenOverWhenTheyCannotBeRead) {
+TEST(Accounts, AnUnreadableAccountFileIsNotOverwritten) {
   TestApp app;
   const auto file = Files::SharedFolder() / "accounts.json";
   for (const char* damaged : {"{ damaged", R"({"somebody": 5})"}) {
@@ -220,15 +220,15 @@ TEST(Accounts, AreNeverWrittenOverWhenTheyCannotBeRead) {
   }
 }
 
-TEST(Accounts, NobodyIsSignedInWhoWouldBeForgotten) {
+TEST(Accounts, SigningInFailsIfTheAccountCannotBeStored) {
   TestApp app;
   for (const auto& file : {Files::DataFolder() / "account.json", Files::SharedFolder() / "accounts.json"}) {
-    std::optional<DiskRefuses> refuses(file);
+    std::optional<WriteBlocker> blocker(file);
     const auto signIn = Accounts::SignIn(credential);
     app.Step();
     EXPECT_EQ(signIn.Status(), TaskState::Faulted) << file;
     EXPECT_FALSE(Accounts::Current());
-    refuses.reset();
+    blocker.reset();
     const auto again = Accounts::SignIn(credential);
     app.Step();
     EXPECT_TRUE(again.Succeeded());
@@ -236,7 +236,7 @@ TEST(Accounts, NobodyIsSignedInWhoWouldBeForgotten) {
   }
 }
 
-TEST(Store, APurchaseStaysPendingUntilItsEndIsStored) {
+TEST(Store, APurchaseStaysPendingUntilTheConfirmationIsStored) {
   TestApp app;
   int delivered = 0;
   Store::bought.Add([&](const Purchase&) { ++delivered; });
@@ -245,7 +245,7 @@ TEST(Store, APurchaseStaysPendingUntilItsEndIsStored) {
   app.Step();
   SystemDialog::Answer(buy);
   {
-    const DiskRefuses refuses(Files::DataFolder() / "store.json");
+    const WriteBlocker blocker(Files::DataFolder() / "store.json");
     EXPECT_FALSE(Store::Confirm("coins"));
   }
   Store::Open({{.id = "coins", .price = 0.99}});
@@ -254,7 +254,7 @@ TEST(Store, APurchaseStaysPendingUntilItsEndIsStored) {
   EXPECT_TRUE(Store::Confirm("coins"));
 }
 
-TEST(Store, HandsOutAPurchaseUntilTheGameHasConfirmedIt) {
+TEST(Store, RepeatsAPurchaseUntilTheGameConfirmsIt) {
   TestApp app;
   int delivered = 0;
   Store::bought.Add([&](const Purchase&) { ++delivered; });
@@ -279,7 +279,7 @@ TEST(Store, HandsOutAPurchaseUntilTheGameHasConfirmedIt) {
   EXPECT_EQ(delivered, 2);
 }
 
-TEST(Store, OnlyWhatLastsIsOwnedAndToldAgain) {
+TEST(Store, OnlyPermanentProductsAreOwnedAndRestored) {
   TestApp app;
   std::vector<std::string> delivered, ownedProducts;
   Store::owned.Add([&](const Purchase& purchase) { ownedProducts.push_back(purchase.product); });
@@ -308,7 +308,7 @@ TEST(Store, OnlyWhatLastsIsOwnedAndToldAgain) {
     EXPECT_EQ(std::exchange(delivered, {}).size(), isPermanent ? 1u : 2u) << id;
     Store::Restore();
     app.Run(0.1f);
-    EXPECT_TRUE(delivered.empty()) << "nothing is handed out twice";
+    EXPECT_TRUE(delivered.empty()) << "nothing is delivered twice";
     EXPECT_EQ(std::count(ownedProducts.begin(), ownedProducts.end(), id), isPermanent) << id;
     delivered.clear();
   }
@@ -320,18 +320,18 @@ std::string MessageAbout(const std::string& text) {
   std::ofstream(customSettings) << text;
   ::setenv("ROVANTA_SETTINGS", customSettings.c_str(), 1);
   TestApp app;
-  EXPECT_FALSE(Settings::Need("save.password").empty());
+  EXPECT_FALSE(Settings::RequiredText("save.password").empty());
   app.Step();
   std::filesystem::remove(customSettings);
   return SystemDialog::Current() ? SystemDialog::Current()->message : "";
 }
 
-TEST(Settings, OfOnesOwnWithATypingErrorAreLeftOutAndNamed) {
+TEST(Settings, ASyntaxErrorInCustomSettingsIsReported) {
   const std::string reported = MessageAbout("{\n  \"rooms\": { \"address\": \"192.168.1.20:47120\"\n");
   EXPECT_NE(reported.find(".json, line 3"), std::string::npos) << reported;
 }
 
-TEST(Settings, OfOnesOwnWithAValueOfAnotherKindAreLeftOutAndNamed) {
+TEST(Settings, AWrongTypeInCustomSettingsIsReported) {
   const std::string reported = MessageAbout(R"({ "save": "x" })");
   EXPECT_NE(reported.find("\"save\""), std::string::npos) << reported;
 }
@@ -354,7 +354,7 @@ TEST(AdCard, CountsDownPaysAndEnds) {
     app.Run(1.1f);
     for (const Ref<Group>& slide : card.object->GetInChildren<AdSlides>()->slides)
       picture += slide->object->Active() ? '1' : '0';
-    EXPECT_NE(picture, std::exchange(lastPicture, picture)) << "each time another one";
+    EXPECT_NE(picture, std::exchange(lastPicture, picture)) << "each ad shows another picture";
     EXPECT_FALSE(card.closeButton->object->Active());
     EXPECT_EQ(card.rewardWaits->Active(), c.kind == AdKind::Rewarded);
     EXPECT_EQ(card.secondsLeft->Words(), "3");

@@ -143,12 +143,12 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   const fs::path folder = content / "art";
   for (const auto& entry : fs::recursive_directory_iterator(folder)) {
     if (entry.path().extension() != ".json") continue;
-    About(entry.path(), [&] {
+    WithContext(entry.path(), [&] {
       const Picture picture = Drawing(ReadWithBase(folder, entry.path())).Draw();
       fs::path name = fs::relative(entry.path(), folder);
       const bool icon = name == "icon.json";  // also shown by desktops, which can't read WebP
       name.replace_extension(icon ? ".png" : ".webp");
-      MakeFile(out / "pictures" / name, icon ? picture.Png() : picture.Webp());
+      WriteFile(out / "pictures" / name, icon ? picture.Png() : picture.Webp());
     });
   }
 }

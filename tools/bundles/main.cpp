@@ -35,7 +35,7 @@ std::string Pack(const Sources& sources, const Json& bundle) {
   for (const Json& entry : bundle.at("assets")) {
     const fs::path& content = sources.Of(entry);
     for (const std::string& path : FilesOf(content, entry)) {
-      std::string data = NeedFile(content / path);
+      std::string data = ReadFileOrThrow(content / path);
       if (path.ends_with(".json")) ParseJson(data, path);  // invalid files have to fail here, not in the game
       const std::string name = fs::path(path).stem().string(), kind = Bundle::KindOf(path);
       if (!taken.emplace(name, kind).second)
@@ -53,7 +53,7 @@ std::string Pack(const Sources& sources, const Json& bundle) {
 }  // namespace
 
 void MakeContent(const fs::path& content, const fs::path& out) {
-  const Json plan = ParseJson(NeedFile(content / "bundles/bundles.json"), "bundles.json");
+  const Json plan = ParseJson(ReadFileOrThrow(content / "bundles/bundles.json"), "bundles.json");
   const std::string address = "file://{content}/bundles/", ending(Bundle::ending);  // the game replaces {content}
   int buildType = 0;                                                                // BuildType::Normal
   Json manifest = Json::object(), entries = Json::array(), embedded = Json::object();
@@ -62,7 +62,7 @@ void MakeContent(const fs::path& content, const fs::path& out) {
                "variantHashes"},
               bundle, "bundles.json: a bundle");
     const std::string name = bundle.at("name"), data = Pack({content, out}, bundle);
-    MakeFile(out / "bundles" / (name + ending), data);
+    WriteFile(out / "bundles" / (name + ending), data);
     manifest[name] = ContentHash::Of(data).Text();
     Json entry = bundle;  // without what only this tool reads
     entry.erase("assets");
@@ -78,12 +78,12 @@ void MakeContent(const fs::path& content, const fs::path& out) {
     fs::remove(link);
     fs::create_symlink(".." / file, link);  // a link, so that the package contains the file only once
   }
-  MakeFile(out / "embedded_bundles/manifest.json", embedded.dump(1));
-  MakeFile(out / "bundles" / ("manifest" + ending),
-           Bundle::Pack("manifest", {{{"AssetBundleManifest", "text", ""}, manifest.dump()}}));
+  WriteFile(out / "embedded_bundles/manifest.json", embedded.dump(1));
+  WriteFile(out / "bundles" / ("manifest" + ending),
+            Bundle::Pack("manifest", {{{"AssetBundleManifest", "text", ""}, manifest.dump()}}));
   const Json list = {
       {"manifest", address + "manifest" + ending}, {"version", plan.at("version")}, {"bundles", entries}};
-  MakeFile(
+  WriteFile(
       out / "resources/AssetBundles.json",
       Json{{"BuildType", buildType}, {"AndroidBundles", list}, {"IOSBundles", list}, {"LinuxBundles", list}}.dump(1));
 }

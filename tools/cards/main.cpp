@@ -170,7 +170,7 @@ Shot ShotOf(const Json& text, const Json& all, float size) {
   if (text.contains("daylight")) shot.sky = Light(text["daylight"]);
   if (text.contains("air")) {
     shot.air = glm::sqrt(Light(text["air"][0]));
-    shot.clear = text["air"][1];
+    shot.fogDistance = text["air"][1];
   }
   return shot;
 }
@@ -209,8 +209,8 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   std::vector<fs::path> files;
   for (const auto& entry : fs::directory_iterator(content / "cards/art")) files.push_back(entry.path());
   std::sort(files.begin(), files.end());
-  for (const fs::path& file : files) all.merge_patch(ParseJson(NeedFile(file), file.string()));
-  AddTrucks(all, ParseJson(NeedFile(content / "resources/Data/players.json")));
+  for (const fs::path& file : files) all.merge_patch(ParseJson(ReadFileOrThrow(file), file.string()));
+  AddTrucks(all, ParseJson(ReadFileOrThrow(content / "resources/Data/players.json")));
   AddChests(all);
   AddPlaces(all);
   AddArenas(all);
@@ -223,13 +223,13 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   std::set<fs::path> sources;
   for (const auto& entry : fs::directory_iterator(content / "../tools/cards"))
     if (entry.is_regular_file()) sources.insert(entry.path());
-  for (const fs::path& source : sources) common += NeedFile(source);
+  for (const fs::path& source : sources) common += ReadFileOrThrow(source);
   const fs::path list = out / "cards/made.json";
-  Json recipes = fs::exists(list) ? ParseJson(NeedFile(list)) : Json::object();
+  Json recipes = fs::exists(list) ? ParseJson(ReadFileOrThrow(list)) : Json::object();
   for (const auto& [name, text] : all.at("pictures").items()) {
     const std::string last = "," + name.substr(name.rfind('/') + 1) + ",";
     if (only && ("," + std::string(only) + ",").find(last) == std::string::npos) continue;
-    About(name, [&] {
+    WithContext(name, [&] {
       const fs::path file = out / "pictures" / (name + ".webp");
       // Don't redraw a picture that would come out the same.
       const size_t recipe = std::hash<std::string>()(common + text.dump() + UsedParts(text.at("shapes"), all));
@@ -241,9 +241,9 @@ void MakeContent(const fs::path& content, const fs::path& out) {
       if (text.contains("fit")) Fit(solid, shot, text["fit"]);
       Picture picture = Photograph(solid, shot);
       if (text.contains("sky")) FillBackground(picture, text["sky"]);
-      MakeFile(file, picture.Webp());
+      WriteFile(file, picture.Webp());
       recipes[name] = recipe;
     });
   }
-  MakeFile(list, recipes.dump(1));
+  WriteFile(list, recipes.dump(1));
 }

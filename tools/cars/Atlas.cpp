@@ -86,7 +86,7 @@ void Atlas::Paint(const MeshBuilder& mesh, const std::vector<uint8_t>& zones,
           colour += f.coat == Coat::Paint ? paint : fixed;
           wholeColour += f.coat == Coat::Paint ? paint : f.coat == Coat::SecondTone ? vec4(0, 0, 0, 1) : fixed;
           twoTone |= f.coat == Coat::SecondTone;
-          shine += vec4(f.gloss, f.glow, f.left, 0);
+          shine += vec4(f.gloss, f.glow, f.emptyDarkness, 0);
         }
         Set(x, y, colour / 4.f, wholeColour / 4.f, shine / 4.f);
         spot = {place(middle), inside, zone};

@@ -24,7 +24,7 @@ class Atlas {
   // second tone.
   const int size;
   engine::Picture skin{size, size}, whole{size, size};
-  // Red: gloss; green: glow; blue and alpha: fractions of a pattern's colours. On glass, blue is Finish::left.
+  // Red: gloss; green: glow; blue and alpha: fractions of a pattern's colours. On glass, blue is Finish::emptyDarkness.
   engine::Picture surface{size, size};
   bool twoTone = false;  // whether `skin` and `whole` differ
 

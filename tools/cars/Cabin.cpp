@@ -71,7 +71,7 @@ Finish Pane(From from, vec2 at, float size, float light, std::initializer_list<S
   const float empty = std::max({pane.colour.r, pane.colour.g, pane.colour.b});
   if (driver && from == From::Side) driver->colour = glm::mix(pane.colour, driver->colour, sideOpacity);
   if (driver) pane = *driver;
-  pane.left = 1 - empty;
+  pane.emptyDarkness = 1 - empty;
   pane.driver = sight;
   return pane;
 }

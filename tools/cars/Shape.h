@@ -51,7 +51,7 @@ struct Finish {
   engine::vec3 colour{1};   // with Coat::Paint, it only darkens the car's paint
   Coat coat = Coat::Paint;  // paints that cover the whole car replace the second tone
   float gloss = 0.8f, glow = 0;
-  float left = 0;  // on glass: how dark it is there without the driver
+  float emptyDarkness = 0;  // on glass: how dark it is there without the driver
   struct Sight {
     bodywork::From from;
     engine::vec2 at;      // from the middle of the driver's head, measured as in Seat

@@ -28,7 +28,7 @@ float SmoothCurve::operator()(float x) const {
   size_t i = 0;
   while (x > points[i + 1].x) ++i;
   const float length = points[i + 1].x - points[i].x;
-  const CurveShares share((x - points[i].x) / length);
-  return points[i].y * share.from + slopes[i] * length * share.leaving + points[i + 1].y * share.to +
-         slopes[i + 1] * length * share.arriving;
+  const HermiteWeights weights((x - points[i].x) / length);
+  return points[i].y * weights.from + slopes[i] * length * weights.leaving + points[i + 1].y * weights.to +
+         slopes[i + 1] * length * weights.arriving;
 }

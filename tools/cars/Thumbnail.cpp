@@ -24,7 +24,8 @@ vec3 PaintShown(vec3 light) {
   constexpr float exposure = 0.92f;
   const auto most = [](vec3 c) { return std::max({c.r, c.g, c.b}); };
   const auto least = [](vec3 c) { return std::min({c.r, c.g, c.b}); };
-  const vec3 shown = Shown(light, exposure), hue = Shown(light / std::max(most(light) * exposure, 1.f), exposure);
+  const vec3 shown = ToneMapped(light, exposure),
+             hue = ToneMapped(light / std::max(most(light) * exposure, 1.f), exposure);
   const float paler = (most(shown) - least(shown)) / std::max(most(hue) - least(hue), 0.0001f);
   return least(shown) + (hue - least(hue)) * paler;
 }

@@ -25,7 +25,7 @@ void SaveMaterials(const std::filesystem::path& out, const Body& body, const Tra
     const Json text{{"shader", far ? "carfar" : "car"}, {"defines", patterned ? "PATTERN" : ""},
                     {"order", far ? 11 : 10},           {"casts", false},
                     {"texture", "cars/" + skin},        {"detail", "cars/" + surface}};
-    MakeFile(out / fmt::format("materials/traffic/{}_Body{}.json", car.Name, far ? "_far" : ""), text.dump());
+    WriteFile(out / fmt::format("materials/traffic/{}_Body{}.json", car.Name, far ? "_far" : ""), text.dump());
   }
 }
 
@@ -60,7 +60,7 @@ Json RoofSign(const std::filesystem::path& out, const Body& body, const TrafficC
   MeshData mesh;
   AddPart(mesh, sign, "prop");
   const std::string name = "cars/roof_" + car.Name;
-  MakeFile(out / "meshes" / (name + ".mesh"), mesh.Pack());
+  WriteFile(out / "meshes" / (name + ".mesh"), mesh.Pack());
   return {{"name", "RoofSign"},
           {"with", {{"MeshRenderer", {{"levels", {{{"mesh", name}, {"until", 90}}}}, {"castsShadow", false}}}}}};
 }
@@ -70,7 +70,7 @@ Json RoofSign(const std::filesystem::path& out, const Body& body, const TrafficC
 void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const TrafficCar& car) {
   SaveMaterials(out, body, car);
   const std::string lamps = "cars/lamps_" + body.name;
-  MakeFile(out / "meshes" / (lamps + ".mesh"), Lamps(body).Pack());
+  WriteFile(out / "meshes" / (lamps + ".mesh"), Lamps(body).Pack());
 
   const ShapeData& d = body.shape.data;
   const float middle = (d.front + d.back) / 2, half = std::min(d.wheelX, 0.98f), length = d.front - d.back;
@@ -143,5 +143,5 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
                                   {"halfLength", length / 2}};
   const Json node{
       {"from", "cars/traffic"}, {"name", car.Name}, {"layer", "TrafficSystem"}, {"with", with}, {"children", children}};
-  MakeFile(out / "templates/Traffic Cars" / (car.Name + ".json"), node.dump(1));
+  WriteFile(out / "templates/Traffic Cars" / (car.Name + ".json"), node.dump(1));
 }

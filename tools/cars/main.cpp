@@ -12,7 +12,7 @@ namespace fs = std::filesystem;
 namespace {
 
 // Metres up to which each level of detail is shown. The fourth has painted wheels (Body::FarWheels), the last has none,
-// and neither has extras. Levels that end within `finestUntil` (VKX_CarControllerV3.h) get dents in the game.
+// and neither has extras. Levels that end within `maxDetailDistance` (VKX_CarControllerV3.h) get dents in the game.
 constexpr float bodySeen[] = {3.2f, 10.5f, 36, 110, INFINITY};
 static_assert(std::size(bodySeen) == Body::details);
 constexpr float wheelsSeen = bodySeen[2];
@@ -33,11 +33,11 @@ void SaveMaterial(const fs::path& out, const std::string& name, const char* shad
                   const std::string& texture, const std::string& detail) {
   const Json text{{"shader", shader}, {"defines", defines},           {"order", order},
                   {"casts", false},   {"texture", "cars/" + texture}, {"detail", "cars/" + detail}};
-  MakeFile(out / fmt::format("materials/{}.json", name), text.dump());
+  WriteFile(out / fmt::format("materials/{}.json", name), text.dump());
 }
 
 void SavePicture(const fs::path& out, const std::string& name, const Picture& pixels) {
-  MakeFile(out / fmt::format("pictures/cars/{}.webp", name), pixels.Webp());
+  WriteFile(out / fmt::format("pictures/cars/{}.webp", name), pixels.Webp());
 }
 
 // One material for close range and one for a distance.
@@ -235,7 +235,7 @@ FIELDS(Paint, path, pattern, driver, colours)
 // Saves the texture and materials that CarPaint::Cover() puts on the car of a boss.
 void SaveBoss(const fs::path& out, const Body& body, const Paint& paint) {
   if (paint.pattern.empty()) throw std::runtime_error("the paint of a boss needs a pattern");
-  const std::string card = NeedFile(out / "pictures/UI/Portraits" / (paint.driver + ".webp")),
+  const std::string card = ReadFileOrThrow(out / "pictures/UI/Portraits" / (paint.driver + ".webp")),
                     picture = body.name + "_" + paint.driver, patterned = body.name + "_" + paint.pattern;
   SavePicture(out, picture, body.DrivenBy(bodywork::Portrait(Picture::Parse(card))));
   SaveMaterials(out, patterned + "_" + paint.driver, picture, patterned, "PATTERN");
@@ -284,37 +284,37 @@ void SaveParked(const fs::path& out, const Body& body) {
   MeshData mesh;
   AddPart(mesh, whole, "carfar_" + body.name);
   const std::string name = "cars/parked_" + body.name;
-  MakeFile(out / "meshes" / (name + ".mesh"), mesh.Pack());
+  WriteFile(out / "meshes" / (name + ".mesh"), mesh.Pack());
   const std::string material = "parked_" + body.name;
   SaveMaterial(out, material, "carfar", "PARKED", 11, body.name, body.name + "_surface");
   // The game removes models beyond `sight` in game/driving/vehicles/ParkedCars.cpp. The last distance must be smaller.
   const Json levels{{{"mesh", name}, {"until", 30}, {"material", material}},
                     {{"mesh", "cars/" + body.name + "_3"}, {"from", 30}, {"until", 75}, {"material", material}}};
   const Json node{{"name", "Parked"}, {"with", {{"MeshRenderer", {{"levels", levels}, {"castsShadow", false}}}}}};
-  MakeFile(out / "templates" / (name + ".json"), node.dump(1));
+  WriteFile(out / "templates" / (name + ".json"), node.dump(1));
 }
 
 void SaveBody(const fs::path& out, Body& body) {
   body.Build();
   for (int k = 0; k < Body::details; ++k)
-    MakeFile(out / fmt::format("meshes/cars/{}_{}.mesh", body.name, k), body.meshes[k].Pack());
+    WriteFile(out / fmt::format("meshes/cars/{}_{}.mesh", body.name, k), body.meshes[k].Pack());
   for (int k = 0; k < Body::wheelDetails; ++k)
-    MakeFile(out / fmt::format("meshes/cars/wheel_{}_{}.mesh", body.name, k), body.wheels[k].Pack());
+    WriteFile(out / fmt::format("meshes/cars/wheel_{}_{}.mesh", body.name, k), body.wheels[k].Pack());
   SavePictures(out, body);
   SaveParked(out, body);
 }
 
 std::vector<std::unique_ptr<Body>> BuildBodies(const fs::path& in, const fs::path& out,
                                                const std::map<std::string, Shape>& shapes) {
-  const auto plans = NeedValue<std::vector<BodyData>>(ReadJson(in / "bodies.json").at("Bodies"), "bodies.json");
+  const auto plans = FromJsonOrThrow<std::vector<BodyData>>(ReadJson(in / "bodies.json").at("Bodies"), "bodies.json");
   std::vector<std::unique_ptr<Body>> bodies;
   for (const BodyData& plan : plans)
-    About("the body " + plan.Name, [&] {
+    WithContext("the body " + plan.Name, [&] {
       bodies.push_back(std::make_unique<Body>(shapes.at(plan.Base.empty() ? plan.Name : plan.Base), plan));
     });
   ParallelFor(int(bodies.size()), [&](int i) {
     Body& body = *bodies[size_t(i)];
-    About("the body " + body.name, [&] { SaveBody(out, body); });
+    WithContext("the body " + body.name, [&] { SaveBody(out, body); });
   });
   return bodies;
 }
@@ -323,10 +323,10 @@ std::vector<std::unique_ptr<Body>> BuildBodies(const fs::path& in, const fs::pat
 void SaveChoice(const fs::path& out, const Body& body, const Choice& choice) {
   for (int k = 0; k < Body::wheelDetails; ++k) {
     if (!choice.Wears.empty())
-      MakeFile(out / fmt::format("meshes/cars/extras_{}_{}.mesh", choice.CarId, k),
-               body.Extras(k, choice.Wears).Pack());
+      WriteFile(out / fmt::format("meshes/cars/extras_{}_{}.mesh", choice.CarId, k),
+                body.Extras(k, choice.Wears).Pack());
     if (const std::string wheel = WheelMesh(body, choice.Rim); wheel != "wheel_" + body.name)
-      MakeFile(out / fmt::format("meshes/cars/{}_{}.mesh", wheel, k), body.Wheel(k, choice.Rim).Pack());
+      WriteFile(out / fmt::format("meshes/cars/{}_{}.mesh", wheel, k), body.Wheel(k, choice.Rim).Pack());
   }
 }
 
@@ -334,12 +334,13 @@ void SaveChoice(const fs::path& out, const Body& body, const Choice& choice) {
 // first paint is that of their first skin; a boss has a paint of its own. Other rivals drive the players' models in
 // other paints.
 void SaveCars(const fs::path& content, const fs::path& out, const std::vector<std::unique_ptr<Body>>& bodies) {
-  const auto paints = NeedValue<std::vector<Paint>>(ReadJson(content / "cars/paints.json"), "paints.json");
+  const auto paints = FromJsonOrThrow<std::vector<Paint>>(ReadJson(content / "cars/paints.json"), "paints.json");
   for (const Paint& paint : paints)  // including those that no thumbnail shows
     if (!paint.pattern.empty() && !Patterns().contains(paint.pattern))
       throw std::runtime_error(fmt::format("{} has the unknown pattern {}", paint.path, paint.pattern));
-  const auto choices = NeedValue<std::vector<Choice>>(ReadJson(content / "cars/bodies.json").at("Cars"), "bodies.json");
-  const auto driving = NeedValue<std::vector<Driving>>(ReadJson(content / "cars/driving.json"), "driving.json");
+  const auto choices =
+      FromJsonOrThrow<std::vector<Choice>>(ReadJson(content / "cars/bodies.json").at("Cars"), "bodies.json");
+  const auto driving = FromJsonOrThrow<std::vector<Driving>>(ReadJson(content / "cars/driving.json"), "driving.json");
   const Json cars = ReadJson(content / "resources/Data/CarData.json"),
              skinDatabase = ReadJson(content / "resources/Databases/SkinsDatabase.json");
   std::map<int, Json> records, skins;
@@ -355,7 +356,7 @@ void SaveCars(const fs::path& content, const fs::path& out, const std::vector<st
     for (const auto& [id, record] : records)
       if (record.at("PrefabName") == model && record.contains("SkinMaterialPath"))
         if (const Paint& paint = paintOf(record["SkinMaterialPath"]); !paint.driver.empty())
-          About(paint.path, [&] { SaveBoss(out, body, paint); });
+          WithContext(paint.path, [&] { SaveBoss(out, body, paint); });
   };
   const auto save = [&](const Choice& choice) {
     const Json& record = records.at(choice.CarId);
@@ -369,19 +370,19 @@ void SaveCars(const fs::path& content, const fs::path& out, const std::vector<st
     paintOf(material);  // throws if it is missing
     SaveChoice(out, **body, choice);
     saveBosses(name, **body);
-    MakeFile(out / "templates/Playable Cars" / (name + ".json"),
-             Template(**body, *drive, choice, record, material).dump(1));
+    WriteFile(out / "templates/Playable Cars" / (name + ".json"),
+              Template(**body, *drive, choice, record, material).dump(1));
     if (!playable) return;
     for (const Json& skin : skins.at(choice.CarId)) {
       const bool first = &skin == &skins.at(choice.CarId).front();
       const std::string picture = first ? name + "_thumb" : skin.at("guid").get<std::string>();
-      MakeFile(out / "pictures/Playable Cars/Thumbnails" / (picture + ".webp"),
-               Photograph(**body, choice, paintOf(skin.at("material"))).Webp());
+      WriteFile(out / "pictures/Playable Cars/Thumbnails" / (picture + ".webp"),
+                Photograph(**body, choice, paintOf(skin.at("material"))).Webp());
     }
   };
   ParallelFor(int(choices.size()), [&](int i) {
     const Choice& choice = choices[size_t(i)];
-    About(fmt::format("car {}", choice.CarId), [&] { save(choice); });
+    WithContext(fmt::format("car {}", choice.CarId), [&] { save(choice); });
   });
 }
 
@@ -392,12 +393,13 @@ void MakeContent(const fs::path& content, const fs::path& out) {
       {"compact", MakeCompact}, {"sports", MakeSports}, {"van", MakeVan}};
   std::map<std::string, Shape> shapes;
   for (const ShapeData& data :
-       NeedValue<std::vector<ShapeData>>(ReadJson(content / "cars/shapes.json").at("shapes"), "shapes.json"))
-    About("the painter of the shape " + data.name, [&] { shapes.emplace(data.name, painters.at(data.name)(data)); });
+       FromJsonOrThrow<std::vector<ShapeData>>(ReadJson(content / "cars/shapes.json").at("shapes"), "shapes.json"))
+    WithContext("the painter of the shape " + data.name,
+                [&] { shapes.emplace(data.name, painters.at(data.name)(data)); });
   const auto bodies = BuildBodies(content / "cars", out, shapes);
   SaveCars(content, out, bodies);
   for (const TrafficCar& car :
-       NeedValue<std::vector<TrafficCar>>(ReadJson(content / "cars/traffic.json"), "traffic.json")) {
+       FromJsonOrThrow<std::vector<TrafficCar>>(ReadJson(content / "cars/traffic.json"), "traffic.json")) {
     const auto body = std::ranges::find_if(bodies, [&](const auto& b) { return b->name == car.Body; });
     if (body == bodies.end()) throw std::runtime_error("no body for the traffic car " + car.Name);
     SaveTrafficCar(out, **body, car);

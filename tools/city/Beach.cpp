@@ -16,19 +16,19 @@ float SandEnds(float x) { return WaterLine(x) + 6; }  // under water
 
 void Beach::Build() {
   constexpr float shortest = 60;  // metres; minimum length of a stretch
-  Luck luck(404);
+  SeededRandom rng(404);
   float from = layout.low.x - PlanLayout::border;
   const float end = layout.beachEnd - PlanLayout::border;
   for (const GridLine& column : layout.plan.columns) {
     if (!column.Whole() || column.at < from + shortest) continue;
     const float to = end - column.at < shortest ? end : column.at;
-    Stretch(from, to, luck);
+    Stretch(from, to, rng);
     from = to;
     if (to == end) break;
   }
 }
 
-void Beach::Stretch(float x0, float x1, Luck& luck) {
+void Beach::Stretch(float x0, float x1, SeededRandom& rng) {
   constexpr float minSand = 30;  // metres that the visitors need
   const float z0 = layout.high.y, z1 = z0 + PlanLayout::promenade;
   if (WaterLine((x0 + x1) / 2) - z1 < minSand)
@@ -43,8 +43,8 @@ void Beach::Stretch(float x0, float x1, Luck& luck) {
     from = right.x + open;
   }
   Promenade(from, x1, z0, z1);
-  Visitors(x0, x1, z0, z1, luck);
-  Kerb(x0, x1, z0, z1, luck);
+  Visitors(x0, x1, z0, z1, rng);
+  Kerb(x0, x1, z0, z1, rng);
 }
 
 // Whether there is no street here that leads over the beach.
@@ -74,27 +74,27 @@ void Beach::Sand(float x0, float x1, float z1) {
 }
 
 // People, and everything that they use: towels, a hut, a volleyball net, surfboards and a kiosk.
-void Beach::Visitors(float x0, float x1, float z0, float z1, Luck& luck) {
-  const float y = layout.plan.ground + layout.plan.kerb, hutX = luck.Between(x0 + 40, x1 - 40);
-  if (Free(hutX, z1 + 15)) Hut({hutX, y - 0.5f, z1 + 15}, HexColour(luck.Pick(cloths)));
+void Beach::Visitors(float x0, float x1, float z0, float z1, SeededRandom& rng) {
+  const float y = layout.plan.ground + layout.plan.kerb, hutX = rng.Between(x0 + 40, x1 - 40);
+  if (Free(hutX, z1 + 15)) Hut({hutX, y - 0.5f, z1 + 15}, HexColour(rng.Pick(cloths)));
   for (int i = 0; i < 26; ++i) {
-    const float x = luck.Between(x0 + 3, x1 - 3), z = luck.Between(z1 + 4, z1 + 26), turn = luck.Between(-0.5f, 0.5f);
+    const float x = rng.Between(x0 + 3, x1 - 3), z = rng.Between(z1 + 4, z1 + 26), turn = rng.Between(-0.5f, 0.5f);
     if (!Free(x, z)) continue;
     const vec3 p = OnSand(x, z) + up * 0.06f, u = DirectionAt(turn) * 0.45f, v = DirectionAt(turn + pi / 2) * 0.95f;
     MeshBuilder& towel = mesh.Decoration(p);
-    towel.colour = HexColour(luck.Pick(cloths));
+    towel.colour = HexColour(rng.Pick(cloths));
     towel.Quad(p - u - v, p + u - v, p + u + v, p - u + v, up);
-    if (luck.Chance(0.45f))
-      furniture.Person(p + vec3(luck.Between(-1.5f, 1.5f), -0.05f, 1.3f), luck.Between(0.f, 6.28f), luck);
+    if (rng.Chance(0.45f))
+      furniture.Person(p + vec3(rng.Between(-1.5f, 1.5f), -0.05f, 1.3f), rng.Between(0.f, 6.28f), rng);
   }
-  if (const float x = luck.Between(x0 + 25, x1 - 25); Free(x - 9, z1 + 22) && Free(x + 9, z1 + 22))
-    Volleyball(OnSand(x, z1 + 22), luck);
-  if (const float x = luck.Between(x0 + 15, x1 - 15); Free(x, z1 + 6)) Surfboards(OnSand(x, z1 + 5), luck);
-  if (const float x = luck.Between(x0 + 20, x1 - 20); Free(x, z0 + 5)) Kiosk({x, y, z1 - 2.2f}, luck);
+  if (const float x = rng.Between(x0 + 25, x1 - 25); Free(x - 9, z1 + 22) && Free(x + 9, z1 + 22))
+    Volleyball(OnSand(x, z1 + 22), rng);
+  if (const float x = rng.Between(x0 + 15, x1 - 15); Free(x, z1 + 6)) Surfboards(OnSand(x, z1 + 5), rng);
+  if (const float x = rng.Between(x0 + 20, x1 - 20); Free(x, z0 + 5)) Kiosk({x, y, z1 - 2.2f}, rng);
 }
 
 // Lamps, palms and benches on the promenade, and parasols on the sand.
-void Beach::Kerb(float x0, float x1, float z0, float z1, Luck& luck) {
+void Beach::Kerb(float x0, float x1, float z0, float z1, SeededRandom& rng) {
   const float y = layout.plan.ground + layout.plan.kerb;
   const int count = int((x1 - x0) / 9);
   for (int i = 0; i < count; ++i) {
@@ -103,13 +103,13 @@ void Beach::Kerb(float x0, float x1, float z0, float z1, Luck& luck) {
       if (i % 3 == 1)
         furniture.StreetLamp({x, y, z0 + 0.6f}, {0, 0, -1}, 7.2f);
       else
-        furniture.Palm({x, y, z0 + 1.6f + float(i & 1) * 4.2f}, luck.Between(7.f, 9.5f), luck);
-      if (luck.Chance(0.3f)) furniture.Bench({x + 3, y, z1 - 1.3f}, {0, 0, 1});
+        furniture.Palm({x, y, z0 + 1.6f + float(i & 1) * 4.2f}, rng.Between(7.f, 9.5f), rng);
+      if (rng.Chance(0.3f)) furniture.Bench({x + 3, y, z1 - 1.3f}, {0, 0, 1});
     }
-    const float z = luck.Between(z1 + 5, WaterLine(x) - 8), px = x + luck.Between(-3.f, 3.f);
-    if (!luck.Chance(0.7f) || !Free(px, z)) continue;
+    const float z = rng.Between(z1 + 5, WaterLine(x) - 8), px = x + rng.Between(-3.f, 3.f);
+    if (!rng.Chance(0.7f) || !Free(px, z)) continue;
     const vec3 p = OnSand(px, z);
-    furniture.Parasol(mesh.Decoration(p), p, HexColour(luck.Pick(cloths)), luck);
+    furniture.Parasol(mesh.Decoration(p), p, HexColour(rng.Pick(cloths)), rng);
   }
 }
 
@@ -157,7 +157,7 @@ void Beach::Hut(vec3 p, vec3 colour) {
   m.Quad(at(-0.5f, -0.6f, -4.6f), at(0.5f, -0.6f, -4.6f), at(0.5f, 1.7f, -1.9f), at(-0.5f, 1.7f, -1.9f), {0, 1, -1});
 }
 
-void Beach::Volleyball(vec3 p, Luck& luck) {
+void Beach::Volleyball(vec3 p, SeededRandom& rng) {
   MeshBuilder& m = mesh.Decoration(p);
   m.colour = HexColour(0xf4f1ea);
   for (const float x : {-4.5f, 4.5f}) m.Tube(p + vec3(x, 0, 0), p + vec3(x, 2.5f, 0), 0.06f, 0.06f, 4);
@@ -167,16 +167,16 @@ void Beach::Volleyball(vec3 p, Luck& luck) {
       m.Quad(p + vec3(-4.5f, y, 0), p + vec3(4.5f, y, 0), p + vec3(4.5f, y + 0.12f, 0), p + vec3(-4.5f, y + 0.12f, 0),
              {0, 0, way});
   for (int i = 0; i < 4; ++i)
-    furniture.Person(p + vec3(luck.Between(-3.5f, 3.5f), 0, (i % 2 ? 1.f : -1.f) * luck.Between(1.5f, 5.f)),
-                     i % 2 ? pi : 0.f, luck, true);
+    furniture.Person(p + vec3(rng.Between(-3.5f, 3.5f), 0, (i % 2 ? 1.f : -1.f) * rng.Between(1.5f, 5.f)),
+                     i % 2 ? pi : 0.f, rng, true);
 }
 
 // For hire, stuck into the sand.
-void Beach::Surfboards(vec3 p, Luck& luck) {
+void Beach::Surfboards(vec3 p, SeededRandom& rng) {
   for (int i = 0; i < 5; ++i) {
     const vec3 foot = p + vec3(float(i) * 0.9f, -0.2f, 0), lean(0, 0, 0.35f);
     MeshBuilder& m = mesh.Decoration(p);
-    const vec3 colour = HexColour(luck.Pick(cloths)), w(0.28f, 0, 0);
+    const vec3 colour = HexColour(rng.Pick(cloths)), w(0.28f, 0, 0);
     for (const float way : {-1.f, 1.f}) {
       const vec3 n(0, 0.2f, way), low = foot + up * 0.7f + lean * 0.3f, high = foot + up * 1.6f + lean * 0.7f;
       m.colour = colour;
@@ -189,11 +189,11 @@ void Beach::Surfboards(vec3 p, Luck& luck) {
 }
 
 // Sells ice cream on both sides.
-void Beach::Kiosk(vec3 p, Luck& luck) {
+void Beach::Kiosk(vec3 p, SeededRandom& rng) {
   const vec3 half(1.6f, 0, 1.1f);
   solids.Box("Wall_", "Obstacles", p - half - up * 4.f, p + half + up * 2.6f);
   MeshBuilder& m = mesh.Thing(p, Surface::Prop);
-  m.colour = HexColour(luck.Pick(cloths));
+  m.colour = HexColour(rng.Pick(cloths));
   m.Box(p - half, p + half + up * 1.0f);
   m.colour = HexColour(0x3a4a5c);
   m.Box(p - half * 0.94f + up * 1.0f, p + half * 0.94f + up * 2.3f);

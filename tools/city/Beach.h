@@ -10,17 +10,17 @@ class Beach {
   void Build();
 
  private:
-  void Stretch(float x0, float x1, Luck& luck);
+  void Stretch(float x0, float x1, SeededRandom& rng);
   void Sand(float x0, float x1, float z1);
-  void Visitors(float x0, float x1, float z0, float z1, Luck& luck);
-  void Kerb(float x0, float x1, float z0, float z1, Luck& luck);
+  void Visitors(float x0, float x1, float z0, float z1, SeededRandom& rng);
+  void Kerb(float x0, float x1, float z0, float z1, SeededRandom& rng);
   bool Free(float x, float z) const;
   engine::vec3 OnSand(float x, float z) const;
   void Promenade(float x0, float x1, float z0, float z1);
   void Hut(engine::vec3 place, engine::vec3 colour);
-  void Volleyball(engine::vec3 place, Luck& luck);
-  void Surfboards(engine::vec3 place, Luck& luck);
-  void Kiosk(engine::vec3 place, Luck& luck);
+  void Volleyball(engine::vec3 place, SeededRandom& rng);
+  void Surfboards(engine::vec3 place, SeededRandom& rng);
+  void Kiosk(engine::vec3 place, SeededRandom& rng);
 
   const PlanLayout& layout;
   CityMesh& mesh;

@@ -225,7 +225,7 @@ void Course::LayTrack() {
 // The camera flight before a race against a boss: it circles the boss's car, and then moves away until the whole grid
 // is visible below the gate.
 Json Course::Flight() const {
-  // The countdown takes as long as the clip, in whole seconds. `introLasts` in Countdown.cpp cuts off a longer one.
+  // The countdown takes as long as the clip, in whole seconds. `introDuration` in Countdown.cpp cuts off a longer one.
   constexpr float duration = 3, departure = 2, step = 0.1f;        // seconds; the camera moves away from `departure` on
   constexpr float near = 6.2f, far = 24, low = 1.1f, high = 2.6f;  // metres from the car, and above the road
   constexpr float side = 38;    // degrees from the front of the car, at the beginning

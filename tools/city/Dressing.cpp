@@ -190,11 +190,11 @@ void Dressing::Crowd(vec3 from, vec3 along, float length, vec3 n) {
     const vec3 row = behind ? up * 1.62f - n * 0.35f : up * 1.48f;
     cut.colour = vec3(behind ? 0.84f : 1.f);
     for (float at = behind ? 0.75f : 1.2f; at + 0.75f <= length; at += apart) {
-      const std::string& people = luck.Pick(signs.crowds);
+      const std::string& people = rng.Pick(signs.crowds);
       const vec3 middle = from + along * at + row;
       const size_t first = cut.vertices.size();
-      furniture.Board(cut, people, middle, ViewerRight(n) * (luck.Chance(0.5f) ? 0.75f : -0.75f), up * 0.75f, n, 0.3f);
-      const float delay = luck.Value();
+      furniture.Board(cut, people, middle, ViewerRight(n) * (rng.Chance(0.5f) ? 0.75f : -0.75f), up * 0.75f, n, 0.3f);
+      const float delay = rng.Value();
       // Neighbours jump at different times.
       SetMotion(cut, first, middle, [&](vec3 place) {
         return Motion{.sway = place.y > middle.y ? 7.f : 0.f,

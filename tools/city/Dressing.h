@@ -42,6 +42,6 @@ class Dressing {
   Solids& solids;
   CityMesh local;
   Furniture furniture{local, signs, solids};
-  Luck luck{5};
+  SeededRandom rng{5};
   engine::MeshBuilder prop, sign, cut, leaf, flat;
 };

@@ -7,7 +7,7 @@ namespace {
 
 // The front edges of the floors: metres ahead of the end of the ramp, and above it, found by driving. A car reaches the
 // first floor if it enters the ramp at 102 km/h, and each further floor takes 12 km/h more. The test
-// LeapsReachTheFloorOfTheirSpeed tries all of them.
+// ReachedFloorDependsOnSpeed tries all of them.
 constexpr vec2 frontEdges[] = {{44, 7.1f}, {54, 9.2f},  {59, 11.4f}, {62, 13.8f}, {68, 16},
                                {78, 19},   {90, 22.6f}, {101, 26},   {115, 29.8f}};
 constexpr int floors = int(std::size(frontEdges));

@@ -34,22 +34,22 @@ void FlatArm(MeshBuilder& into, vec3 from, vec3 to, float thick) {
   into.Join(first, first + 1, first + 2);
 }
 
-void FlatCrown(MeshBuilder& into, vec3 centre, vec2 half, Luck luck, vec3 dark, vec3 light) {
+void FlatCrown(MeshBuilder& into, vec3 centre, vec2 half, SeededRandom rng, vec3 dark, vec3 light) {
   constexpr int corners = 8;
   const auto corner = [&](vec2 at, vec3 normal) {
     const float high = at.y * 0.5f + 0.5f;
     into.colour = glm::mix(dark, light, Clamp01(high));
-    into.open = Lerp(0.62f, 1.f, Clamp01(high));
+    into.skyVisibility = Lerp(0.62f, 1.f, Clamp01(high));
     return AddFlatCorner(into, centre + up * at.y * half.y, at.x * half.x, normal);
   };
   const uint32_t middle = corner({0, 0.1f}, {0, 0.4f, -1});
-  const float turn = luck.Between(0.f, 2 * pi / corners);
+  const float turn = rng.Between(0.f, 2 * pi / corners);
   for (int i = 0; i < corners; ++i) {
     const vec3 out = DirectionAt(turn + float(i) * 2 * pi / corners);
-    corner(vec2(out.x, out.z) * luck.Between(0.9f, 1.08f), {out.x, out.z, -0.5f});
+    corner(vec2(out.x, out.z) * rng.Between(0.9f, 1.08f), {out.x, out.z, -0.5f});
     into.Join(middle, middle + 1 + uint32_t(i), middle + 1 + uint32_t((i + 1) % corners));
   }
-  into.open = 1;
+  into.skyVisibility = 1;
 }
 
 // The colour of a palm leaf, from its base (0) to its tip (1).
@@ -105,8 +105,8 @@ void Furniture::Pavement(vec3 from, vec3 to, vec3 outwards, float wide, float ke
   solids.Pavement(from, to, far, near);
 }
 
-void Furniture::Palm(vec3 p, float height, Luck& luck) {
-  const vec3 lean = DirectionAt(luck.Between(0.f, 2 * pi)) * luck.Between(0.2f, 1.1f);
+void Furniture::Palm(vec3 p, float height, SeededRandom& rng) {
+  const vec3 lean = DirectionAt(rng.Between(0.f, 2 * pi)) * rng.Between(0.2f, 1.1f);
   Post("Trunk_", p, 0.2f, 1.4f);
   const vec3 top = p + lean + up * height, middle = p + lean * 0.25f + up * height * 0.55f;
   // The crown sways with the top of the trunk, and the tips of the leaves sway most.
@@ -128,16 +128,16 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
   MeshBuilder& leaves = mesh.Thing(p, Surface::Leaf);
   const size_t leavesFrom = leaves.vertices.size();
   const int hanging = 9, standing = 3;
-  const float first = luck.Between(0.f, 1.f);
+  const float first = rng.Between(0.f, 1.f);
   for (int i = 0; i < hanging + standing; ++i) {
     const bool stands = i >= hanging;
     const float angle =
-        first + (stands ? float(i - hanging) * 2.1f : float(i) * 2 * pi / hanging) + luck.Between(-0.15f, 0.15f);
-    const float length = luck.Between(2.2f, leafLength) * (stands ? 0.75f : 1),
-                rise = stands ? 0.95f : luck.Between(0.28f, 0.55f);
+        first + (stands ? float(i - hanging) * 2.1f : float(i) * 2 * pi / hanging) + rng.Between(-0.15f, 0.15f);
+    const float length = rng.Between(2.2f, leafLength) * (stands ? 0.75f : 1),
+                rise = stands ? 0.95f : rng.Between(0.28f, 0.55f);
     const vec3 out = DirectionAt(angle);
     const vec3 bend = top + out * length * 0.5f + up * length * 0.5f * rise;
-    const vec3 tip = top + out * length + up * (stands ? length * 0.35f : -length * luck.Between(0.15f, 0.42f));
+    const vec3 tip = top + out * length + up * (stands ? length * 0.35f : -length * rng.Between(0.15f, 0.42f));
     AddPalmLeaf(leaves, top, bend, tip, angle);
   }
   SetMotion(leaves, leavesFrom, p, inWind);
@@ -168,7 +168,7 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
   }
 }
 
-void Furniture::Blob(MeshBuilder& into, vec3 centre, vec3 size, Luck& luck, vec3 dark, vec3 light) {
+void Furniture::Blob(MeshBuilder& into, vec3 centre, vec3 size, SeededRandom& rng, vec3 dark, vec3 light) {
   constexpr float t = 1.618f;
   static const vec3 corners[12] = {{-1, t, 0},  {1, t, 0},  {-1, -t, 0}, {1, -t, 0}, {0, -1, t},  {0, 1, t},
                                    {0, -1, -t}, {0, 1, -t}, {t, 0, -1},  {t, 0, 1},  {-t, 0, -1}, {-t, 0, 1}};
@@ -176,10 +176,10 @@ void Furniture::Blob(MeshBuilder& into, vec3 centre, vec3 size, Luck& luck, vec3
                                        {1, 5, 9},  {5, 11, 4}, {11, 10, 2}, {10, 7, 6}, {7, 1, 8},
                                        {3, 9, 4},  {3, 4, 2},  {3, 2, 6},   {3, 6, 8},  {3, 8, 9},
                                        {4, 9, 5},  {2, 4, 11}, {6, 2, 10},  {8, 6, 7},  {9, 8, 1}};
-  const float turn = luck.Between(0.f, 6.28f), s = std::sin(turn), c = std::cos(turn);
+  const float turn = rng.Between(0.f, 6.28f), s = std::sin(turn), c = std::cos(turn);
   vec3 p[12];
   for (int i = 0; i < 12; ++i) {
-    const vec3 q = glm::normalize(corners[i]) * luck.Between(0.88f, 1.10f);
+    const vec3 q = glm::normalize(corners[i]) * rng.Between(0.88f, 1.10f);
     p[i] = vec3(q.x * c - q.z * s, q.y, q.x * s + q.z * c) * size;
   }
   for (const auto& f : faces) {
@@ -187,38 +187,38 @@ void Furniture::Blob(MeshBuilder& into, vec3 centre, vec3 size, Luck& luck, vec3
     vec3 n = glm::normalize(glm::cross(p[f[1]] - p[f[0]], p[f[2]] - p[f[0]]));
     if (glm::dot(n, middle) < 0) n = -n;
     const float high = Clamp01(middle.y / size.y * 0.5f + 0.5f);
-    into.colour = glm::mix(dark, light, high) * luck.Between(0.93f, 1.05f);
-    into.open = Lerp(0.62f, 1.f, high);
+    into.colour = glm::mix(dark, light, high) * rng.Between(0.93f, 1.05f);
+    into.skyVisibility = Lerp(0.62f, 1.f, high);
     n = glm::normalize(n + glm::normalize(middle / size) * 0.6f);  // makes the shape look rounder
     const uint32_t a = into.Add(centre + p[f[0]], n);
     into.Add(centre + p[f[1]], n);
     into.Add(centre + p[f[2]], n);
     into.JoinFacing(a, a + 1, a + 2, middle);
   }
-  into.open = 1;
+  into.skyVisibility = 1;
 }
 
-void Furniture::Tree(vec3 p, float height, Luck& luck) {
+void Furniture::Tree(vec3 p, float height, SeededRandom& rng) {
   Post("Trunk_", p, 0.2f, 1.4f);
   MeshBuilder& m = mesh.Thing(p, Surface::Prop);
   const size_t first = m.vertices.size();
   m.colour = HexColour(0x6a5240);
   m.Tube(p, p + up * height * 0.5f, 0.16f, 0.10f, 5);
   vec3 dark = HexColour(0x2c6238), light = HexColour(0x86b84a);
-  if (luck.Chance(0.18f)) {  // in blossom
+  if (rng.Chance(0.18f)) {  // in blossom
     dark = HexColour(0x9c4b66);
     light = HexColour(0xf29ab2);
-  } else if (luck.Chance(0.2f)) {
+  } else if (rng.Chance(0.2f)) {
     dark = HexColour(0x4b6e2c);
     light = HexColour(0xb9c552);
   }
-  const float w = height * 0.27f, turned = luck.Between(0.f, 6.28f);
+  const float w = height * 0.27f, turned = rng.Between(0.f, 6.28f);
   const vec3 crown = p + up * height * 0.72f;  // its middle
-  Luck sameLuck = luck;                        // gives the distant versions the same crown
-  Blob(m, crown, {w * 1.05f, w * 0.95f, w * 1.05f}, luck, dark, light);
+  SeededRandom sameLuck = rng;                 // gives the distant versions the same crown
+  Blob(m, crown, {w * 1.05f, w * 0.95f, w * 1.05f}, rng, dark, light);
   for (int k = 0; k < 3; ++k)
     Blob(m, p + DirectionAt(turned + float(k) * 2.1f) * w * 0.72f + up * height * (0.60f + 0.10f * float(k)),
-         vec3(w * luck.Between(0.58f, 0.72f)), luck, dark, light);
+         vec3(w * rng.Between(0.58f, 0.72f)), rng, dark, light);
   const auto inWind = [&](vec3 place) {
     Motion motion = Bending(p, height, 16)(place);
     motion.delay = 0.06f * (place.x - p.x);
@@ -334,7 +334,7 @@ void Furniture::Bench(vec3 p, vec3 facing) {
 }
 
 // A roof, a bench, and panes at the back and on one side, where a poster hangs.
-void Furniture::BusStop(vec3 p, vec3 facing, Luck& luck) {
+void Furniture::BusStop(vec3 p, vec3 facing, SeededRandom& rng) {
   const vec3 side = ViewerRight(facing), x = side * 1.4f, z = facing * 0.6f, y(0, 2.45f, 0);
   const vec3 half = glm::abs(x) + glm::abs(z);
   solids.Box("BusStop_", "Default", p - half, p + half + y);
@@ -353,7 +353,7 @@ void Furniture::BusStop(vec3 p, vec3 facing, Luck& luck) {
         p - z * 0.5f + glm::abs(side) * 1.0f + glm::abs(facing) * 0.2f + up * 0.5f);
   MeshBuilder& boards = mesh.Thing(p, Surface::Sign);
   boards.colour = vec3(1);
-  const std::string& poster = luck.Pick(signs.posters);
+  const std::string& poster = rng.Pick(signs.posters);
   for (const float way : {-1.f, 1.f})
     Board(boards, poster, p + x + side * way * 0.03f + up * 1.3f, ViewerRight(side * way) * 0.56f, up * 0.8f,
           side * way, 0.6f);
@@ -378,45 +378,45 @@ void Furniture::Trash(vec3 p) {
   m.Tube(p + up * 0.85f, p + up * 0.95f, 0.30f, 0.22f, 7, true);
 }
 
-void Furniture::Planter(vec3 p, float w, float d, Luck& luck) {
+void Furniture::Planter(vec3 p, float w, float d, SeededRandom& rng) {
   solids.Box("Planter_", "Default", p - vec3(w, 0, d), p + vec3(w, 0.9f, d));
   MeshBuilder& m = mesh.Thing(p, Surface::Small);
   m.colour = HexColour(0xc9bfae);
   m.Box(p - vec3(w, 0, d), p + vec3(w, 0.5f, d));
-  Bush(p + up * 0.72f, {w * 0.85f, 0.42f, d * 0.85f}, luck);
-  if (!luck.Chance(0.6f)) return;
-  m.colour = HexColour(luck.Chance(0.5f) ? 0xff7fa8 : 0xffc24d);
+  Bush(p + up * 0.72f, {w * 0.85f, 0.42f, d * 0.85f}, rng);
+  if (!rng.Chance(0.6f)) return;
+  m.colour = HexColour(rng.Chance(0.5f) ? 0xff7fa8 : 0xffc24d);
   for (int i = 0; i < 3; ++i) {
-    const vec3 flower = p + vec3(luck.Between(-w, w) * 0.6f, 1.05f, luck.Between(-d, d) * 0.6f);
+    const vec3 flower = p + vec3(rng.Between(-w, w) * 0.6f, 1.05f, rng.Between(-d, d) * 0.6f);
     m.Box(flower - 0.09f, flower + 0.09f);
   }
 }
 
-void Furniture::Bush(vec3 p, vec3 size, Luck& luck) {
+void Furniture::Bush(vec3 p, vec3 size, SeededRandom& rng) {
   MeshBuilder& m = mesh.Thing(p, Surface::Small);
   const size_t first = m.vertices.size();
-  Blob(m, p, size, luck, HexColour(0x35683a), HexColour(0x92b84e));
+  Blob(m, p, size, rng, HexColour(0x35683a), HexColour(0x92b84e));
   SetMotion(m, first, p, Bending(p, size.y, 4));
 }
 
 // A flower bed with three rows.
-void Furniture::Flowers(vec3 p, vec3 along, float halfLength, Luck& luck) {
+void Furniture::Flowers(vec3 p, vec3 along, float halfLength, SeededRandom& rng) {
   static const std::vector<uint32_t> colours{0xff5f8f, 0xffc24d, 0xfff4e6, 0xe8404a, 0xb98cf0, 0xff8a3c};
   MeshBuilder& m = mesh.Thing(p, Surface::Small);
   m.place = glm::rotate(glm::translate(mat4(1), p), std::atan2(along.x, along.z), up);
   m.colour = HexColour(0x3c6b34);
   m.Box({-1.1f, -0.1f, -halfLength - 0.2f}, {1.1f, 0.16f, halfLength + 0.2f});
   for (const float row : {-0.7f, 0.f, 0.7f}) {
-    m.colour = HexColour(luck.Pick(colours));
+    m.colour = HexColour(rng.Pick(colours));
     m.Box({row - 0.24f, 0, -halfLength}, {row + 0.24f, 0.34f, halfLength});
   }
   m.place = mat4(1);
 }
 
-void Furniture::Parasol(MeshBuilder& m, vec3 p, vec3 colour, Luck& luck) {
+void Furniture::Parasol(MeshBuilder& m, vec3 p, vec3 colour, SeededRandom& rng) {
   m.colour = HexColour(0xe8e4da);
   m.Tube(p, p + up * 2.3f, 0.03f, 0.03f, 3);
-  const float first = luck.Between(0.f, 1.f);
+  const float first = rng.Between(0.f, 1.f);
   for (int i = 0; i < 8; ++i) {
     m.colour = i & 1 ? vec3(0.97f, 0.95f, 0.9f) : colour;
     m.Triangle(p + DirectionAt(first + float(i) * pi / 4) * 1.35f + up * 2.05f,
@@ -430,7 +430,7 @@ void Furniture::Parasol(MeshBuilder& m, vec3 p, vec3 colour, Luck& luck) {
   }
 }
 
-void Furniture::Person(vec3 p, float yaw, Luck& luck, bool cheering) {
+void Furniture::Person(vec3 p, float yaw, SeededRandom& rng, bool cheering) {
   static const std::vector<uint32_t> shirts{0xe8503a, 0x1f9e96, 0xf2a93b, 0x2d5fa6, 0xd9528a,
                                             0xf4f1ea, 0x6b4fa0, 0x3f7d4e, 0xffd166},
       trousers{0x2a3346, 0x4a5568, 0x6b5b4b, 0xd9cdb8, 0x23262e}, skins{0xf1c7a5, 0xd9a27a, 0xa8714b, 0x6f4a33},
@@ -440,9 +440,9 @@ void Furniture::Person(vec3 p, float yaw, Luck& luck, bool cheering) {
   if (!cheering) standing.emplace_back(p, std::round(glm::degrees(yaw)));
   MeshBuilder& m = cheering ? mesh.Thing(p, Surface::Small) : unseen;
   const size_t first = m.vertices.size();
-  m.place = glm::scale(glm::rotate(glm::translate(mat4(1), p), yaw, up), vec3(luck.Between(0.94f, 1.06f)));
-  const vec3 legs = HexColour(luck.Pick(trousers)), shirt = HexColour(luck.Pick(shirts)),
-             skin = HexColour(luck.Pick(skins)), hair = HexColour(luck.Pick(hairs));
+  m.place = glm::scale(glm::rotate(glm::translate(mat4(1), p), yaw, up), vec3(rng.Between(0.94f, 1.06f)));
+  const vec3 legs = HexColour(rng.Pick(trousers)), shirt = HexColour(rng.Pick(shirts)),
+             skin = HexColour(rng.Pick(skins)), hair = HexColour(rng.Pick(hairs));
   const auto prism = [&](vec3 low, vec3 high, vec3 colour, bool lid) {  // half width, height, half depth at both ends
     m.colour = colour;
     const vec3 corners[4] = {{-1, 1, -1}, {1, 1, -1}, {1, 1, 1}, {-1, 1, 1}},
@@ -457,9 +457,9 @@ void Furniture::Person(vec3 p, float yaw, Luck& luck, bool cheering) {
   prism({0.105f, 1.66f, 0.115f}, {0.095f, 1.79f, 0.10f}, hair, true);
   for (const float side : {-1.f, 1.f}) {
     const vec3 shoulder(side * 0.25f, 1.38f, 0), w(0.055f, 0, 0);
-    const vec3 hand = cheering && luck.Chance(0.65f)
-                          ? vec3(side * luck.Between(0.27f, 0.44f), luck.Between(1.78f, 2.0f), 0.12f)
-                          : vec3(side * 0.31f, 0.90f, luck.Between(-0.05f, 0.14f));
+    const vec3 hand = cheering && rng.Chance(0.65f)
+                          ? vec3(side * rng.Between(0.27f, 0.44f), rng.Between(1.78f, 2.0f), 0.12f)
+                          : vec3(side * 0.31f, 0.90f, rng.Between(-0.05f, 0.14f));
     const vec3 elbow = (shoulder + hand) * 0.5f;
     for (const float way : {-1.f, 1.f}) {
       m.colour = shirt;

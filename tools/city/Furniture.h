@@ -1,6 +1,6 @@
 #pragma once
 #include "tools/city/CityMesh.h"
-#include "tools/city/Luck.h"
+#include "tools/city/SeededRandom.h"
 #include "tools/city/SignAtlas.h"
 #include "tools/city/Solids.h"
 
@@ -24,29 +24,29 @@ class Furniture {
   // A pavement beside a street, from one position on the kerb to another. `kerb` is the height of its kerb.
   void Pavement(engine::vec3 from, engine::vec3 to, engine::vec3 outwards, float wide, float kerb, uint32_t colour,
                 bool raced);
-  void Palm(engine::vec3 place, float height, Luck& luck);
-  void Tree(engine::vec3 place, float height, Luck& luck);
+  void Palm(engine::vec3 place, float height, SeededRandom& rng);
+  void Tree(engine::vec3 place, float height, SeededRandom& rng);
   void StreetLamp(engine::vec3 place, engine::vec3 overStreet, float height);
   // Its lamps are off: the game lights them. `ahead` is the direction of the cars that it is for, and `arm` how far it
   // reaches over the street.
   void TrafficLight(engine::vec3 place, engine::vec3 ahead, float arm);
   void Bench(engine::vec3 place, engine::vec3 facing);
-  void BusStop(engine::vec3 place, engine::vec3 facing, Luck& luck);
+  void BusStop(engine::vec3 place, engine::vec3 facing, SeededRandom& rng);
   void Hydrant(engine::vec3 place);
   void Trash(engine::vec3 place);
-  void Planter(engine::vec3 place, float halfWidth, float halfDepth, Luck& luck);
-  void Bush(engine::vec3 place, engine::vec3 size, Luck& luck);
-  void Flowers(engine::vec3 place, engine::vec3 along, float halfLength, Luck& luck);
-  void Parasol(engine::MeshBuilder& mesh, engine::vec3 place, engine::vec3 colour, Luck& luck);
+  void Planter(engine::vec3 place, float halfWidth, float halfDepth, SeededRandom& rng);
+  void Bush(engine::vec3 place, engine::vec3 size, SeededRandom& rng);
+  void Flowers(engine::vec3 place, engine::vec3 along, float halfLength, SeededRandom& rng);
+  void Parasol(engine::MeshBuilder& mesh, engine::vec3 place, engine::vec3 colour, SeededRandom& rng);
   // People only become part of the mesh if they cheer at a game on the beach. For all others, `standing` gets a
   // position where the game shows somebody while the player is near.
-  void Person(engine::vec3 place, float yaw, Luck& luck, bool cheering = false);
+  void Person(engine::vec3 place, float yaw, SeededRandom& rng, bool cheering = false);
   std::vector<engine::vec4> standing;  // position, and heading in degrees
   void Board(engine::MeshBuilder& into, const std::string& sign, engine::vec3 centre, engine::vec3 right,
              engine::vec3 up, engine::vec3 facing, float glow = 1);
 
  private:
-  void Blob(engine::MeshBuilder& into, engine::vec3 centre, engine::vec3 size, Luck& luck, engine::vec3 dark,
+  void Blob(engine::MeshBuilder& into, engine::vec3 centre, engine::vec3 size, SeededRandom& rng, engine::vec3 dark,
             engine::vec3 light);
   void Post(const std::string& stem, engine::vec3 foot, float halfWidth, float height);
   CityMesh& mesh;

@@ -35,16 +35,16 @@ void Harbour::Build() {
   bank.Quad({edge, seaBed, layout.plan.harbour}, {edge + 700, seaBed, layout.plan.harbour},
             {edge + 700, 85, layout.plan.harbour}, {edge, 85, layout.plan.harbour}, {0, 0, 1});
 
-  Luck luck(512);
+  SeededRandom rng(512);
   for (const Block& block : layout.blocks)
     if (block.use == "port") Yard(block);
   // Positions depend on the rows in streets.json. Yachts are moored up to the row at 908. From there to the last row
   // there are two ships, each with two cranes beside it.
-  for (float z = layout.plan.harbour + 30; z < 900; z += luck.Between(13.f, 24.f))
-    Yacht({edge + 6, seaLevel, z}, {luck.Chance(0.5f) ? 1.f : -1.f, 0, 0}, luck);
+  for (float z = layout.plan.harbour + 30; z < 900; z += rng.Between(13.f, 24.f))
+    Yacht({edge + 6, seaLevel, z}, {rng.Chance(0.5f) ? 1.f : -1.f, 0, 0}, rng);
   const float mooring = edge + 13;
-  Ship({mooring, seaLevel, 990}, {0, 0, 1}, 0x9c2f24, luck);
-  Ship({mooring, seaLevel, 1175}, {0, 0, -1}, 0x22476b, luck);
+  Ship({mooring, seaLevel, 990}, {0, 0, 1}, 0x9c2f24, rng);
+  Ship({mooring, seaLevel, 1175}, {0, 0, -1}, 0x22476b, rng);
   Ferry({(west + east) / 2 + 30, seaLevel, north + PlanLayout::border + 12}, {1, 0, 0});
   for (const float z : {960.f, 1010.f, 1150.f, 1200.f}) Crane({east + 3, 0, z}, {1, 0, 0});
 }
@@ -95,7 +95,7 @@ void Harbour::Railing(vec3 from, vec3 to) {
 
 // Rows of container stacks along the longer side of the block. The outer rows are lower and have no gaps.
 void Harbour::Yard(const Block& b) {
-  Luck luck(b.seed);
+  SeededRandom rng(b.seed);
   const float y = layout.plan.ground + layout.plan.kerb;
   const vec2 low(b.x0 + b.west, b.z0 + b.south), high(b.x1 - b.east, b.z1 - b.north);
   const bool alongX = high.x - low.x > high.y - low.y;
@@ -105,24 +105,24 @@ void Harbour::Yard(const Block& b) {
   const float gap = (across - float(deep) * container.x * 3) / std::max(1.f, float(deep - 1));
   for (int row = 0; row < deep; ++row)
     for (int i = 0; i < along; ++i) {
-      if (row > 0 && row + 1 < deep && luck.Chance(0.3f)) continue;  // room for lorries
+      if (row > 0 && row + 1 < deep && rng.Chance(0.3f)) continue;  // room for lorries
       const float at = (float(i) + 0.5f) * length / float(along) - container.z / 2,
                   aside = float(row) * (container.x * 3 + gap);
       Containers({low.x + (alongX ? at : aside), y, low.y + (alongX ? aside : at)}, alongX,
-                 row == 0 || row + 1 == deep ? luck.Between(1, 3) : luck.Between(2, 5), luck);
+                 row == 0 || row + 1 == deep ? rng.Between(1, 3) : rng.Between(2, 5), rng);
     }
 }
 
 // Three stacks side by side, up to `count` containers high.
-void Harbour::Containers(vec3 low, bool alongX, int count, Luck& luck) {
+void Harbour::Containers(vec3 low, bool alongX, int count, SeededRandom& rng) {
   const vec3 size = alongX ? vec3(container.z, container.y, container.x) : container,
              next = alongX ? vec3(0, 0, container.x) : vec3(container.x, 0, 0);
   float top = 0;
   for (int i = 0; i < 3; ++i) {
-    const int high = std::max(1, count - luck.Between(0, 1));
+    const int high = std::max(1, count - rng.Between(0, 1));
     for (int k = 0; k < high; ++k) {
       const vec3 from = low + next * float(i) + up * (float(k) * container.y) + 0.04f, to = from + size - 0.08f;
-      const vec3 paint = HexColour(luck.Pick(containerPaints)) * luck.Between(0.85f, 1.05f);
+      const vec3 paint = HexColour(rng.Pick(containerPaints)) * rng.Between(0.85f, 1.05f);
       MeshBuilder& m = mesh.At(low, Surface::Solid);
       m.colour = paint;
       m.Box(from, to);
@@ -189,7 +189,7 @@ void Harbour::Crane(vec3 p, vec3 over) {
   mesh.AddLamp(p + high + up * 9.5f, {1, 0.2f, 0.15f}, 1.6f, -1);
 }
 
-void Harbour::Ship(vec3 p, vec3 ahead, uint32_t paint, Luck& luck) {
+void Harbour::Ship(vec3 p, vec3 ahead, uint32_t paint, SeededRandom& rng) {
   MeshBuilder& m = mesh.backdrop[0];
   m.place = glm::rotate(glm::translate(mat4(1), p), std::atan2(ahead.x, ahead.z), up);
   constexpr float half = 9, length = 62, deck = 8;
@@ -218,8 +218,8 @@ void Harbour::Ship(vec3 p, vec3 ahead, uint32_t paint, Luck& luck) {
   m.Tube({0, deck + 16, -length + 7}, {0, deck + 21, -length + 6}, 1.6f, 1.3f, 7, true);
   for (float z = -length + 18; z < length * 0.66f; z += container.z + 0.4f)
     for (int row = 0; row < 6; ++row) {
-      const float top = float(luck.Between(1, 4)) * container.y, x = -half + 0.9f + float(row) * (container.x + 0.25f);
-      m.colour = HexColour(luck.Pick(containerPaints));
+      const float top = float(rng.Between(1, 4)) * container.y, x = -half + 0.9f + float(row) * (container.x + 0.25f);
+      m.colour = HexColour(rng.Pick(containerPaints));
       m.Box({x, deck, z}, {x + container.x, deck + top, z + container.z});
     }
   m.place = mat4(1);
@@ -246,10 +246,10 @@ void Harbour::Ferry(vec3 p, vec3 ahead) {
   m.place = mat4(1);
 }
 
-void Harbour::Yacht(vec3 p, vec3 ahead, Luck& luck) {
+void Harbour::Yacht(vec3 p, vec3 ahead, SeededRandom& rng) {
   static const std::vector<uint32_t> stripes{0x22476b, 0xc8452f, 0x1f9e96, 0x2d343f};
   MeshBuilder& m = mesh.backdrop[0];
-  const float size = luck.Between(0.8f, 1.4f);
+  const float size = rng.Between(0.8f, 1.4f);
   m.place = glm::scale(glm::rotate(glm::translate(mat4(1), p), std::atan2(ahead.x, ahead.z), up), vec3(size));
   const vec3 hull[] = {{-1.5f, 1.1f, -4}, {1.5f, 1.1f, -4}, {1.6f, 1.2f, 1}, {0, 1.5f, 4.6f}, {-1.6f, 1.2f, 1}};
   for (int i = 0; i < 5; ++i) {
@@ -262,9 +262,9 @@ void Harbour::Yacht(vec3 p, vec3 ahead, Luck& luck) {
   m.Triangle(hull[4], hull[2], hull[3], up);
   m.colour = HexColour(0xfdf8ec);
   m.Box({-1, 1.1f, -1.8f}, {1, 2.1f, 1.4f});
-  m.colour = HexColour(luck.Pick(stripes));
+  m.colour = HexColour(rng.Pick(stripes));
   m.Box({-1.03f, 1.5f, -1.4f}, {1.03f, 1.9f, 1.44f});
-  if (luck.Chance(0.5f)) {
+  if (rng.Chance(0.5f)) {
     m.colour = HexColour(0xe8e4da);
     m.Tube({0, 1.2f, 0.6f}, {0, 11, 0.4f}, 0.07f, 0.05f, 3);
     m.Tube({0, 2.6f, 0.4f}, {0, 2.7f, -3.4f}, 0.12f, 0.1f, 3);

@@ -15,11 +15,11 @@ class Harbour {
   void Quay(engine::vec2 from, engine::vec2 to, engine::vec2 outwards);
   void Railing(engine::vec3 from, engine::vec3 to);
   void Yard(const Block& block);
-  void Containers(engine::vec3 low, bool alongX, int count, Luck& luck);
+  void Containers(engine::vec3 low, bool alongX, int count, SeededRandom& rng);
   void Crane(engine::vec3 place, engine::vec3 overWater);
-  void Ship(engine::vec3 place, engine::vec3 ahead, uint32_t paint, Luck& luck);
+  void Ship(engine::vec3 place, engine::vec3 ahead, uint32_t paint, SeededRandom& rng);
   void Ferry(engine::vec3 place, engine::vec3 ahead);
-  void Yacht(engine::vec3 place, engine::vec3 ahead, Luck& luck);
+  void Yacht(engine::vec3 place, engine::vec3 ahead, SeededRandom& rng);
 
   const PlanLayout& layout;
   CityMesh& mesh;

@@ -13,15 +13,15 @@ constexpr float treesApart = 11;
 }  // namespace
 
 void Heights::Build(const Block& b) {
-  Luck luck(b.seed + 31);
+  SeededRandom rng(b.seed + 31);
   Gather(b);
   const vec2 low(b.x0 + b.west, b.z0 + b.south), high(b.x1 - b.east, b.z1 - b.north);
   const Grid near = MakeGrid(low, high, cell);
-  Draw(near, Detail::Near, luck);
-  Draw(near, Detail::Middle, luck);
-  Draw(MakeGrid(low, high, farCell), Detail::Far, luck);
+  Draw(near, Detail::Near, rng);
+  Draw(near, Detail::Middle, rng);
+  Draw(MakeGrid(low, high, farCell), Detail::Far, rng);
   MakeSolid(near);
-  AddPlants(low, high, luck);
+  AddPlants(low, high, rng);
 }
 
 Heights::Grid Heights::MakeGrid(vec2 low, vec2 high, float size) const {
@@ -34,13 +34,13 @@ Heights::Grid Heights::MakeGrid(vec2 low, vec2 high, float size) const {
   return grid;
 }
 
-void Heights::Draw(const Grid& grid, Detail detail, Luck& luck) {
+void Heights::Draw(const Grid& grid, Detail detail, SeededRandom& rng) {
   for (int j = 0; j < grid.cells.y; ++j)
     for (int i = 0; i < grid.cells.x; ++i) {
       const vec3 corners[] = {grid.At(i, j), grid.At(i + 1, j), grid.At(i + 1, j + 1), grid.At(i, j + 1)};
       MeshBuilder& m = mesh.At(corners[0], Surface::Solid, detail);
       for (const int k : {0, 2}) {
-        m.colour = glm::mix(HexColour(0x64904a), HexColour(0x7aa552), luck.Value());
+        m.colour = glm::mix(HexColour(0x64904a), HexColour(0x7aa552), rng.Value());
         m.Triangle(corners[k], corners[(k + 1) % 4], corners[(k + 2) % 4], up);
       }
     }
@@ -107,20 +107,20 @@ float Heights::HeightAt(vec2 p, float size) const {
   return layout.plan.ground + std::min(std::max(0.1f, sum / weights), lowest);
 }
 
-void Heights::AddPlants(vec2 low, vec2 high, Luck& luck) {
+void Heights::AddPlants(vec2 low, vec2 high, SeededRandom& rng) {
   for (float x = low.x + 4; x < high.x - 4; x += treesApart)
     for (float z = low.y + 4; z < high.y - 4; z += treesApart) {
-      const vec2 p(x + luck.Between(-4.f, 4.f), z + luck.Between(-4.f, 4.f));
-      if (DistanceToStreet(p) < 2.5f || luck.Chance(0.35f)) continue;
+      const vec2 p(x + rng.Between(-4.f, 4.f), z + rng.Between(-4.f, 4.f));
+      if (DistanceToStreet(p) < 2.5f || rng.Chance(0.35f)) continue;
       const vec3 foot(p.x, HeightAt(p, cell) - 0.1f, p.y);
-      if (luck.Chance(0.72f)) {
-        furniture.Tree(foot, luck.Between(5.5f, 9.f), luck);
-      } else if (luck.Chance(0.6f)) {
-        furniture.Bush(foot + up * 0.4f, vec3(luck.Between(0.9f, 1.6f), 0.9f, 1.2f), luck);
+      if (rng.Chance(0.72f)) {
+        furniture.Tree(foot, rng.Between(5.5f, 9.f), rng);
+      } else if (rng.Chance(0.6f)) {
+        furniture.Bush(foot + up * 0.4f, vec3(rng.Between(0.9f, 1.6f), 0.9f, 1.2f), rng);
       } else {
         MeshBuilder& rock = mesh.Thing(foot, Surface::Prop);
-        rock.colour = HexColour(0x9a938a) * luck.Between(0.85f, 1.1f);
-        const float wide = luck.Between(0.8f, 2.2f);
+        rock.colour = HexColour(0x9a938a) * rng.Between(0.85f, 1.1f);
+        const float wide = rng.Between(0.8f, 2.2f);
         rock.Tube(foot, foot + up * wide * 0.8f, wide, wide * 0.45f, 5, true);
       }
     }

@@ -23,12 +23,12 @@ class Heights {
   };
   void Gather(const Block& block);
   Grid MakeGrid(engine::vec2 low, engine::vec2 high, float cell) const;
-  void Draw(const Grid& grid, Detail detail, Luck& luck);
+  void Draw(const Grid& grid, Detail detail, SeededRandom& rng);
   void MakeSolid(const Grid& grid);
   // For a corner of such cells, so that none of them covers a street
   float HeightAt(engine::vec2 place, float cell) const;
   float DistanceToStreet(engine::vec2 place) const;  // metres to the nearest pavement; negative on a street
-  void AddPlants(engine::vec2 low, engine::vec2 high, Luck& luck);
+  void AddPlants(engine::vec2 low, engine::vec2 high, SeededRandom& rng);
 
   const PlanLayout& layout;
   CityMesh& mesh;

@@ -32,7 +32,7 @@ void Hills::Ridges() {
   constexpr float radii[rings] = {760, 1250, 1750, 2050, 2350, 2700, 3050, 3450, 3900},
                   profile[rings] = {0, 0, 0, 0.14f, 0.42f, 0.74f, 1.0f, 0.82f, 0.35f};
   const vec3 centre(85, 0, 450);
-  Luck luck(99);
+  SeededRandom rng(99);
   std::vector<vec3> points(around * rings);
   for (int i = 0; i < around; ++i) {
     const float angle = float(i) * 2 * pi / around, north = std::max(0.f, std::sin(angle)),
@@ -41,8 +41,8 @@ void Hills::Ridges() {
         (90 + 330 * std::pow(SmoothNoise(fraction * 13, 13, 3), 1.5f) + 130 * SmoothNoise(fraction * 37, 37, 5)) *
         Lerp(1.f, 0.72f, north);
     for (int k = 0; k < rings; ++k) {
-      float radius = radii[k] + north * 560 + luck.Between(-70.f, 70.f);
-      float y = 81 + height * profile[k] * (k ? luck.Between(0.86f, 1.14f) : 0);
+      float radius = radii[k] + north * 560 + rng.Between(-70.f, 70.f);
+      float y = 81 + height * profile[k] * (k ? rng.Between(0.86f, 1.14f) : 0);
       // The first rings are flat: on land a plain just below the streets, and in the bay hidden below the water.
       if (k < 3 && north < 0.2f) y = 84.2f;
       if (k < 2 && north >= 0.2f) radius = 760 + float(k) * 120;
@@ -56,7 +56,7 @@ void Hills::Ridges() {
       const vec3 a = points[size_t(i * rings + k)], b = points[size_t(j * rings + k)],
                  c = points[size_t(j * rings + k + 1)], d = points[size_t(i * rings + k + 1)];
       const auto facet = [&](vec3 p, vec3 q, vec3 r) {
-        const float t = Clamp01(((p.y + q.y + r.y) / 3 - 85) / 300 + luck.Between(-0.10f, 0.10f));
+        const float t = Clamp01(((p.y + q.y + r.y) / 3 - 85) / 300 + rng.Between(-0.10f, 0.10f));
         const vec3 low = HexColour(0x4f8048), mid = HexColour(0x7c8a4e), high = HexColour(0xa39a70);
         m.colour = t < 0.45f ? glm::mix(low, mid, t / 0.45f) : glm::mix(mid, high, (t - 0.45f) / 0.55f);
         m.Triangle(p, q, r, up);
@@ -74,7 +74,7 @@ void Hills::Slopes() {
   // behind it.
   constexpr float away[rings] = {-0.2f, 13, 38, 80, 135, 205, 300}, profile[rings] = {0, 2, 9, 20, 33, 30, -4};
   constexpr int trees[rings] = {1, 2, 4, 6, 3, 0, 0};
-  Luck luck(71);
+  SeededRandom rng(71);
   struct Foot {
     vec2 place, out;
   };
@@ -100,12 +100,11 @@ void Hills::Slopes() {
   std::vector<vec3> points;
   for (size_t i = 0; i < feet.size(); ++i)
     for (int k = 0; k < rings; ++k) {
-      const vec2 p = feet[i].place + feet[i].out * away[k] * (k > 1 ? luck.Between(0.9f, 1.1f) : 1);
+      const vec2 p = feet[i].place + feet[i].out * away[k] * (k > 1 ? rng.Between(0.9f, 1.1f) : 1);
       const float shore = p.x > high.x - 1 ? layout.plan.harbour : high.y + 45;  // z; roughly where the bay begins
       const float inland = Clamp01((shore - p.y) / sinking), wave = SmoothNoise(float(i) * 0.21f, 4096, 9);
       points.push_back(
-          {p.x, 84.9f + profile[k] * inland * Lerp(0.55f, 1.35f, wave) * (k > 1 ? luck.Between(0.88f, 1.12f) : 1),
-           p.y});
+          {p.x, 84.9f + profile[k] * inland * Lerp(0.55f, 1.35f, wave) * (k > 1 ? rng.Between(0.88f, 1.12f) : 1), p.y});
     }
   MeshBuilder& m = mesh.backdrop[0];
   for (size_t i = 0; i + 1 < feet.size(); ++i)
@@ -113,16 +112,16 @@ void Hills::Slopes() {
       const vec3 a = points[i * rings + size_t(k)], b = points[(i + 1) * rings + size_t(k)],
                  c = points[(i + 1) * rings + size_t(k) + 1], d = points[i * rings + size_t(k) + 1];
       const auto on = [&](float s, float t) { return glm::mix(glm::mix(a, b, s), glm::mix(d, c, s), t); };
-      const auto green = [&] { m.colour = glm::mix(HexColour(0x4c6b3d), HexColour(0x6d8549), luck.Value()); };
+      const auto green = [&] { m.colour = glm::mix(HexColour(0x4c6b3d), HexColour(0x6d8549), rng.Value()); };
       green();
       m.Triangle(a, b, c, up);
       green();
       m.Triangle(a, c, d, up);
-      if ((k == 2 || k == 3) && luck.Chance(0.3f)) {
-        AddMesh(on(0.5f, 0.5f), Villa(on(0.5f, 0.5f), feet[i].out, luck), true);
+      if ((k == 2 || k == 3) && rng.Chance(0.3f)) {
+        AddMesh(on(0.5f, 0.5f), Villa(on(0.5f, 0.5f), feet[i].out, rng), true);
         continue;
       }
-      for (int t = trees[k]; t > 0; --t) Tree(on(luck.Value(), luck.Value()), t % 3 == 1, luck);
+      for (int t = trees[k]; t > 0; --t) Tree(on(rng.Value(), rng.Value()), t % 3 == 1, rng);
     }
   m.colour = HexColour(0x5d7f4c);  // the plain behind the slopes
   const auto plain = [&](vec2 p, vec2 q) {
@@ -138,11 +137,11 @@ void Hills::AddMesh(vec3 place, const MeshBuilder& what, bool seenFromFar) {
     if (detail != Detail::Far || seenFromFar) mesh.At(place, Surface::Solid, detail).Append(what);
 }
 
-void Hills::Tree(vec3 foot, bool seenFromFar, Luck& luck) {
-  const vec3 high = up * luck.Between(6.f, 11.f);
-  const float wide = luck.Between(1.9f, 3.2f), turn = luck.Between(0.f, 1.6f);
+void Hills::Tree(vec3 foot, bool seenFromFar, SeededRandom& rng) {
+  const vec3 high = up * rng.Between(6.f, 11.f);
+  const float wide = rng.Between(1.9f, 3.2f), turn = rng.Between(0.f, 1.6f);
   MeshBuilder tree;
-  tree.colour = glm::mix(HexColour(0x23502f), HexColour(0x55793f), luck.Value());
+  tree.colour = glm::mix(HexColour(0x23502f), HexColour(0x55793f), rng.Value());
   for (int s = 0; s < 4; ++s) {
     const vec3 p = DirectionAt(turn + float(s) * pi / 2) * wide, q = DirectionAt(turn + float(s + 1) * pi / 2) * wide;
     tree.Triangle(foot + p, foot + q, foot + high, p + q + up * wide);
@@ -153,7 +152,7 @@ void Hills::Tree(vec3 foot, bool seenFromFar, Luck& luck) {
 // A hill that fills its block, with a hedge around it that stops cars.
 void Hills::Mound(const Block& b) {
   constexpr float cell = 17, highest = 19, slope = 62, hedgeThick = 1.3f, hedgeHigh = 1.3f;  // metres
-  Luck luck(b.seed);
+  SeededRandom rng(b.seed);
   const float y = layout.plan.ground + layout.plan.kerb;
   const vec2 low(b.x0 + b.west, b.z0 + b.south), high(b.x1 - b.east, b.z1 - b.north), size = high - low;
   const ivec2 cells(glm::round(size / cell));
@@ -167,15 +166,15 @@ void Hills::Mound(const Block& b) {
       const vec3 corners[] = {at(i, j), at(i + 1, j), at(i + 1, j + 1), at(i, j + 1)};
       MeshBuilder ground;
       for (const int k : {0, 2}) {
-        ground.colour = glm::mix(HexColour(0x587d42), HexColour(0x789548), luck.Value());
+        ground.colour = glm::mix(HexColour(0x587d42), HexColour(0x789548), rng.Value());
         ground.Triangle(corners[k], corners[(k + 1) % 4], corners[(k + 2) % 4], up);
       }
       AddMesh(corners[0], ground, true);
       const bool foot = i == 0 || j == 0 || i + 1 == cells.x || j + 1 == cells.y;
-      for (int t = luck.Between(foot ? 0 : 2, foot ? 2 : 5); t > 0; --t) {
-        const vec2 s(luck.Between(0.15f, 0.85f), luck.Between(0.15f, 0.85f));
+      for (int t = rng.Between(foot ? 0 : 2, foot ? 2 : 5); t > 0; --t) {
+        const vec2 s(rng.Between(0.15f, 0.85f), rng.Between(0.15f, 0.85f));
         Tree(glm::mix(glm::mix(corners[0], corners[1], s.x), glm::mix(corners[3], corners[2], s.x), s.y) - up * 0.4f,
-             t == 1, luck);
+             t == 1, rng);
       }
     }
   for (const auto& [from, to] : {std::pair(low, vec2(high.x, low.y + hedgeThick)),
@@ -191,15 +190,15 @@ void Hills::Mound(const Block& b) {
 }
 
 // Its windows face the city.
-MeshBuilder Hills::Villa(vec3 p, vec2 out, Luck& luck) {
+MeshBuilder Hills::Villa(vec3 p, vec2 out, SeededRandom& rng) {
   MeshBuilder m;
   static const std::vector<uint32_t> walls{0xfdf8ec, 0xf8ecd0, 0xf7b89a, 0xfbd9a0, 0xf5a9bb},
       roofs{0xb0553c, 0xc9693f, 0x8f5a48};
-  const vec3 half(luck.Between(5.f, 7.5f), luck.Between(3.f, 5.f), luck.Between(4.f, 5.f));
+  const vec3 half(rng.Between(5.f, 7.5f), rng.Between(3.f, 5.f), rng.Between(4.f, 5.f));
   m.place = glm::rotate(glm::translate(mat4(1), p), std::atan2(out.x, out.y), up);
-  m.colour = HexColour(luck.Pick(walls));
+  m.colour = HexColour(rng.Pick(walls));
   m.Box({-half.x, -5, -half.z}, {half.x, half.y * 2, half.z});
-  m.colour = HexColour(luck.Pick(roofs));
+  m.colour = HexColour(rng.Pick(roofs));
   const vec3 eaves[4] = {{-1, 0, -1}, {1, 0, -1}, {1, 0, 1}, {-1, 0, 1}}, top(0, half.y * 2 + 2.6f, 0);
   for (int i = 0; i < 4; ++i) {
     const vec3 a = eaves[i] * (half + 0.7f) + up * half.y * 2.f,

@@ -1,7 +1,7 @@
 #pragma once
 #include "tools/city/CityMesh.h"
-#include "tools/city/Luck.h"
 #include "tools/city/Plan.h"
+#include "tools/city/SeededRandom.h"
 #include "tools/city/Solids.h"
 
 // Builds wooded slopes and a ring of ridges around the city, and hills that separate its districts.
@@ -14,9 +14,9 @@ class Hills {
   void Ridges();
   void Slopes();
   void Mound(const Block& block);
-  void Tree(engine::vec3 foot, bool seenFromFar, Luck& luck);
+  void Tree(engine::vec3 foot, bool seenFromFar, SeededRandom& rng);
   void AddMesh(engine::vec3 place, const engine::MeshBuilder& what, bool seenFromFar);
-  engine::MeshBuilder Villa(engine::vec3 place, engine::vec2 uphill, Luck& luck);
+  engine::MeshBuilder Villa(engine::vec3 place, engine::vec2 uphill, SeededRandom& rng);
 
   const PlanLayout& layout;
   CityMesh& mesh;

@@ -31,28 +31,29 @@ struct Corners {
 };
 
 // Some houses inland are as bright as those at the shore.
-const std::vector<uint32_t>& WallColours(bool shore, bool tower, Luck& luck) {
+const std::vector<uint32_t>& WallColours(bool shore, bool tower, SeededRandom& rng) {
   if (shore) return shoreWalls;
   if (tower) return towerWalls;
-  return luck.Chance(0.35f) ? shoreWalls : townWalls;
+  return rng.Chance(0.35f) ? shoreWalls : townWalls;
 }
 
 // The boundaries between the houses of a row, including its ends.
-std::vector<float> Cuts(float from, float to, float widest, Luck& luck) {
+std::vector<float> Cuts(float from, float to, float widest, SeededRandom& rng) {
   std::vector<float> cuts{from};
-  for (float at = from; to - at > widestLast;) cuts.push_back(at += luck.Between(13.f, widest));
+  for (float at = from; to - at > widestLast;) cuts.push_back(at += rng.Between(13.f, widest));
   cuts.push_back(to);
   return cuts;
 }
 
 // West of a street houses stay low, so that the evening sun reaches the asphalt.
-std::vector<float> HeightsOf(const std::vector<float>& cuts, const District& district, bool westOfStreet, Luck& luck) {
+std::vector<float> HeightsOf(const std::vector<float>& cuts, const District& district, bool westOfStreet,
+                             SeededRandom& rng) {
   const vec2 low(district.low.x, westOfStreet ? Lerp(district.low.x, district.low.y, 0.4f) : district.low.y);
   std::vector<float> heights;
   for (size_t i = 0; i + 1 < cuts.size(); ++i) {
-    const bool tower = cuts[i + 1] - cuts[i] > 15 && luck.Chance(district.towers * (westOfStreet ? 0.4f : 1));
+    const bool tower = cuts[i + 1] - cuts[i] > 15 && rng.Chance(district.towers * (westOfStreet ? 0.4f : 1));
     const vec2 range = tower ? district.high : low;
-    heights.push_back(luck.Between(range.x, range.y));
+    heights.push_back(rng.Between(range.x, range.y));
   }
   return heights;
 }
@@ -78,10 +79,10 @@ void Houses::Wall(MeshBuilder& into, const Side& side, float from, float to, con
 }
 
 // Shops with a ledge over them, signs and awnings.
-void Houses::GroundFloor(const Side& side, const Look& look, Luck& luck) {
+void Houses::GroundFloor(const Side& side, const Look& look, SeededRandom& rng) {
   const vec3 a = On(side.a, 0), b = On(side.b, 0), n = side.normal, right = ViewerRight(n), middle = (a + b) * 0.5f;
-  const vec3 wall = glm::mix(look.wall, HexColour(0x2a2e36), luck.Between(0.1f, 0.75f));
-  const uint8_t shopSeed = uint8_t(luck.Between(0, 255));
+  const vec3 wall = glm::mix(look.wall, HexColour(0x2a2e36), rng.Between(0.1f, 0.75f));
+  const uint8_t shopSeed = uint8_t(rng.Between(0, 255));
   const bool pink = std::fmod(float(shopSeed) * 0.37f, 1.f) < 0.5f;  // colour of its neon tube, as in shop.glsl
   const vec3 shine = pink ? vec3(0.50f, 0.26f, 0.30f) : vec3(0.24f, 0.40f, 0.40f);
   const vec3 low(0, pavement + groundFloor - 0.5f, 0), high(0, pavement + groundFloor, 0), out = n * 0.35f;
@@ -96,9 +97,9 @@ void Houses::GroundFloor(const Side& side, const Look& look, Luck& luck) {
   }
   MeshBuilder& solid = mesh.At(middle, Surface::Prop);
   solid.Quad(a + high, b + high, b + out + high, a + out + high, up);
-  solid.open = 0.55f;
+  solid.skyVisibility = 0.55f;
   solid.Quad(a + low, b + low, b + out + low, a + out + low, -up);
-  solid.open = 1;
+  solid.skyVisibility = 1;
 
   MeshBuilder &boards = mesh.At(middle, Surface::Sign), &farBoards = mesh.At(middle, Surface::Sign, Detail::Middle);
   farBoards.colour = vec3(1);
@@ -108,11 +109,11 @@ void Houses::GroundFloor(const Side& side, const Look& look, Luck& luck) {
     const vec3 at = middle + right * (((float(k) + 0.5f) / float(shops) - 0.5f) * length);
     const float room = length / float(shops);
     mesh.AddLamp(at + up * (pavement + 1.8f), shine, -room * 0.45f, 9);
-    Door(at + right * (room * luck.Between(-0.3f, 0.3f)) + up * pavement, n, luck);
-    const int kind = luck.Between(0, 9);
+    Door(at + right * (room * rng.Between(-0.3f, 0.3f)) + up * pavement, n, rng);
+    const int kind = rng.Between(0, 9);
     const bool awning = kind < 5;
     if (awning) {
-      const std::string& cloth = luck.Pick(signs.awnings);
+      const std::string& cloth = rng.Pick(signs.awnings);
       const SignRect& r = signs[cloth];
       const vec3 w = right * room * 0.44f, back = at + up * (pavement + groundFloor - 0.62f) + n * 0.08f,
                  front = at + up * (pavement + groundFloor - 1.35f) + n * 1.75f, hem(0, 0.28f, 0), under(0, 0.04f, 0);
@@ -135,7 +136,7 @@ void Houses::GroundFloor(const Side& side, const Look& look, Luck& luck) {
     }
     boards.colour = vec3(1);
     if (kind > 2) {
-      const std::string& name = luck.Pick(signs.shops);
+      const std::string& name = rng.Pick(signs.shops);
       const float half = std::min(room * 0.42f, 2.9f);
       const vec3 centre = at + n * 0.42f + up * (pavement + groundFloor + (awning ? 0.27f : 0.02f));
       for (MeshBuilder* into : {&boards, &farBoards})
@@ -146,7 +147,7 @@ void Houses::GroundFloor(const Side& side, const Look& look, Luck& luck) {
 }
 
 // A door with a large pane.
-void Houses::Door(vec3 p, vec3 n, Luck& luck) {
+void Houses::Door(vec3 p, vec3 n, SeededRandom& rng) {
   static const std::vector<uint32_t> colours{0xc8452f, 0x2f6f5e, 0x22476b, 0xe0a030, 0x3a3240, 0xf3efe6, 0x7a3d1d};
   const vec3 right = ViewerRight(n), out = n * 0.06f;
   MeshBuilder& m = mesh.At(p, Surface::Prop);
@@ -155,7 +156,7 @@ void Houses::Door(vec3 p, vec3 n, Luck& luck) {
     m.colour = colour;
     m.Quad(q - w + up * from, q + w + up * from, q + w + up * to, q - w + up * to, n);
   };
-  const vec3 paint = HexColour(luck.Pick(colours));
+  const vec3 paint = HexColour(rng.Pick(colours));
   panel(0.92f, 0, 2.75f, 1, paint * 0.55f);
   panel(0.78f, 0.05f, 2.62f, 1.3f, paint);
   MeshBuilder& pane = mesh.At(p, Surface::Sign);  // the shop behind it is lit at night
@@ -186,9 +187,9 @@ void Houses::Balconies(const Side& side, const Look& look, float from, float to)
     }
     m.Quad(p - w, p - w + out, p - w + out + rail, p - w + rail, -right);
     m.Quad(p + w, p + w + out, p + w + out + rail, p + w + rail, right);
-    m.open = 0.5f;
+    m.skyVisibility = 0.5f;
     m.Quad(p - w, p + w, p + w + out, p - w + out, -up);
-    m.open = 1;
+    m.skyVisibility = 1;
     MeshBuilder& small = mesh.At(middle, Surface::Small);
     small.colour = look.trim;
     const vec3 edge = rail + vec3(0, 0.06f, 0);
@@ -197,7 +198,8 @@ void Houses::Balconies(const Side& side, const Look& look, float from, float to)
   }
 }
 
-void Houses::Roof(float x0, float x1, float z0, float z1, float y, const Look& look, bool furnished, Luck& luck) {
+void Houses::Roof(float x0, float x1, float z0, float z1, float y, const Look& look, bool furnished,
+                  SeededRandom& rng) {
   const vec3 middle((x0 + x1) / 2, y, (z0 + z1) / 2);
   const auto flat = [&](Surface surface, Detail detail, Corners c, float height, vec3 colour) {
     MeshBuilder& m = mesh.At(middle, surface, detail);
@@ -221,14 +223,14 @@ void Houses::Roof(float x0, float x1, float z0, float z1, float y, const Look& l
     for (MeshBuilder* into : {&edge, &coarse})
       into->Quad(outer[k] + low, outer[l] + low, outer[l] + high, outer[k] + high, normals[k]);
     m.Quad(outer[k] + high, outer[l] + high, inner[l] + high, inner[k] + high, up);
-    m.open = 0.7f;
+    m.skyVisibility = 0.7f;
     m.Quad(inner[k] + level, inner[l] + level, inner[l] + high, inner[k] + high, -normals[k]);
-    m.open = 1;
+    m.skyVisibility = 1;
   }
   if (!furnished) return;
   const float wide = x1 - x0, deep = z1 - z0;
-  if (wide > 11 && deep > 11 && luck.Chance(look.shore ? 0.5f : 0.15f)) {  // a pool on its deck
-    const vec2 c(middle.x + luck.Between(-1.f, 1.f), middle.z + luck.Between(-1.f, 1.f));
+  if (wide > 11 && deep > 11 && rng.Chance(look.shore ? 0.5f : 0.15f)) {  // a pool on its deck
+    const vec2 c(middle.x + rng.Between(-1.f, 1.f), middle.z + rng.Between(-1.f, 1.f));
     const vec2 half(std::min(4.5f, wide / 2 - 3), std::min(3.0f, deep / 2 - 3));
     flat(Surface::Solid, Detail::Near,
          {c.x - half.x - 1.4f, c.x + half.x + 1.4f, c.y - half.y - 1.4f, c.y + half.y + 1.4f}, y + 0.06f,
@@ -237,15 +239,15 @@ void Houses::Roof(float x0, float x1, float z0, float z1, float y, const Look& l
          HexColour(0x3fd0d8));
     return;
   }
-  for (int k = luck.Between(1, 3); k > 0; --k) {
-    const vec3 half(luck.Between(0.8f, 2.2f), 0, luck.Between(0.8f, 2.0f));
+  for (int k = rng.Between(1, 3); k > 0; --k) {
+    const vec3 half(rng.Between(0.8f, 2.2f), 0, rng.Between(0.8f, 2.0f));
     if (wide < half.x * 3 + 3 || deep < half.z * 3 + 3) continue;
-    const vec3 p(luck.Between(x0 + half.x + 1, x1 - half.x - 1), y, luck.Between(z0 + half.z + 1, z1 - half.z - 1));
-    m.colour = HexColour(luck.Chance(0.5f) ? 0xc3c7c9 : 0xd8cfc0);
-    m.Box(p - half, p + half + up * luck.Between(0.9f, 2.4f));
+    const vec3 p(rng.Between(x0 + half.x + 1, x1 - half.x - 1), y, rng.Between(z0 + half.z + 1, z1 - half.z - 1));
+    m.colour = HexColour(rng.Chance(0.5f) ? 0xc3c7c9 : 0xd8cfc0);
+    m.Box(p - half, p + half + up * rng.Between(0.9f, 2.4f));
   }
-  if (wide > 9 && deep > 9 && luck.Chance(0.25f)) {  // a water tank on legs
-    const vec3 p(luck.Between(x0 + 3, x1 - 3), y, luck.Between(z0 + 3, z1 - 3));
+  if (wide > 9 && deep > 9 && rng.Chance(0.25f)) {  // a water tank on legs
+    const vec3 p(rng.Between(x0 + 3, x1 - 3), y, rng.Between(z0 + 3, z1 - 3));
     m.colour = HexColour(0x8a5a3c);
     for (const vec3 leg : {vec3(-0.8f, 0, -0.8f), vec3(0.8f, 0, -0.8f), vec3(-0.8f, 0, 0.8f), vec3(0.8f, 0, 0.8f)})
       m.Tube(p + leg, p + leg + up * 1.6f, 0.06f, 0.06f, 3);
@@ -256,7 +258,7 @@ void Houses::Roof(float x0, float x1, float z0, float z1, float y, const Look& l
 }
 
 // The upper part of a tower: set back from its base, often in two steps, with fins at the corners.
-void Houses::Shaft(const House& h, const Look& look, float from, float to, Luck& luck) {
+void Houses::Shaft(const House& h, const Look& look, float from, float to, SeededRandom& rng) {
   const auto around = [&](const Corners& c, float low, float high) {
     const House part({c.x0, c.x1}, {c.z0, c.z1}, high - low);
     const vec3 middle((c.x0 + c.x1) / 2, 0, (c.z0 + c.z1) / 2);
@@ -265,12 +267,12 @@ void Houses::Shaft(const House& h, const Look& look, float from, float to, Luck&
         Wall(mesh.At(middle, Surface::Facade, detail), side, low, high, look.windows, look.wall, look.seed, 0.8f);
   };
   const float width = std::min(h.x1 - h.x0, h.z1 - h.z0);  // keeps towers from getting too thin
-  const float in = std::clamp(luck.Between(2.5f, 5.0f), 0.4f, std::max(0.4f, (width - 12) / 2));
+  const float in = std::clamp(rng.Between(2.5f, 5.0f), 0.4f, std::max(0.4f, (width - 12) / 2));
   const Corners shaft{h.x0 + in, h.x1 - in, h.z0 + in, h.z1 - in};
-  const bool stepped = luck.Chance(0.55f) && width - 2 * in > 15;
-  const float step = stepped ? Lerp(from, to, luck.Between(0.62f, 0.8f)) : to;
+  const bool stepped = rng.Chance(0.55f) && width - 2 * in > 15;
+  const float step = stepped ? Lerp(from, to, rng.Between(0.62f, 0.8f)) : to;
   around(shaft, from, step);
-  Roof(shaft.x0, shaft.x1, shaft.z0, shaft.z1, step, look, !stepped, luck);
+  Roof(shaft.x0, shaft.x1, shaft.z0, shaft.z1, step, look, !stepped, rng);
   const vec3 middle((h.x0 + h.x1) / 2, to, (h.z0 + h.z1) / 2);
   for (const Detail detail : {Detail::Near, Detail::Middle}) {
     MeshBuilder& fins = mesh.At(middle, Surface::Prop, detail);
@@ -280,32 +282,32 @@ void Houses::Shaft(const House& h, const Look& look, float from, float to, Luck&
         fins.Box({x - 0.45f, from, z - 0.45f}, {x + 0.45f, step + 0.9f, z + 0.45f});
   }
   if (stepped) {
-    const float q = std::min(luck.Between(2.f, 4.f), (width - 2 * in - 10) / 2);
+    const float q = std::min(rng.Between(2.f, 4.f), (width - 2 * in - 10) / 2);
     const Corners upper{shaft.x0 + q, shaft.x1 - q, shaft.z0 + q, shaft.z1 - q};
     around(upper, step, to);
-    Roof(upper.x0, upper.x1, upper.z0, upper.z1, to, look, true, luck);
+    Roof(upper.x0, upper.x1, upper.z0, upper.z1, to, look, true, rng);
   }
-  if (luck.Chance(0.5f)) {
+  if (rng.Chance(0.5f)) {
     MeshBuilder& m = mesh.At(middle, Surface::Prop);
     m.colour = HexColour(0xd7dbe0);
-    m.Tube(middle, middle + up * luck.Between(8.f, 18.f), 0.35f, 0.08f, 4);
+    m.Tube(middle, middle + up * rng.Between(8.f, 18.f), 0.35f, 0.08f, 4);
     mesh.AddLamp(middle + up * 12.f, {1, 0.1f, 0.08f}, 1, -1);
   }
 }
 
 // A sign on the first side that faces a street. At the shore, the windows on that side also get shades.
-void Houses::FinSign(const House& h, const Look& look, float top, Luck& luck) {
+void Houses::FinSign(const House& h, const Look& look, float top, SeededRandom& rng) {
   for (const Side& side : h.sides) {
     if (!side.street || side.hidden > 0) continue;
     const vec3 n = side.normal, right = ViewerRight(n), middle = On((side.a + side.b) * 0.5f, 0);
     const float length = glm::length(side.b - side.a);
-    if (luck.Chance(0.8f)) {
-      const std::string& name = luck.Pick(signs.fins);
+    if (rng.Chance(0.8f)) {
+      const std::string& name = rng.Pick(signs.fins);
       const float half = std::min(h.height * 0.40f, 3.6f), wide = half * signs[name].aspect;
       const float upTo = std::min(top, pavement + 12);  // low enough to be seen while driving
       const float fromCorner = look.balconies ? balconiesFromCorner / 2 : 1.2f;
-      const vec3 p = middle + right * ((luck.Chance(0.5f) ? 1.f : -1.f) * (length * 0.5f - fromCorner)) +
-                     n * (0.35f + wide) + up * (upTo - half + luck.Between(0.3f, 1.6f));
+      const vec3 p = middle + right * ((rng.Chance(0.5f) ? 1.f : -1.f) * (length * 0.5f - fromCorner)) +
+                     n * (0.35f + wide) + up * (upTo - half + rng.Between(0.3f, 1.6f));
       for (const Detail detail : allDetails) {
         MeshBuilder& boards = mesh.At(middle, Surface::Sign, detail);
         boards.colour = vec3(1);
@@ -334,11 +336,11 @@ void Houses::FinSign(const House& h, const Look& look, float top, Luck& luck) {
   }
 }
 
-void Houses::Billboard(const House& h, float top, Luck& luck) {
+void Houses::Billboard(const House& h, float top, SeededRandom& rng) {
   // The third side if neither of the first two faces a street.
   const Side& side = *std::ranges::find(h.sides, h.sides + 2, true, &Side::street);
   const vec3 n = side.normal, right = ViewerRight(n);
-  const std::string& name = luck.Pick(signs.posters);
+  const std::string& name = rng.Pick(signs.posters);
   const float depth = std::abs(n.x) > 0.5f ? h.x1 - h.x0 : h.z1 - h.z0;
   const vec3 p = vec3((h.x0 + h.x1) / 2, top + 3.6f, (h.z0 + h.z1) / 2) + n * (depth * 0.5f - 1.6f);
   for (const Detail detail : allDetails) {
@@ -354,7 +356,7 @@ void Houses::Billboard(const House& h, float top, Luck& luck) {
   mesh.AddLamp(p + n, {0.9f, 0.7f, 0.6f}, 0, 8);
 }
 
-Houses::Look Houses::ChooseLook(const House& h, const District& district, Luck& luck) {
+Houses::Look Houses::ChooseLook(const House& h, const District& district, SeededRandom& rng) {
   static constexpr Windows towerWindows[] = {{1.6f, 3.6f, 0.90f, 0.86f},
                                              {2.4f, 3.6f, 1.0f, 0.55f},
                                              {1.5f, 3.6f, 0.55f, 1.0f},
@@ -367,31 +369,31 @@ Houses::Look Houses::ChooseLook(const House& h, const District& district, Luck& 
   static const std::vector<uint32_t> balconyPaints{0xe07a5f, 0x3d8a8a, 0xe9b44c, 0x6b7fa8};
   Look look;
   look.shore = district.style == "shore";
-  look.wall = HexColour(luck.Pick(WallColours(look.shore, h.tower, luck)));
-  look.seed = uint8_t(luck.Between(0, 255));
+  look.wall = HexColour(rng.Pick(WallColours(look.shore, h.tower, rng)));
+  look.seed = uint8_t(rng.Between(0, 255));
   static_assert(std::size(towerWindows) == std::size(houseWindows));
-  const int style = luck.Between(0, int(std::size(houseWindows)) - 1);
+  const int style = rng.Between(0, int(std::size(houseWindows)) - 1);
   look.windows = h.tower ? towerWindows[style] : houseWindows[style];
   if (!h.tower) look.windows.band = bands[look.seed / 16 % std::size(bands)];
   // The first kind of tower is nearly all glass, with greyish blue frames.
   if (h.tower && style == 0) look.wall = glm::mix(look.wall, HexColour(0x6f8798), 0.6f);
   look.trim = glm::mix(look.wall, vec3(1), 0.55f);
   look.roof = glm::mix(HexColour(0xb7b2a8), look.wall, 0.25f) * 0.92f;
-  look.balconies = !h.tower && !look.shore && luck.Chance(0.38f);
-  const vec3 paint = luck.Chance(0.5f) ? vec3(1) : HexColour(luck.Pick(balconyPaints));
+  look.balconies = !h.tower && !look.shore && rng.Chance(0.38f);
+  const vec3 paint = rng.Chance(0.5f) ? vec3(1) : HexColour(rng.Pick(balconyPaints));
   look.balcony = glm::mix(look.wall, paint, 0.7f);
   return look;
 }
 
-void Houses::Build(const House& h, const District& district, Luck& luck) {
-  const Look look = ChooseLook(h, district, luck);
-  const float top = pavement + h.height, baseTop = h.tower ? pavement + luck.Between(lowestBase, 15.f) : top;
+void Houses::Build(const House& h, const District& district, SeededRandom& rng) {
+  const Look look = ChooseLook(h, district, rng);
+  const float top = pavement + h.height, baseTop = h.tower ? pavement + rng.Between(lowestBase, 15.f) : top;
   const vec3 middle((h.x0 + h.x1) / 2, 0, (h.z0 + h.z1) / 2);
   for (const Side& side : h.sides) {
     const float from = pavement + std::max(0.f, side.hidden);
     if (from >= baseTop - 0.3f) continue;
     const bool front = side.street && side.hidden <= 0;
-    if (front) GroundFloor(side, look, luck);
+    if (front) GroundFloor(side, look, rng);
     float shade = side.hidden > 0 ? 0.85f : 0.65f;
     if (front) shade = 0.9f;
     for (const Detail detail : allDetails)
@@ -400,16 +402,16 @@ void Houses::Build(const House& h, const District& district, Luck& luck) {
     if (front && look.balconies) Balconies(side, look, pavement + groundFloor, baseTop);
   }
 
-  Roof(h.x0, h.x1, h.z0, h.z1, baseTop, look, !h.tower, luck);
+  Roof(h.x0, h.x1, h.z0, h.z1, baseTop, look, !h.tower, rng);
   if (h.tower)
-    Shaft(h, look, baseTop, top, luck);
-  else if ((look.shore || luck.Chance(0.18f)) && h.height > 9)
-    FinSign(h, look, baseTop, luck);
+    Shaft(h, look, baseTop, top, rng);
+  else if ((look.shore || rng.Chance(0.18f)) && h.height > 9)
+    FinSign(h, look, baseTop, rng);
   else if (h.height > 9 && look.seed % 4 != 0) {
-    Luck own(look.seed);  // own random numbers, so that the rest of the street doesn't change
+    SeededRandom own(look.seed);  // own random numbers, so that the rest of the street doesn't change
     FinSign(h, look, baseTop, own);
   }
-  if (!h.tower && h.height > 11 && luck.Chance(0.16f)) Billboard(h, baseTop, luck);
+  if (!h.tower && h.height > 11 && rng.Chance(0.16f)) Billboard(h, baseTop, rng);
   solids.Box("Building_", "Building", {h.x0, layout.plan.ground - 4, h.z0}, {h.x1, top, h.z1});
 }
 
@@ -423,19 +425,19 @@ Houses::House::House(vec2 x, vec2 z, float height)
 
 // Each long side of the block gets a row of houses. The houses at the ends face two streets.
 void Houses::FillBlock(const Block& b, const District& district) {
-  Luck luck(b.seed);
+  SeededRandom rng(b.seed);
   const float x0 = b.x0 + b.west, x1 = b.x1 - b.east, z0 = b.z0 + b.south, z1 = b.z1 - b.north;
   const bool northSouth = z1 - z0 >= x1 - x0;  // the direction of the rows
   const float from = northSouth ? z0 : x0, to = northSouth ? z1 : x1, sideA = northSouth ? x0 : z0,
               sideB = northSouth ? x1 : z1;
-  const float middle = (sideA + sideB) / 2 + luck.Between(-4.f, 4.f);
+  const float middle = (sideA + sideB) / 2 + rng.Between(-4.f, 4.f);
   vec2 yards[2];  // at both ends: from the back of the first row to the back of the second
   for (int row = 0; row < 2; ++row) {
-    const std::vector<float> cuts = Cuts(from, to, district.style == "shore" ? widestAtShore : widestInTown, luck);
-    const std::vector<float> heights = HeightsOf(cuts, district, northSouth && row == 1, luck);
+    const std::vector<float> cuts = Cuts(from, to, district.style == "shore" ? widestAtShore : widestInTown, rng);
+    const std::vector<float> heights = HeightsOf(cuts, district, northSouth && row == 1, rng);
     const size_t count = heights.size();
     for (size_t i = 0; i < count; ++i) {
-      const float back = luck.Between(1.f, 7.f);
+      const float back = rng.Between(1.f, 7.f);
       const vec2 along(cuts[i], cuts[i + 1]),
           across = row == 0 ? vec2(sideA, middle - back) : vec2(middle + back, sideB);
       if (i == 0) yards[0][row] = across[1 - row];
@@ -449,7 +451,7 @@ void Houses::FillBlock(const Block& b, const District& district) {
       const auto covers = [&](size_t k) { return heights[k] > towerFrom ? lowestBase : heights[k]; };
       if (i > 0) h.sides[before].hidden = covers(i - 1);
       if (i + 1 < count) h.sides[after].hidden = covers(i + 1);
-      Build(h, district, luck);
+      Build(h, district, rng);
     }
   }
   for (const int end : {0, 1}) {
@@ -458,16 +460,16 @@ void Houses::FillBlock(const Block& b, const District& district) {
     const auto at = [&](float across, float along) {
       return northSouth ? vec3(across, pavement, along) : vec3(along, pavement, across);
     };
-    YardWall(at(yard[0], std::min(outer, inner)), at(yard[1], std::max(outer, inner)), luck);
+    YardWall(at(yard[0], std::min(outer, inner)), at(yard[1], std::max(outer, inner)), rng);
     if (yard[1] - yard[0] > 5)
-      furniture.Tree(at((yard[0] + yard[1]) / 2, inner + 4 * inwards), luck.Between(5.5f, 7.f), luck);
+      furniture.Tree(at((yard[0] + yard[1]) / 2, inner + 4 * inwards), rng.Between(5.5f, 7.f), rng);
   }
 }
 
 // A wall with a gate between two houses.
-void Houses::YardWall(vec3 low, vec3 high, Luck& luck) {
+void Houses::YardWall(vec3 low, vec3 high, SeededRandom& rng) {
   static const std::vector<uint32_t> bricks{0xb9755a, 0xd8c6a4, 0xc9b8a8, 0x9c5b46};
-  const vec3 colour = HexColour(luck.Pick(bricks)), top = up * 2.3f, middle = (low + high) * 0.5f;
+  const vec3 colour = HexColour(rng.Pick(bricks)), top = up * 2.3f, middle = (low + high) * 0.5f;
   for (const Detail detail : {Detail::Near, Detail::Middle}) {
     MeshBuilder& m = mesh.At(middle, Surface::Solid, detail);
     m.colour = colour;

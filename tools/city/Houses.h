@@ -35,18 +35,18 @@ class Houses {
     bool shore, balconies;
   };
 
-  Look ChooseLook(const House& house, const District& district, Luck& luck);
-  void Build(const House& house, const District& district, Luck& luck);
+  Look ChooseLook(const House& house, const District& district, SeededRandom& rng);
+  void Build(const House& house, const District& district, SeededRandom& rng);
   void Wall(engine::MeshBuilder& into, const Side& side, float from, float to, const Windows& windows,
             engine::vec3 colour, uint8_t seed, float shadeBelow);
-  void GroundFloor(const Side& side, const Look& look, Luck& luck);
-  void Door(engine::vec3 foot, engine::vec3 facing, Luck& luck);
-  void YardWall(engine::vec3 low, engine::vec3 high, Luck& luck);
+  void GroundFloor(const Side& side, const Look& look, SeededRandom& rng);
+  void Door(engine::vec3 foot, engine::vec3 facing, SeededRandom& rng);
+  void YardWall(engine::vec3 low, engine::vec3 high, SeededRandom& rng);
   void Balconies(const Side& side, const Look& look, float from, float to);
-  void Roof(float x0, float x1, float z0, float z1, float y, const Look& look, bool furnished, Luck& luck);
-  void Shaft(const House& house, const Look& look, float from, float to, Luck& luck);
-  void FinSign(const House& house, const Look& look, float top, Luck& luck);
-  void Billboard(const House& house, float top, Luck& luck);
+  void Roof(float x0, float x1, float z0, float z1, float y, const Look& look, bool furnished, SeededRandom& rng);
+  void Shaft(const House& house, const Look& look, float from, float to, SeededRandom& rng);
+  void FinSign(const House& house, const Look& look, float top, SeededRandom& rng);
+  void Billboard(const House& house, float top, SeededRandom& rng);
 
   const PlanLayout& layout;
   const float pavement = layout.plan.ground + layout.plan.kerb;  // its height

@@ -50,7 +50,7 @@ Parks::Basin Parks::FindRoomForLake() const {
 }
 
 // A lake with a low wall around it, which stops cars.
-void Parks::Lake(Luck& luck) {
+void Parks::Lake(SeededRandom& rng) {
   const Basin basin = FindRoomForLake();
   std::vector<vec2> shore;
   MeshBuilder& water = mesh.backdrop[1];
@@ -63,8 +63,8 @@ void Parks::Lake(Luck& luck) {
     shore.push_back({at(i, 1).x, at(i, 1).z});
     water.Triangle(c, at(i, 1), at(i + 1, 1), up);
     Bank(c, {at(i, 1), at(i + 1, 1), at(i, 1, bank), at(i + 1, 1, bank)});
-    if (luck.Chance(0.25f))
-      furniture.Bush(at(i, 1, bank + 1.6f) + up * 0.4f, vec3(luck.Between(0.8f, 1.5f), 0.9f, 1.1f), luck);
+    if (rng.Chance(0.25f))
+      furniture.Bush(at(i, 1, bank + 1.6f) + up * 0.4f, vec3(rng.Between(0.8f, 1.5f), 0.9f, 1.1f), rng);
   }
   for (float x = low.x; x < high.x; x += 7)
     for (float z = low.y; z < high.y; z += 7) {
@@ -73,11 +73,11 @@ void Parks::Lake(Luck& luck) {
       if (glm::length(way) < basin.reach[i] + 2) taken.push_back({{x, z}, 7});
     }
   for (int i = 0; i < 14; ++i) {
-    const vec3 place = at(luck.Between(0, shorePoints - 1), luck.Between(0.3f, 0.85f));
+    const vec3 place = at(rng.Between(0, shorePoints - 1), rng.Between(0.3f, 0.85f));
     if (i % 3 == 0)
-      RowingBoat(place, luck);
+      RowingBoat(place, rng);
     else
-      Ducks(place, luck);
+      Ducks(place, rng);
   }
   lakes.push_back(shore);
 }
@@ -95,13 +95,13 @@ void Parks::Bank(vec3 middle, const std::array<vec3, 4>& corners) {
               glm::degrees(std::atan2(along.x, along.z)));
 }
 
-void Parks::RowingBoat(vec3 place, Luck& luck) {
+void Parks::RowingBoat(vec3 place, SeededRandom& rng) {
   static const std::vector<uint32_t> paints{0xe8503a, 0xfdf8ec, 0x2d5fa6, 0xffc24d};
   MeshBuilder& m = mesh.Thing(place, Surface::Prop);
-  m.place = glm::rotate(glm::translate(mat4(1), place), luck.Between(0.f, 6.28f), up);
+  m.place = glm::rotate(glm::translate(mat4(1), place), rng.Between(0.f, 6.28f), up);
   const vec3 outer[] = {
       {-0.6f, 0.4f, -1.6f}, {0.6f, 0.4f, -1.6f}, {0.75f, 0.4f, 0.3f}, {0, 0.5f, 2}, {-0.75f, 0.4f, 0.3f}};
-  m.colour = HexColour(luck.Pick(paints));
+  m.colour = HexColour(rng.Pick(paints));
   for (int i = 0; i < 5; ++i) {
     const vec3 a = outer[i], b = outer[(i + 1) % 5], in(0.75f, 0, 0.75f);
     m.Quad(a * in, b * in, b, a, a + b);
@@ -113,13 +113,13 @@ void Parks::RowingBoat(vec3 place, Luck& luck) {
 }
 
 // A duck with four ducklings behind it.
-void Parks::Ducks(vec3 place, Luck& luck) {
+void Parks::Ducks(vec3 place, SeededRandom& rng) {
   MeshBuilder& m = mesh.Thing(place, Surface::Small);
-  const vec3 along = DirectionAt(luck.Between(0.f, 6.28f)) * 0.7f;
+  const vec3 along = DirectionAt(rng.Between(0.f, 6.28f)) * 0.7f;
   for (int i = 0; i < 5; ++i) {
     const float size = i ? 0.6f : 1;
     m.place = glm::scale(glm::rotate(glm::translate(mat4(1), place - along * float(i)),
-                                     std::atan2(along.x, along.z) + luck.Between(-0.3f, 0.3f), up),
+                                     std::atan2(along.x, along.z) + rng.Between(-0.3f, 0.3f), up),
                          vec3(size));
     m.colour = HexColour(i ? 0xf4d35e : 0xfdf8ec);
     m.Box({-0.16f, 0, -0.3f}, {0.16f, 0.2f, 0.22f});

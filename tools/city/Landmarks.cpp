@@ -29,17 +29,17 @@ vec3 CrestOf(const CurvedStreet& causeway) {
 }  // namespace
 
 void Landmarks::Build() {
-  Luck luck(404);
+  SeededRandom rng(404);
   const float border = PlanLayout::border;
   const vec2 low = layout.low, high = layout.high;
   for (const float side : {-1.f, 1.f}) {
     const float x = side < 0 ? low.x : high.x;
     const bool quay = side > 0;  // further north the harbour begins
-    Border({x, low.y}, {x, quay ? layout.plan.harbour : high.y}, {side, 0}, luck);
-    Hedge({x, low.y - border}, {x, quay ? layout.plan.harbour : high.y + PlanLayout::promenade}, {side, 0}, luck);
+    Border({x, low.y}, {x, quay ? layout.plan.harbour : high.y}, {side, 0}, rng);
+    Hedge({x, low.y - border}, {x, quay ? layout.plan.harbour : high.y + PlanLayout::promenade}, {side, 0}, rng);
   }
-  Border({low.x - border, low.y}, {high.x + border, low.y}, {0, -1}, luck);
-  Hedge({low.x - border, low.y}, {high.x + border, low.y}, {0, -1}, luck);
+  Border({low.x - border, low.y}, {high.x + border, low.y}, {0, -1}, rng);
+  Hedge({low.x - border, low.y}, {high.x + border, low.y}, {0, -1}, rng);
   BridgeTowers();
   // Builds a detailed and a simple version. Lamps, and everything else that goes into `mesh`, must only be added with
   // the detailed one. Otherwise they would exist twice. Files are named after the landmark, so a second wheel would
@@ -56,10 +56,10 @@ void Landmarks::Build() {
   static const std::vector<uint32_t> sails{0xffffff, 0xff7a59, 0xffffff, 0x40c8c0, 0xffc24d, 0xffffff, 0xff8fc0};
   const vec3 crest = CrestOf(Causeway(layout.plan));
   for (int i = 0; i < 22; ++i) {
-    const float x = luck.Between(-420.f, 760.f);
-    float z = luck.Between(1140.f, 1620.f);
+    const float x = rng.Between(-420.f, 760.f);
+    float z = rng.Between(1140.f, 1620.f);
     if (std::abs(x - crest.x) < 190 && z < crest.z + 36) z += 140;  // keeps clear of the causeway
-    Boat({x, PlanLayout::sea - 0.05f, z}, luck.Between(0.f, 6.28f), luck.Between(7.f, 11.f),
+    Boat({x, PlanLayout::sea - 0.05f, z}, rng.Between(0.f, 6.28f), rng.Between(7.f, 11.f),
          HexColour(sails[size_t(i) % sails.size()]));
   }
   const struct {
@@ -191,7 +191,7 @@ void Landmarks::Balloon(MeshBuilder& m, vec3 p, float radius, vec3 first, vec3 s
 }
 
 // The edge of the city from p to q: a pavement with trees along the kerb.
-void Landmarks::Border(vec2 p, vec2 q, vec2 out, Luck& luck) {
+void Landmarks::Border(vec2 p, vec2 q, vec2 out, SeededRandom& rng) {
   const float y = layout.plan.ground + layout.plan.kerb;
   const vec3 outwards(out.x, 0, out.y);
   const int pieces = int(std::round(glm::distance(p, q) / 28.5f));
@@ -203,23 +203,23 @@ void Landmarks::Border(vec2 p, vec2 q, vec2 out, Luck& luck) {
     furniture.StreetLamp(from + outwards * 0.55f + along * 4.f, -outwards, 7.2f);
     for (const float step : {13.5f, 23.f})
       if (const vec3 foot = from + outwards * 1.4f + along * step; layout.DistrictAt({foot.x, foot.z}).tree == "palm")
-        furniture.Palm(foot, luck.Between(6.8f, 9.2f), luck);
+        furniture.Palm(foot, rng.Between(6.8f, 9.2f), rng);
       else
-        furniture.Tree(foot, luck.Between(5.0f, 6.8f), luck);
-    if (luck.Chance(0.4f)) furniture.Bench(from + outwards * 4.2f + along * 18.f, -outwards);
+        furniture.Tree(foot, rng.Between(5.0f, 6.8f), rng);
+    if (rng.Chance(0.4f)) furniture.Bench(from + outwards * 4.2f + along * 18.f, -outwards);
   }
 }
 
 // A hedge along the outer side of that pavement, which stops cars.
-void Landmarks::Hedge(vec2 p, vec2 q, vec2 out, Luck& luck) {
+void Landmarks::Hedge(vec2 p, vec2 q, vec2 out, SeededRandom& rng) {
   const float y = layout.plan.ground + layout.plan.kerb, wide = 1.3f;
   const int pieces = int(std::round(glm::distance(p, q) / 28.5f));
   for (int i = 0; i < pieces; ++i) {
     const vec2 a = glm::mix(p, q, float(i) / float(pieces)) + out * (PlanLayout::border - wide),
                b = glm::mix(p, q, float(i + 1) / float(pieces)) + out * PlanLayout::border, low = glm::min(a, b),
                high = glm::max(a, b);
-    const float top = y + luck.Between(1.25f, 1.45f);
-    const vec3 green = HexColour(0x3f6b38) * luck.Between(0.92f, 1.08f);
+    const float top = y + rng.Between(1.25f, 1.45f);
+    const vec3 green = HexColour(0x3f6b38) * rng.Between(0.92f, 1.08f);
     for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
       MeshBuilder& hedge = mesh.At({low.x, y, low.y}, Surface::Solid, detail);
       hedge.colour = green;

@@ -23,8 +23,8 @@ class Landmarks {
   void Boat(engine::vec3 place, float yaw, float length, engine::vec3 sail);
   void Balloon(engine::MeshBuilder& mesh, engine::vec3 place, float radius, engine::vec3 a, engine::vec3 b,
                bool coarse) const;
-  void Border(engine::vec2 from, engine::vec2 to, engine::vec2 outwards, Luck& luck);
-  void Hedge(engine::vec2 from, engine::vec2 to, engine::vec2 outwards, Luck& luck);
+  void Border(engine::vec2 from, engine::vec2 to, engine::vec2 outwards, SeededRandom& rng);
+  void Hedge(engine::vec2 from, engine::vec2 to, engine::vec2 outwards, SeededRandom& rng);
 
   const PlanLayout& layout;
   CityMesh& mesh;

@@ -1,7 +1,7 @@
 #include "tools/city/Map.h"
 
-#include "tools/city/Luck.h"
 #include "tools/city/MapPainter.h"
+#include "tools/city/SeededRandom.h"
 
 using namespace engine;
 
@@ -39,10 +39,10 @@ struct Shore {
 };
 
 void PaintWaves(MapPainter& map) {
-  Luck luck(3);
+  SeededRandom rng(3);
   for (int i = 0; i < 420; ++i) {
-    const vec2 p = mapLow + mapSize * vec2(luck.Value(), luck.Value());
-    map.Line(p, p + vec2(luck.Between(9.f, 22.f), 0), 2, 0x3f9db8);
+    const vec2 p = mapLow + mapSize * vec2(rng.Value(), rng.Value());
+    map.Line(p, p + vec2(rng.Between(9.f, 22.f), 0), 2, 0x3f9db8);
   }
 }
 
@@ -55,13 +55,13 @@ void PaintShores(MapPainter& map, const std::vector<Shore>& shores) {
 }
 
 // Paints a tree in each square of that size, in metres, between two corners of the ground.
-void PaintWoods(MapPainter& map, vec2 from, vec2 to, float square, Luck& luck) {
+void PaintWoods(MapPainter& map, vec2 from, vec2 to, float square, SeededRandom& rng) {
   for (float z = to.y; z > from.y; z -= square)
     for (float x = from.x; x < to.x; x += square) {
-      const vec2 foot(x + luck.Between(0.f, square), z - luck.Between(0.f, square));
-      const float radius = luck.Between(0.35f, 0.6f) * square;
+      const vec2 foot(x + rng.Between(0.f, square), z - rng.Between(0.f, square));
+      const float radius = rng.Between(0.35f, 0.6f) * square;
       if (glm::any(glm::lessThan(foot, from + radius)) || glm::any(glm::greaterThan(foot, to - radius))) continue;
-      map.Disc(foot, radius, woods[luck.Next() % std::size(woods)]);
+      map.Disc(foot, radius, woods[rng.Next() % std::size(woods)]);
     }
 }
 
@@ -105,7 +105,7 @@ void PaintStreets(MapPainter& map, const PlanLayout& layout) {
 
 // Sea, beach, woods, port, and the ground of the city.
 void PaintLand(MapPainter& map, const PlanLayout& layout) {
-  Luck luck(12);
+  SeededRandom rng(12);
   const vec2 low = mapLow, end = low + mapSize;
   const float beach = layout.high.y + PlanLayout::promenade, quay = layout.high.x + PlanLayout::border;
   const float port = layout.beachEnd - PlanLayout::border, pier = PortEnd(layout);
@@ -118,12 +118,12 @@ void PaintLand(MapPainter& map, const PlanLayout& layout) {
   const Shore bathing{{layout.low.x - 60, beach - 100}, {port, beach + 33}, 20};
   PaintShores(map, {south, north, bathing, {{port, layout.plan.harbour}, {quay, pier}, 8}});
   for (const Shore& land : {south, north}) map.Box(land.from, land.to, country, land.corner);
-  PaintWoods(map, south.from + 12.f, south.to - 12.f, 17, luck);
-  PaintWoods(map, {south.from.x + 12, south.to.y - 25}, {layout.low.x, beach - 12}, 17, luck);
+  PaintWoods(map, south.from + 12.f, south.to - 12.f, 17, rng);
+  PaintWoods(map, {south.from.x + 12, south.to.y - 25}, {layout.low.x, beach - 12}, 17, rng);
   map.Box({bathing.from.x, beach}, bathing.to, sand);
   for (float x = bathing.from.x; x < port - 6; x += 8)
-    map.Disc({x + luck.Between(0.f, 6.f), luck.Between(beach + 6, bathing.to.y)}, 3.2f,
-             MapPaint::bright[luck.Next() % std::size(MapPaint::bright)]);
+    map.Disc({x + rng.Between(0.f, 6.f), rng.Between(beach + 6, bathing.to.y)}, 3.2f,
+             MapPaint::bright[rng.Next() % std::size(MapPaint::bright)]);
   map.Box(layout.low - PlanLayout::border, {quay, beach}, blocks, 12);
   for (const auto& [beyond, colour] : {std::pair(16.f, shallow), {4.f, quayside}})
     for (const Shore& edge :
@@ -133,11 +133,11 @@ void PaintLand(MapPainter& map, const PlanLayout& layout) {
 }
 
 void PaintBlocks(MapPainter& map, const PlanLayout& layout, const std::vector<std::vector<vec2>>& lakes) {
-  Luck luck(13);
+  SeededRandom rng(13);
   for (const Block& b : layout.blocks) {
     const bool built = b.use == "plots" || b.use == "port";
     map.Box({b.x0, b.z0}, {b.x1, b.z1}, built ? blocks : park, 5);
-    if (b.use == "hill") PaintWoods(map, {b.x0, b.z0}, {b.x1, b.z1}, 15, luck);
+    if (b.use == "hill") PaintWoods(map, {b.x0, b.z0}, {b.x1, b.z1}, 15, rng);
   }
   for (const std::vector<vec2>& lake : lakes) {
     for (size_t i = 0; i < lake.size(); ++i) map.Line(lake[i], lake[(i + 1) % lake.size()], 9, sand);

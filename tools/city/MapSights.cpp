@@ -1,5 +1,5 @@
-#include "tools/city/Luck.h"
 #include "tools/city/MapPainter.h"
+#include "tools/city/SeededRandom.h"
 
 using namespace engine;
 
@@ -60,7 +60,7 @@ void PaintBridge(MapPainter& map, const PlanLayout& layout) {
 void PaintHarbour(MapPainter& map, const PlanLayout& layout) {
   constexpr uint32_t cargo[] = {0xe07a5f, 0x4f8fd6, 0x3fc4b8, 0xf0bc7a, 0xe8e4da, 0x5fa873};
   const float quay = layout.high.x + PlanLayout::border, mooring = quay + 15;
-  Luck luck(7);
+  SeededRandom rng(7);
   for (const auto& [z, paint] : {std::pair(990.f, 0xc8452fu), {1175.f, 0x2f6aa8u}}) {
     constexpr float half = 11, length = 64;
     const vec2 p(mooring, z);
@@ -70,15 +70,15 @@ void PaintHarbour(MapPainter& map, const PlanLayout& layout) {
     map.Box(p + vec2(-half + 2, -length + 3), p + vec2(half - 2, -length + 13), MapPaint::white, 1);
     for (float along = -length + 17; along < length * 0.6f; along += 11)
       for (const float across : {-6.f, 0.f, 6.f})
-        map.Box(p + vec2(across - 2.6f, along), p + vec2(across + 2.6f, along + 10), cargo[luck.Next() % 6]);
+        map.Box(p + vec2(across - 2.6f, along), p + vec2(across + 2.6f, along + 10), cargo[rng.Next() % 6]);
   }
   for (const float z : {960.f, 1010.f, 1150.f, 1200.f}) {
     map.Line({quay - 5, z}, {quay + 36, z}, 5, MapPaint::orange);
     map.Box({quay - 5, z - 8}, {quay + 1, z + 8}, MapPaint::orange, 1);
     map.Disc({quay + 17, z}, 4, MapPaint::dark);
   }
-  for (float z = layout.plan.harbour + 30; z < 900; z += luck.Between(13.f, 24.f)) {
-    const float bow = luck.Chance(0.5f) ? 1.f : -1.f;
+  for (float z = layout.plan.harbour + 30; z < 900; z += rng.Between(13.f, 24.f)) {
+    const float bow = rng.Chance(0.5f) ? 1.f : -1.f;
     map.Line({quay + 9 - bow * 4, z}, {quay + 9 + bow * 4, z}, 5, MapPaint::white);
   }
 }

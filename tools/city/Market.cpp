@@ -5,7 +5,7 @@ using namespace engine;
 
 // A row of market stalls from corner to corner, which leaves little more than the carriageway free. Pedestrians walk
 // behind it, see FromKerb() in Walkways.cpp.
-void Streets::Stalls(vec3 from, vec3 to, vec3 in, Luck& luck) {
+void Streets::Stalls(vec3 from, vec3 to, vec3 in, SeededRandom& rng) {
   constexpr float deep = 1.9f, apart = 3.6f, fromKerb = 0.75f, fromCorner = 9;  // metres
   static const std::vector<uint32_t> goods{0xe8503a, 0xffc24d, 0x7fb23f, 0xff8a3c, 0xd9528a, 0xf4f1ea, 0x6b4fa0};
   static const std::vector<uint32_t> tables{0x8a6a50, 0xd9cdb8, 0x7d8f86, 0x9c5b46};
@@ -21,13 +21,13 @@ void Streets::Stalls(vec3 from, vec3 to, vec3 in, Luck& luck) {
     const vec3 middle = foot + in * deep / 2.f, half = glm::abs(along) * 1.55f + glm::abs(in) * deep / 2.f;
     solids.Box("Wall_", "Obstacles", middle - half - up * 4.f, middle + half + up * 2.4f);
     MeshBuilder& m = mesh.Thing(middle, Surface::Prop);
-    m.colour = HexColour(luck.Pick(tables));
+    m.colour = HexColour(rng.Pick(tables));
     m.Box(middle - half, middle + half + up * 0.75f);
     for (int k = 0; k < 4; ++k) {  // crates, tilted towards the street
       const vec3 crate = middle + along * (float(k) - 1.5f) * 0.76f - in * 0.25f + up * 0.82f,
                  size = glm::abs(along) * 0.33f + glm::abs(in) * 0.6f;
-      m.colour = HexColour(luck.Pick(goods));
-      m.Box(crate - size, crate + size + up * luck.Between(0.08f, 0.26f));
+      m.colour = HexColour(rng.Pick(goods));
+      m.Box(crate - size, crate + size + up * rng.Between(0.08f, 0.26f));
     }
     m.colour = HexColour(0xe8e4da);
     for (const float side : {-1.5f, 1.5f})
@@ -35,7 +35,7 @@ void Streets::Stalls(vec3 from, vec3 to, vec3 in, Luck& luck) {
         const vec3 post = foot + along * side + in * depth;
         m.Tube(post, post + up * (depth < 1 ? 2.15f : 2.6f), 0.035f, 0.035f, 3);
       }
-    const std::string& cloth = luck.Pick(signs.awnings);
+    const std::string& cloth = rng.Pick(signs.awnings);
     const SignRect& r = signs[cloth];
     MeshBuilder& roof = mesh.Thing(middle, Surface::Sign);
     constexpr float halfRoof = 1.7f;  // metres
@@ -51,13 +51,13 @@ void Streets::Stalls(vec3 from, vec3 to, vec3 in, Luck& luck) {
     roof.colour = vec3(0.55f);
     roof.Quad(back - w - up * 0.03f, back + w - up * 0.03f, front + w - up * 0.03f, front - w - up * 0.03f, -up, uv0,
               uv1, uv2, uv3);
-    const vec3 fromAfar = HexColour(luck.Pick(goods));
+    const vec3 fromAfar = HexColour(rng.Pick(goods));
     for (const Detail detail : {Detail::Middle, Detail::Far}) {
       MeshBuilder& coarse = mesh.Thing(middle, Surface::Solid, detail);
       coarse.colour = fromAfar;
       coarse.Box(middle - half, middle + half + up * 2.3f);
     }
-    if (luck.Chance(0.6f)) furniture.Person(foot + in * (deep + 0.6f), std::atan2(-in.x, -in.z), luck);
+    if (rng.Chance(0.6f)) furniture.Person(foot + in * (deep + 0.6f), std::atan2(-in.x, -in.z), rng);
     if (i % 3 == 1) mesh.AddLamp(front - up * 0.2f, {0.95f, 0.62f, 0.3f}, 0.5f, 6);
   }
 }

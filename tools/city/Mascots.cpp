@@ -1,5 +1,6 @@
 #include "tools/city/Mascots.h"
 
+#include "tools/city/CityMesh.h"
 #include "tools/city/Motion.h"
 
 using namespace engine;

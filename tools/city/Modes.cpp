@@ -80,7 +80,7 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
   return course;
 }
 
-// Missions find races and obstacle courses by number, and all others by index, see MissionMode::ChooseByPlace(). For
+// Missions find races and obstacle courses by number, and all others by index, see MissionMode::ChooseByIndex(). For
 // those, number and index have to be the same, because the objects of every course are named by its number.
 void CheckNumbers(const std::string& mode, const std::vector<TrackData>& tracks) {
   const bool byIndex = mode != "Racing" && mode != "Obstacle";

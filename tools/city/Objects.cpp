@@ -39,7 +39,7 @@ Json Objects::Level(const std::string& name, const MeshData& mesh, float from, f
   const size_t sum = std::hash<std::string>()(packed);
   if (written.try_emplace(name, sum).first->second != sum)
     throw std::runtime_error("different meshes have the name " + name);
-  MakeFile(out / "meshes" / (name + ".mesh"), packed);
+  WriteFile(out / "meshes" / (name + ".mesh"), packed);
   return {{"mesh", name}, {"from", from}, {"until", until}};
 }
 
@@ -89,7 +89,7 @@ Json Objects::Backdrop(const CityMesh& city) {
   constexpr float cell = 900;  // metres
   AddPart(backdrop, city.backdrop[0], "far", cell);
   AddPart(backdrop, city.backdrop[1], "water");
-  MakeFile(out / "meshes" / "city" / "backdrop.mesh", backdrop.Pack());
+  WriteFile(out / "meshes" / "city" / "backdrop.mesh", backdrop.Pack());
   Json object = MeshObject("Backdrop", {{{"mesh", "city/backdrop"}}});
   object["with"]["MeshRenderer"]["castsShadow"] = false;
   return object;
@@ -107,7 +107,7 @@ Json Objects::Cluster(const std::string& path, const std::string& name, const Me
     bounds = mesh.GetBounds();
     content = mesh.Pack();
     const std::string file = fmt::format("city/{}_{}", name, form == std::string_view("Near") ? "near" : "far");
-    MakeFile(out / "meshes" / (file + ".mesh"), content);
+    WriteFile(out / "meshes" / (file + ".mesh"), content);
     children.push_back(MeshObject(form, {{{"mesh", file}}}));
     children.back()["with"]["MeshRenderer"]["castsShadow"] = false;
   }
@@ -160,6 +160,6 @@ Json Objects::Ground(const Solids& solids, const std::string& mesh) {
     if (!g.material.empty()) object["with"]["MeshCollider"]["material"] = g.material;
     objects.push_back(std::move(object));
   }
-  MakeFile(out / "meshes" / (mesh + ".mesh"), ground.Pack());
+  WriteFile(out / "meshes" / (mesh + ".mesh"), ground.Pack());
   return objects;
 }

@@ -71,16 +71,16 @@ void ParkedCars::Along(vec2 from, vec2 to, vec2 kerbside) {
   const float length = glm::distance(from, to);
   const vec2 ahead = (to - from) / length;
   for (float at = afterJunction; at < length - beforeJunction; at += apart) {
-    const vec2 place = from + ahead * (at + luck.Between(-jitter, jitter)) - kerbside * luck.Between(1.05f, 1.2f);
-    if (luck.Chance(0.28f) && Free(place)) Car({place.x, layout.plan.ground, place.y}, ahead);
+    const vec2 place = from + ahead * (at + rng.Between(-jitter, jitter)) - kerbside * rng.Between(1.05f, 1.2f);
+    if (rng.Chance(0.28f) && Free(place)) Car({place.x, layout.plan.ground, place.y}, ahead);
   }
 }
 
 void ParkedCars::Car(vec3 place, vec2 ahead) {
   static const std::vector<uint32_t> paints{0xf3f1ea, 0xf3f1ea, 0xc9ced6, 0x3a4250, 0x22262e, 0x3a7bff,
                                             0xe8404a, 0x1f9e96, 0xffc21f, 0xff8a3c, 0x7fb3c9, 0x6b8f5a};
-  const SimpleBody& body = luck.Pick(bodies);
-  const vec3 paint = HexColour(luck.Pick(paints)), glass = HexColour(0x466078);
+  const SimpleBody& body = rng.Pick(bodies);
+  const vec3 paint = HexColour(rng.Pick(paints)), glass = HexColour(0x466078);
   const float angle = std::atan2(ahead.x, ahead.y), sill = body.sill, half = body.half;
   const float length = body.belt[2].x - body.belt[0].x + 0.6f;
   const vec3 quarter = vec3(ahead.x, 0, ahead.y) * length * 0.25f;

@@ -1,7 +1,7 @@
 #pragma once
 #include "tools/city/CityMesh.h"
-#include "tools/city/Luck.h"
 #include "tools/city/Plan.h"
+#include "tools/city/SeededRandom.h"
 #include "tools/city/Solids.h"
 
 // Places parked cars along the kerbs, but never on a race course. Up close, the game shows the same models as in races.
@@ -26,5 +26,5 @@ class ParkedCars {
   const PlanLayout& layout;
   CityMesh& mesh;
   Solids& solids;
-  Luck luck{88};
+  SeededRandom rng{88};
 };

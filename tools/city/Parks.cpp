@@ -6,7 +6,7 @@
 using namespace engine;
 
 void Parks::Build(const Block& b) {
-  Luck luck(b.seed + 13);
+  SeededRandom rng(b.seed + 13);
   low = {b.x0 + b.west, b.z0 + b.south};
   high = {b.x1 - b.east, b.z1 - b.north};
   y = layout.plan.ground + lawnAbove;
@@ -15,20 +15,20 @@ void Parks::Build(const Block& b) {
   // The order matters: each step only uses the space that the previous ones have left free.
   Lawn();
 
-  if (b.use == "lake") Lake(luck);
+  if (b.use == "lake") Lake(rng);
   float room = 0;
   const vec2 middle = WidestSpot(room);
   if (glm::distance(middle, b.Centre()) < 6)
-    Fountain(middle, luck);
+    Fountain(middle, rng);
   else
-    Pond(middle, std::min(room * 0.6f, 17.f), luck);
+    Pond(middle, std::min(room * 0.6f, 17.f), rng);
   if (const vec2 next = WidestSpot(room); room > 17) Pavilion(next);
 
-  Path(Spline(Ring(13, 18), true), luck);
+  Path(Spline(Ring(13, 18), true), rng);
   for (const vec2 corner : {low, vec2(high.x, low.y), high, vec2(low.x, high.y)})
-    Path(Spline({On(corner), On(glm::mix(corner, middle, 0.5f) + vec2(4, -4)), On(middle)}), luck);
-  AlongStreets(luck);
-  Trees(luck);
+    Path(Spline({On(corner), On(glm::mix(corner, middle, 0.5f) + vec2(4, -4)), On(middle)}), rng);
+  AlongStreets(rng);
+  Trees(rng);
 }
 
 // A rectangle with rounded corners, `in` metres inside the block.
@@ -103,7 +103,7 @@ void Parks::Lawn() {
 }
 
 // A gravel path with benches and lamps. It is interrupted by streets and by anything that is already there.
-void Parks::Path(const Spline& line, Luck& luck) {
+void Parks::Path(const Spline& line, SeededRandom& rng) {
   constexpr float half = 1.5f, step = 4;
   const int pieces = std::max(1, int(line.Length() / step));
   const auto edge = [&](int i, float side) {
@@ -125,13 +125,13 @@ void Parks::Path(const Spline& line, Luck& luck) {
     const vec3 right = glm::normalize(b - a), beside = middle + right * (half + 0.8f);
     if (i % 6 == 2 && Free({beside.x, beside.z}, 1)) furniture.Bench(beside, -right);
     if (i % 6 == 5 && Free({beside.x, beside.z}, 1)) furniture.StreetLamp(beside, -right, 4.2f);
-    if (luck.Chance(0.16f)) furniture.Person(middle, luck.Between(0.f, 6.28f), luck);
+    if (rng.Chance(0.16f)) furniture.Person(middle, rng.Between(0.f, 6.28f), rng);
   }
   taken.insert(taken.end(), walked.begin(), walked.end());
 }
 
 // Flowers and bushes along the streets that lead through the park.
-void Parks::AlongStreets(Luck& luck) {
+void Parks::AlongStreets(SeededRandom& rng) {
   for (const CurvedStreet& curve : layout.plan.curves) {
     const Spline line(layout.Points(curve, 4));
     const float away = layout.Kind(curve.kind).half + PlanLayout::curvePavement + 2;
@@ -139,30 +139,30 @@ void Parks::AlongStreets(Luck& luck) {
       for (const float side : {-1.f, 1.f}) {
         const vec3 along = line.Direction(at), p = line.At(at) + ViewerRight(along) * side * away;
         if (!Free({p.x, p.z}, 1.4f)) continue;
-        if (luck.Chance(0.45f))
-          furniture.Flowers({p.x, y, p.z}, along, 3.2f, luck);
+        if (rng.Chance(0.45f))
+          furniture.Flowers({p.x, y, p.z}, along, 3.2f, rng);
         else
           for (const float off : {-2.6f, 0.f, 2.4f})
-            furniture.Bush(vec3(p.x, y + 0.4f, p.z) + along * off, vec3(luck.Between(0.9f, 1.4f), 0.8f, 1.1f), luck);
+            furniture.Bush(vec3(p.x, y + 0.4f, p.z) + along * off, vec3(rng.Between(0.9f, 1.4f), 0.8f, 1.1f), rng);
         taken.push_back({{p.x, p.z}, 3.4f});
       }
   }
 }
 
-void Parks::Trees(Luck& luck) {
+void Parks::Trees(SeededRandom& rng) {
   const vec2 size = high - low;
   for (int k = int(size.x * size.y / 150); k > 0; --k) {
-    const vec2 p(luck.Between(low.x, high.x), luck.Between(low.y, high.y));
+    const vec2 p(rng.Between(low.x, high.x), rng.Between(low.y, high.y));
     if (!Free(p, 2.2f)) continue;
     taken.push_back({p, 2.2f});
-    if (luck.Chance(0.75f))
-      furniture.Tree(On(p), luck.Between(6.f, 9.5f), luck);
+    if (rng.Chance(0.75f))
+      furniture.Tree(On(p), rng.Between(6.f, 9.5f), rng);
     else
-      furniture.Bush(On(p, 0.4f), vec3(luck.Between(0.9f, 1.5f), 0.9f, 1.2f), luck);
+      furniture.Bush(On(p, 0.4f), vec3(rng.Between(0.9f, 1.5f), 0.9f, 1.2f), rng);
   }
 }
 
-void Parks::Fountain(vec2 place, Luck& luck) {
+void Parks::Fountain(vec2 place, SeededRandom& rng) {
   const vec3 c = On(place), light = HexColour(0xe7dfd0);
   MeshBuilder& square = mesh.At(c, Surface::Pave);
   square.colour = HexColour(0xcdb69d);
@@ -177,14 +177,14 @@ void Parks::Fountain(vec2 place, Luck& luck) {
   m.Tube(c + up * 2.0f, c + up * 2.3f, 1.2f, 1.4f, 10, true);
   for (int i = 0; i < 8; ++i) {
     const vec3 out = DirectionAt((float(i) + 0.5f) * pi / 4);
-    furniture.Flowers(c + out * 11.4f, {-out.z, 0, out.x}, 2.2f, luck);
+    furniture.Flowers(c + out * 11.4f, {-out.z, 0, out.x}, 2.2f, rng);
     if (i % 2) furniture.Bench(c + out * 7.6f, -out);
   }
   solids.Box("Wall_", "Obstacles", c - vec3(3, 4, 3), c + vec3(3, 1.2f, 3));
   taken.push_back({place, 13});
 }
 
-void Parks::Pond(vec2 place, float radius, Luck& luck) {
+void Parks::Pond(vec2 place, float radius, SeededRandom& rng) {
   constexpr int corners = 18;
   const vec3 c = On(place, 0.04f);
   MeshBuilder& m = mesh.At(c, Surface::Solid);
@@ -198,7 +198,7 @@ void Parks::Pond(vec2 place, float radius, Luck& luck) {
     m.Quad(c + p, c + q, c + q * 1.07f + up * 0.12f, c + p * 1.07f + up * 0.12f, up);
     m.Quad(c + p * 1.07f + up * 0.12f, c + q * 1.07f + up * 0.12f, c + q * 1.12f - up * 0.1f, c + p * 1.12f - up * 0.1f,
            p);
-    if (i % 3 == 0) furniture.Bush(c + p * 1.2f + up * 0.4f, vec3(luck.Between(0.8f, 1.5f), 0.9f, 1.1f), luck);
+    if (i % 3 == 0) furniture.Bush(c + p * 1.2f + up * 0.4f, vec3(rng.Between(0.8f, 1.5f), 0.9f, 1.1f), rng);
   }
   const float wall = radius * 0.62f;
   solids.Box("Wall_", "Obstacles", c - vec3(wall, 4, wall), c + vec3(wall, 1.2f, wall));

@@ -19,20 +19,20 @@ class Parks {
     float radius;
   };
   void Lawn();
-  void Path(const engine::Spline& line, Luck& luck);
+  void Path(const engine::Spline& line, SeededRandom& rng);
   std::vector<engine::vec3> Ring(float in, float radius) const;
-  void AlongStreets(Luck& luck);
-  void Trees(Luck& luck);
-  void Fountain(engine::vec2 place, Luck& luck);
-  void Pond(engine::vec2 place, float radius, Luck& luck);
+  void AlongStreets(SeededRandom& rng);
+  void Trees(SeededRandom& rng);
+  void Fountain(engine::vec2 place, SeededRandom& rng);
+  void Pond(engine::vec2 place, float radius, SeededRandom& rng);
   void Pavilion(engine::vec2 place);
   // Lakes.cpp
   struct Basin;
-  void Lake(Luck& luck);
+  void Lake(SeededRandom& rng);
   Basin FindRoomForLake() const;
   void Bank(engine::vec3 middle, const std::array<engine::vec3, 4>& corners);
-  void RowingBoat(engine::vec3 place, Luck& luck);
-  void Ducks(engine::vec3 place, Luck& luck);
+  void RowingBoat(engine::vec3 place, SeededRandom& rng);
+  void Ducks(engine::vec3 place, SeededRandom& rng);
   bool Free(engine::vec2 place, float radius) const;
   engine::vec2 WidestSpot(float& radius) const;
   engine::vec3 On(engine::vec2 place, float above = 0) const { return {place.x, y + above, place.y}; }

@@ -11,7 +11,7 @@ namespace {
 
 template <class T>
 T ReadPart(const std::filesystem::path& file) {
-  return NeedValue<T>(ReadJson(file), file.string());
+  return FromJsonOrThrow<T>(ReadJson(file), file.string());
 }
 
 // Throws if a word in the plan isn't one of these. Otherwise a typo would be ignored silently.

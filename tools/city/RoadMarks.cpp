@@ -19,14 +19,14 @@ void RoadMarks::Build() {
     // Arrows at both ends of the street.
     if (s.from + 2 * half > s.length - 1) Arrows(s, along);
     if (s.from == 0) Arrows(s, -along);
-    for (float at = keptFree - half; at < half - keptFree; at += luck.Between(9.f, 22.f)) {
-      const float lane = s.kind.half * 2 / float(s.kind.lanes), side = luck.Chance(0.5f) ? 1.f : -1.f;
-      const int which = luck.Between(0, s.kind.lanes / 2 - 1);
+    for (float at = keptFree - half; at < half - keptFree; at += rng.Between(9.f, 22.f)) {
+      const float lane = s.kind.half * 2 / float(s.kind.lanes), side = rng.Chance(0.5f) ? 1.f : -1.f;
+      const int which = rng.Between(0, s.kind.lanes / 2 - 1);
       const vec3 place = middle + along * at + right * side * (float(which) + 0.5f) * lane;
-      if (luck.Chance(0.5f))
+      if (rng.Chance(0.5f))
         Cover(place);
       else
-        Patch(place, along * luck.Between(0.8f, 2.6f) + right * luck.Between(0.5f, 1.1f));
+        Patch(place, along * rng.Between(0.8f, 2.6f) + right * rng.Between(0.5f, 1.1f));
     }
   }
 }
@@ -89,6 +89,6 @@ void RoadMarks::Cover(vec3 place) {
 
 void RoadMarks::Patch(vec3 place, vec3 half) {
   const vec3 low = place - glm::abs(half) + up * 0.006f, high = place + glm::abs(half) + up * 0.006f;
-  Paint(place, luck.Chance(0.6f) ? 0x43474f : 0x4d5159)
+  Paint(place, rng.Chance(0.6f) ? 0x43474f : 0x4d5159)
       .Quad(low, {high.x, low.y, low.z}, high, {low.x, low.y, high.z}, up);
 }

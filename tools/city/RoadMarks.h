@@ -1,7 +1,7 @@
 #pragma once
 #include "tools/city/CityMesh.h"
-#include "tools/city/Luck.h"
 #include "tools/city/Plan.h"
+#include "tools/city/SeededRandom.h"
 
 // Adds what is on the asphalt besides its lines: arrows before junctions, manhole covers, and patches.
 class RoadMarks {
@@ -21,5 +21,5 @@ class RoadMarks {
 
   const PlanLayout& layout;
   CityMesh& mesh;
-  Luck luck{12};
+  SeededRandom rng{12};
 };

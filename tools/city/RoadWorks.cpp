@@ -1,6 +1,6 @@
 // Obstacle courses: one construction site after the other, up to the finish.
+#include "tools/city/Obstacles.h"
 #include "tools/city/Stunts.h"
-#include "tools/city/Things.h"
 
 using namespace engine;
 
@@ -39,7 +39,7 @@ void Stunts::Cones() {
 }
 
 void Stunts::RoadWorks() {
-  Luck luck(uint32_t(course.track.number) + 40);
+  SeededRandom rng(uint32_t(course.track.number) + 40);
   const ObstacleSet& obstacles = ObstaclesOf(course.track.number);
   const auto put = [this](const Obstacle& obstacle, vec3 place, float angle, float lift = 0) {
     PlaceObstacle(obstacle, place, angle, lift);
@@ -60,7 +60,7 @@ void Stunts::RoadWorks() {
         for (int k = -4; k <= 4; ++k) put(obstacles.small, at(float(k) * 1.15f, -std::abs(float(k)) * 1.1f), 0);
         break;
       case 1:
-        for (const float x : {-3.9f, -1.3f, 1.3f, 3.9f}) put(obstacles.wide, at(x, 0), angle + luck.Between(-8.f, 8.f));
+        for (const float x : {-3.9f, -1.3f, 1.3f, 3.9f}) put(obstacles.wide, at(x, 0), angle + rng.Between(-8.f, 8.f));
         break;
       case 2:  // a wall, three high
         for (int row = 0; row < 3; ++row)
@@ -70,18 +70,18 @@ void Stunts::RoadWorks() {
         break;
       case 3:
         for (const float x : {-3.2f, 0.f, 3.2f})
-          put(obstacles.lengthwise, at(x, luck.Between(-0.8f, 0.8f)), angle + luck.Between(-9.f, 9.f));
+          put(obstacles.lengthwise, at(x, rng.Between(-0.8f, 0.8f)), angle + rng.Between(-9.f, 9.f));
         break;
       case 4:
         for (int k = -3; k <= 3; ++k) put(obstacles.round, at(float(k) * 1.5f, k % 2 ? 1.4f : 0), 0);
         break;
       case 5:  // a row of tall things
         for (const float x : {-4.2f, -1.4f, 1.4f, 4.2f})
-          put(obstacles.tall, at(x, 0), angle + luck.Between(-12.f, 12.f));
+          put(obstacles.tall, at(x, 0), angle + rng.Between(-12.f, 12.f));
         break;
       default:
         for (const float x : {-4.2f, -2.1f, 0.f, 2.1f, 4.2f})
-          put(obstacles.low, at(x, luck.Between(-0.6f, 0.6f)), angle);
+          put(obstacles.low, at(x, rng.Between(-0.6f, 0.6f)), angle);
     }
   }
 }

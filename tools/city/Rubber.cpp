@@ -27,14 +27,14 @@ void Rubber::Grid() {
     const vec2 slot = TrackData::GridSlot(course.track.number, car);
     const vec3 place = course.track.start + right * slot.x + ahead * slot.y;
     for (int earlier = 0; earlier < 2; ++earlier) {
-      const float length = luck.Between(5.f, 11.f), aside = luck.Between(-0.3f, 0.3f),
-                  drift = luck.Between(-0.4f, 0.4f), dark = luck.Between(0.45f, 0.75f);
+      const float length = rng.Between(5.f, 11.f), aside = rng.Between(-0.3f, 0.3f), drift = rng.Between(-0.4f, 0.4f),
+                  dark = rng.Between(0.45f, 0.75f);
       for (const float wheel : {-halfAxle, halfAxle}) {
         const vec3 from = place + right * (wheel + aside) - ahead * 1.3f;
         Strip({from, from + ahead * 1.2f, from + ahead * length + right * drift}, dark, true);
       }
     }
-    Oil(place + ahead * luck.Between(0.8f, 1.6f) + right * luck.Between(-0.4f, 0.4f), luck.Between(0.25f, 0.6f));
+    Oil(place + ahead * rng.Between(0.8f, 1.6f) + right * rng.Between(-0.4f, 0.4f), rng.Between(0.25f, 0.6f));
   }
 }
 
@@ -51,9 +51,9 @@ void Rubber::Bends() {
     if (std::abs(turned) < minTurn) continue;
     const size_t from = begins - std::min(begins, braking), to = std::min(i + leaving, last);
     for (int car = 0; car < 4; ++car) {
-      const size_t late = size_t(luck.Between(0, int(to - from) / 3)),
-                   early = size_t(luck.Between(0, int(to - from) / 3));
-      TyreMarks(from + late, to - early, luck.Between(-1.f, 1.f), luck.Between(0.25f, 0.6f));
+      const size_t late = size_t(rng.Between(0, int(to - from) / 3)),
+                   early = size_t(rng.Between(0, int(to - from) / 3));
+      TyreMarks(from + late, to - early, rng.Between(-1.f, 1.f), rng.Between(0.25f, 0.6f));
     }
   }
 }
@@ -80,7 +80,7 @@ void Rubber::Strip(const std::vector<vec3>& middle, float dark, bool wheelspin) 
                side = RightVector(way) * halfTyre, p = middle[i] + up * lift;
     const float fraction = float(i) / float(middle.size() - 1);
     if (i) along += glm::distance(middle[i - 1], middle[i]);
-    marks.open = dark * (wheelspin ? 1 - fraction : std::min(1.f, 6 * fraction * (1 - fraction)));
+    marks.skyVisibility = dark * (wheelspin ? 1 - fraction : std::min(1.f, 6 * fraction * (1 - fraction)));
     const uint32_t first = marks.Add(p - side, up, {-1, along});
     marks.Add(p + side, up, {1, along});
     if (!i) continue;
@@ -92,10 +92,10 @@ void Rubber::Strip(const std::vector<vec3>& middle, float dark, bool wheelspin) 
 // An oil stain, which is dark in the middle and has no visible edge.
 void Rubber::Oil(vec3 place, float radius) {
   constexpr int corners = 7;
-  marks.open = 0.55f;
+  marks.skyVisibility = 0.55f;
   const uint32_t middle = marks.Add(place + up * lift, up);
-  marks.open = 0;
+  marks.skyVisibility = 0;
   for (int i = 0; i < corners; ++i)
-    marks.Add(place + up * lift + DirectionAt(float(i) * 2 * pi / corners) * radius * luck.Between(0.7f, 1.3f), up);
+    marks.Add(place + up * lift + DirectionAt(float(i) * 2 * pi / corners) * radius * rng.Between(0.7f, 1.3f), up);
   for (uint32_t i = 0; i < corners; ++i) marks.JoinFacing(middle, middle + 1 + i, middle + 1 + (i + 1) % corners, up);
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/assets/MeshBuilder.h"
 #include "tools/city/Course.h"
-#include "tools/city/Luck.h"
+#include "tools/city/SeededRandom.h"
 
 // The traces of earlier races on the asphalt of a course: tyre marks where cars start and turn, and oil where they
 // stood.
@@ -21,5 +21,5 @@ class Rubber {
   const PlanLayout& layout;
   const Course& course;
   engine::MeshBuilder marks;  // here `open` is how dark they are
-  Luck luck{23};
+  SeededRandom rng{23};
 };

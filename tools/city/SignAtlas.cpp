@@ -4,7 +4,7 @@
 #include <stdexcept>
 
 #include "engine/assets/MeshBuilder.h"
-#include "tools/city/Luck.h"
+#include "tools/city/SeededRandom.h"
 
 using namespace engine;
 
@@ -251,7 +251,7 @@ void SignAtlas::PaintCrowd() {
     const Area area = Reserve(name, 128, 128);
     crowds.push_back(name);
     Fill(area, HexColour(0x6a5a66), 0);
-    Luck luck(uint32_t(31 + kind * 7));
+    SeededRandom rng(uint32_t(31 + kind * 7));
     const auto disc = [&](vec2 centre, vec2 radius, vec3 colour) {
       for (int y = std::max(0, int(centre.y - radius.y - 1)); y < std::min(area.height, int(centre.y + radius.y + 2));
            ++y)
@@ -271,15 +271,15 @@ void SignAtlas::PaintCrowd() {
         }
     };
     for (const float place : {24.f, 63.f, 103.f}) {
-      const float x = place + luck.Between(-4.f, 4.f), tall = 66 + luck.Between(-8.f, 8.f);
-      const vec3 shirt = HexColour(luck.Pick(shirts)), skin = HexColour(luck.Pick(skins)),
-                 hair = HexColour(luck.Pick(hairs));
+      const float x = place + rng.Between(-4.f, 4.f), tall = 66 + rng.Between(-8.f, 8.f);
+      const vec3 shirt = HexColour(rng.Pick(shirts)), skin = HexColour(rng.Pick(skins)),
+                 hair = HexColour(rng.Pick(hairs));
       disc({x, tall * 0.45f - 10}, {17, tall * 0.55f}, shirt);
       for (const float side : {-13.f, 13.f}) limb({x + side, tall * 0.62f}, {x + side, 0}, 6, shirt * 0.93f);
       for (const float side : {-1.f, 1.f})
-        if (luck.Chance(0.55f)) {
+        if (rng.Chance(0.55f)) {
           const vec2 shoulder(x + side * 13, tall * 0.72f),
-              hand(x + side * luck.Between(12.f, 20.f), tall + luck.Between(16.f, 34.f));
+              hand(x + side * rng.Between(12.f, 20.f), tall + rng.Between(16.f, 34.f));
           limb(shoulder, hand, 4.2f, shirt);
           limb(glm::mix(shoulder, hand, 0.55f), hand, 3.6f, skin);
         }

@@ -140,7 +140,7 @@ Json Stunts::TrapDigit(int digit) const {
   const auto lines = SegmentLines();
   Json segments = Json::array();
   for (size_t k = 0; k < lines.size(); ++k) {
-    GlowShape segment(Paint("glow"), amber);
+    GlowShape segment(ColourUv("glow"), amber);
     const vec2 gap = glm::normalize(lines[k].second - lines[k].first) * 0.03f;
     segment.Stroke(lines[k].first + gap, lines[k].second - gap, 0.12f);
     segments.push_back(
@@ -153,7 +153,7 @@ Json Stunts::TrapDigit(int digit) const {
 }
 
 Json Stunts::TrapFace(const char* name, uint32_t colour, bool smiles) const {
-  GlowShape lit(Paint("glow"), colour);
+  GlowShape lit(ColourUv("glow"), colour);
   lit.Arc({0, 0}, 0.9f, 0, 360, 0.07f);
   for (const float side : {-0.32f, 0.32f}) lit.Stroke({side, 0.1f}, {side, 0.5f}, 0.09f);
   smiles ? lit.Arc({0, 0.05f}, 0.55f, 200, 340, 0.07f) : lit.Arc({0, -0.75f}, 0.5f, 40, 140, 0.07f);

@@ -268,9 +268,9 @@ void Streets::Kerbstones(const Block& b) {
     const vec3 p = slab.On(rim.from), q = slab.On(rim.to);
     MeshBuilder& kerb = mesh.At((p + q) * 0.5f, Surface::Prop);
     kerb.colour = stone;
-    kerb.open = 0.85f;
+    kerb.skyVisibility = 0.85f;
     kerb.Quad(p - drop, q - drop, q, p, glm::normalize(vec3(q.z - p.z, 0, p.x - q.x)));
-    kerb.open = 1;
+    kerb.skyVisibility = 1;
   }
   for (int k = 0; k < 4; ++k) {  // the asphalt that is visible at the rounded corners
     const vec2 a = slab.outer[k], e = a + inward[k] * cornerRadius;
@@ -342,7 +342,7 @@ void Streets::SlabCollider(const Block& b) {
 void Streets::Kerbside(const Block& b) {
   const float y = layout.plan.ground + layout.plan.kerb;
   const District& district = layout.DistrictAt(b.Centre());
-  Luck luck(b.seed + 77);
+  SeededRandom rng(b.seed + 77);
   struct Edge {
     vec2 a, e;
     vec3 in;
@@ -361,7 +361,7 @@ void Streets::Kerbside(const Block& b) {
     const vec2 t = (e.e - e.a) / length;
     const vec3 along(t.x, 0, t.y);
     if (b.kinds[k].stalls) {
-      Stalls({e.a.x, y, e.a.y}, {e.e.x, y, e.e.y}, e.in, luck);
+      Stalls({e.a.x, y, e.a.y}, {e.e.x, y, e.e.y}, e.in, rng);
       continue;
     }
     constexpr float fromCorner = 7, apart = 9.5f;  // metres
@@ -373,28 +373,28 @@ void Streets::Kerbside(const Block& b) {
       if (i % 3 == 1) {
         furniture.StreetLamp(p + e.in * 0.55f, -e.in, boulevard ? 8.5f : 7.2f);
       } else if (boulevard || district.tree == "palm") {
-        if (i % 3 == 0 || boulevard) furniture.Palm(p + e.in * 1.2f, luck.Between(6.8f, 9.2f), luck);
-      } else if (luck.Chance(0.75f))
-        furniture.Tree(p + e.in * 0.9f, luck.Between(5.0f, 6.8f), luck);
-      if (luck.Chance(0.42f))
-        furniture.Person(p + e.in * luck.Between(1.6f, e.pavement - 0.6f) + along * luck.Between(-4.f, 4.f),
-                         luck.Between(0.f, 6.28f), luck);
+        if (i % 3 == 0 || boulevard) furniture.Palm(p + e.in * 1.2f, rng.Between(6.8f, 9.2f), rng);
+      } else if (rng.Chance(0.75f))
+        furniture.Tree(p + e.in * 0.9f, rng.Between(5.0f, 6.8f), rng);
+      if (rng.Chance(0.42f))
+        furniture.Person(p + e.in * rng.Between(1.6f, e.pavement - 0.6f) + along * rng.Between(-4.f, 4.f),
+                         rng.Between(0.f, 6.28f), rng);
       if (layout.DistanceToRaceLines(at) < 64) continue;  // a course starts or ends here
-      if (luck.Chance(0.16f)) furniture.Hydrant(p + e.in * 0.6f - along * 2.6f);
-      if (luck.Chance(0.20f)) furniture.Trash(p + e.in * 0.8f + along * 1.3f);
+      if (rng.Chance(0.16f)) furniture.Hydrant(p + e.in * 0.6f - along * 2.6f);
+      if (rng.Chance(0.20f)) furniture.Trash(p + e.in * 0.8f + along * 1.3f);
       if (e.pavement <= 4) continue;
       if (i == count / 2 && e.pavement > 4.5f) {
-        furniture.BusStop(p + e.in * 2.6f + along * 4.5f, -e.in, luck);
+        furniture.BusStop(p + e.in * 2.6f + along * 4.5f, -e.in, rng);
         continue;
       }
-      const float what = luck.Value();
+      const float what = rng.Value();
       const vec3 wall = p + e.in * (e.pavement - 1.2f) + along * 3.f;
       if (what < 0.16f)
         furniture.Bench(p + e.in + along * 2.6f, e.in);
       else if (what < 0.34f)
-        furniture.Planter(wall, 0.9f, 0.45f, luck);
+        furniture.Planter(wall, 0.9f, 0.45f, rng);
       else if (what < 0.50f && e.pavement > 4.5f)
-        furniture.Parasol(mesh.Thing(wall, Surface::Small), wall - e.in * 0.6f, HexColour(luck.Pick(cloths)), luck);
+        furniture.Parasol(mesh.Thing(wall, Surface::Small), wall - e.in * 0.6f, HexColour(rng.Pick(cloths)), rng);
     }
   }
 }

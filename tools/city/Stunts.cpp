@@ -24,7 +24,7 @@ Json Stunts::Level(const std::string& name, const MeshData& mesh) const {
   return Json::array({objects.Level("city/" + name, mesh)});
 }
 
-vec2 Stunts::Paint(const char* sign) const { return (signs[sign].low + signs[sign].high) * 0.5f; }
+vec2 Stunts::ColourUv(const char* sign) const { return (signs[sign].low + signs[sign].high) * 0.5f; }
 
 Stunts::Axis Stunts::FromRamp() const {
   const TrackData& track = course.track;

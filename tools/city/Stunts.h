@@ -57,7 +57,7 @@ class Stunts {
   // A new object at that position, turned by `angle` degrees. `with` contains its components.
   engine::Json Placed(const std::string& name, engine::vec3 place, float angle, engine::Json with) const;
   engine::Json Level(const std::string& name, const engine::MeshData& mesh) const;
-  engine::vec2 Paint(const char* sign) const;  // uv of the middle of a sign that has only one colour
+  engine::vec2 ColourUv(const char* sign) const;  // uv of the middle of a sign that has only one colour
 
   const Course& course;
   const SignAtlas& signs;

@@ -6,9 +6,9 @@
 #include "tools/city/BallPitch.h"
 #include "tools/city/Beach.h"
 #include "tools/city/Boards.h"
+#include "tools/city/Collectibles.h"
 #include "tools/city/CourseSheet.h"
 #include "tools/city/Dressing.h"
-#include "tools/city/Finds.h"
 #include "tools/city/Harbour.h"
 #include "tools/city/Heights.h"
 #include "tools/city/Hills.h"
@@ -45,7 +45,7 @@ struct CityBuild {
   Json inGame = Json::array();  // children of the scene's "InGameObjects"
   CoursesByMode courses;
 
-  void Save(const fs::path& file, std::string_view text) const { MakeFile(out / file, text); }
+  void Save(const fs::path& file, std::string_view text) const { WriteFile(out / file, text); }
 };
 
 // The triangles of all streets, grouped by their area of the navigation mesh.
@@ -351,7 +351,7 @@ void LayZones(CityBuild& city) {
 
 // The wall for each first locked zone, counting from 0. Zones 2 and 5 have no area of their own. The GreatWall isn't
 // listed, because GameScene activates it. `lands` in NavMeshController.cpp has to open the streets behind a wall
-// together with it. The test WallsLeaveNoGap in city_test.cpp closes the same walls.
+// together with it. The test ZoneWallsLeaveNoGaps in city_test.cpp closes the same walls.
 Json ZoneWallsByZone() {
   Json walls = Json::array();
   for (const char* name : {"NorthWall", "NorthWall", "ShoreWall", "ShoreWall", "ShoreWall"})

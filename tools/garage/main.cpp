@@ -39,9 +39,9 @@ MeshData BuildFloor() {
 }  // namespace
 
 void MakeContent(const fs::path&, const fs::path& out) {
-  MakeFile(out / "meshes/garage/room.mesh", BuildWalls().Pack());
-  MakeFile(out / "meshes/garage/floor.mesh", BuildFloor().Pack());
-  MakeFile(out / "meshes/garage/props.mesh", BuildProps().Pack());
-  MakeFile(out / "pictures/garage/room.webp", PaintRoom().Webp());
-  MakeFile(out / "pictures/garage/signs.webp", PaintSigns().Webp());
+  WriteFile(out / "meshes/garage/room.mesh", BuildWalls().Pack());
+  WriteFile(out / "meshes/garage/floor.mesh", BuildFloor().Pack());
+  WriteFile(out / "meshes/garage/props.mesh", BuildProps().Pack());
+  WriteFile(out / "pictures/garage/room.webp", PaintRoom().Webp());
+  WriteFile(out / "pictures/garage/signs.webp", PaintSigns().Webp());
 }

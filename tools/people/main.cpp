@@ -57,7 +57,7 @@ class People {
     if (!body.beside.Empty()) whole["children"].push_back(Part("Beside", {0, 0, 0}, "beside", body.beside));
     whole["with"]["Animator"]["clips"] = "person";
     whole["with"]["GroundShadow"] = {{"half", {0.22, 0.8, 0.16}}, {"cabin", {0.9, -0.12, 0.12, 0.2}}};
-    MakeFile(out / "templates/people" / (name + ".json"), whole.dump());
+    WriteFile(out / "templates/people" / (name + ".json"), whole.dump());
   }
 
  private:
@@ -65,7 +65,7 @@ class People {
     const std::string file = fmt::format("people/{}_{}", name, kind);
     MeshData mesh;
     AddPart(mesh, shape, "prop");
-    MakeFile(out / "meshes" / (file + ".mesh"), mesh.Pack());
+    WriteFile(out / "meshes" / (file + ".mesh"), mesh.Pack());
     Json made{{"name", part}, {"position", Place(place)}};
     made["with"]["MeshRenderer"]["levels"] = Json::array({{{"mesh", file}, {"until", seenUntil}}});
     return made;
@@ -90,7 +90,7 @@ class Pedestrians {
     const auto level = [&](const char* ending, const MeshBuilder& shape, float from, float until) {
       MeshData mesh;
       AddPart(mesh, shape, "person");
-      MakeFile(out / "meshes" / (name + ending + ".mesh"), mesh.Pack());
+      WriteFile(out / "meshes" / (name + ending + ".mesh"), mesh.Pack());
       levels.push_back({{"mesh", name + ending}, {"from", from}, {"until", until}});
     };
     level("_near", Whole(look), 0, nearUntil);
@@ -105,7 +105,7 @@ class Pedestrians {
     whole["with"] = {
         {"PedestrianObject", {{"m_meshObject", "Model"}, {"m_minSpeed", 1.45}, {"m_maxSpeed", 1.7}}},
         {"CapsuleCollider", {{"isTrigger", true}, {"centre", {0, 0.9, 0}}, {"radius", 0.3}, {"height", 1.8}}}};
-    MakeFile(out / "templates" / (name + ".json"), whole.dump());
+    WriteFile(out / "templates" / (name + ".json"), whole.dump());
   }
 
  private:
@@ -234,10 +234,10 @@ MeshData Ring(uint32_t colour) {
   const auto wall = [&](float a, float b, float away, float low, float high, float glowLow, float glowHigh) {
     const vec3 out = at((a + b) / 2, 1, 0);
     const uint32_t first = uint32_t(light.vertices.size());
-    light.open = glowLow;
+    light.skyVisibility = glowLow;
     light.Add(at(a, away, low), out);
     light.Add(at(b, away, low), out);
-    light.open = glowHigh;
+    light.skyVisibility = glowHigh;
     light.Add(at(b, away, high), out);
     light.Add(at(a, away, high), out);
     light.JoinFacing(first, first + 1, first + 2, out);
@@ -285,10 +285,10 @@ MeshData GuideArrow() {
 
 void MakeContent(const fs::path&, const fs::path& out) {
   People made(out);
-  for (const Look& look : passengerLooks) About(look.name, [&] { made.Save(look); });
+  for (const Look& look : passengerLooks) WithContext(look.name, [&] { made.Save(look); });
   Pedestrians pedestrians(out);
   for (int i = 0; i < int(std::size(pedestrianLooks)); ++i) pedestrians.Save(i, pedestrianLooks[i]);
-  MakeFile(out / "meshes/people/ring_pickup.mesh", Ring(0x1a6ae8).Pack());
-  MakeFile(out / "meshes/people/ring_dropoff.mesh", Ring(0xffe258).Pack());
-  MakeFile(out / "meshes/people/guide_arrow.mesh", GuideArrow().Pack());
+  WriteFile(out / "meshes/people/ring_pickup.mesh", Ring(0x1a6ae8).Pack());
+  WriteFile(out / "meshes/people/ring_dropoff.mesh", Ring(0xffe258).Pack());
+  WriteFile(out / "meshes/people/guide_arrow.mesh", GuideArrow().Pack());
 }

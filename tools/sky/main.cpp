@@ -92,7 +92,7 @@ Picture PaintSky(const Environment& e, int size, bool toneMapped) {
         light = WithClouds(e, light, haze, d, towardsSun);
       }
       const float dither = (float(Hash(x * 7 + 1, y * 13 + 5) & 1023) / 1023.f - 0.5f) / 255.f;
-      const vec3 colour = toneMapped ? Shown(light, e.exposure) : glm::sqrt(glm::max(light, vec3(0)) * 0.25f);
+      const vec3 colour = toneMapped ? ToneMapped(light, e.exposure) : glm::sqrt(glm::max(light, vec3(0)) * 0.25f);
       uint8_t* pixel = picture.At(x, row);
       for (int k = 0; k < 3; ++k) pixel[k] = uint8_t(std::lround(Clamp01(colour[k] + dither) * 255));
       pixel[3] = 255;
@@ -129,12 +129,12 @@ void MakeContent(const std::filesystem::path& content, const std::filesystem::pa
   Content::SetFolder(content);
   const std::filesystem::path pictures = out / "pictures";
   for (const std::string& file : Content::List("environments", ".json")) {
-    Environment environment = NeedValue<Environment>(ParseJson(Content::Need(file), file), file);
+    Environment environment = FromJsonOrThrow<Environment>(ParseJson(Content::ReadOrThrow(file), file), file);
     if (!environment.room.empty()) continue;
     environment.toSun = glm::normalize(environment.toSun);
     const std::string name = std::filesystem::path(file).stem();
-    MakeFile(pictures / ("sky_" + name + ".webp"), PaintSky(environment, 2048, true).Webp());
-    MakeFile(pictures / ("skylight_" + name + ".webp"), PaintSky(environment, 256, false).Webp());
+    WriteFile(pictures / ("sky_" + name + ".webp"), PaintSky(environment, 2048, true).Webp());
+    WriteFile(pictures / ("skylight_" + name + ".webp"), PaintSky(environment, 256, false).Webp());
   }
-  MakeFile(pictures / "noise.webp", PaintNoise(512).Webp());
+  WriteFile(pictures / "noise.webp", PaintNoise(512).Webp());
 }

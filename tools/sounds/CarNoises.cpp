@@ -4,8 +4,8 @@ using namespace engine;
 
 namespace {
 
-Track WhiteNoise(float seconds, bool round, uint32_t seed) {
-  Track track(seconds, round);
+Track WhiteNoise(float seconds, bool isLoop, uint32_t seed) {
+  Track track(seconds, isLoop);
   Noise noise;
   noise.state += seed;
   for (float& x : track.samples) x = noise();
@@ -24,12 +24,12 @@ Track Squeal() {
   const float tones[] = {640, 905, 1210, 1480}, loud[] = {1, 0.8f, 0.4f, 0.2f};
   for (int i = 0; i < 4; ++i) {
     Track band = WhiteNoise(seconds, true, uint32_t(i) * 77);
-    band.Band(tones[i], 22);
+    band.BandPass(tones[i], 22);
     band.Normalise(1);
     Mix(squeal, band, loud[i]);
   }
   Track scrub = WhiteNoise(seconds, true, 9);
-  scrub.Low(1800);
+  scrub.LowPass(1800);
   Mix(squeal, scrub, 0.5f);
   return squeal;
 }
@@ -67,7 +67,7 @@ Track Knock(int number) {
     const float from = 0.035f + 0.035f * float(i) + 0.01f * std::abs(noise()), tone = 900 + 700 * std::abs(noise());
     knock.Add(from, 0.05f, [&](float t) { return 0.13f * (Tone(tone, t) + noise()) * Fade(t, 0.008f); });
   }
-  knock.Low(3800);
+  knock.LowPass(3800);
   return knock;
 }
 
@@ -76,18 +76,18 @@ Track Knock(int number) {
 Track Scrape(float tone, float sharpness, float jerkRate, float rumble, uint32_t seed) {
   constexpr float seconds = 1.5f;
   Track scrape = WhiteNoise(seconds, true, seed);
-  scrape.Band(tone, sharpness);
+  scrape.BandPass(tone, sharpness);
   scrape.Normalise(1);
   Track grit = WhiteNoise(seconds, true, seed + 5);
-  grit.Band(tone * 2.3f, 1.5f);
+  grit.BandPass(tone * 2.3f, 1.5f);
   grit.Normalise(1);
   Mix(scrape, grit, 0.45f);
   Track jerk = WhiteNoise(seconds, true, seed + 11);
-  jerk.Low(jerkRate);
+  jerk.LowPass(jerkRate);
   jerk.Normalise(1);
   for (size_t i = 0; i < scrape.samples.size(); ++i) scrape.samples[i] *= 0.45f + 0.9f * std::abs(jerk.samples[i]);
   Track body = WhiteNoise(seconds, true, seed + 17);
-  body.Low(160);
+  body.LowPass(160);
   body.Normalise(1);
   Mix(scrape, body, rumble);
   scrape.Drive(1.4f);
@@ -103,7 +103,7 @@ Track Ignition() {
     return 1.1f * Tone(165 * (1 + 0.5f * Fade(t, 0.03f)), t) * Fade(t, 0.07f) + 0.8f * noise() * Fade(t, 0.012f);
   });
   Track roar = WhiteNoise(1, false, 71);
-  roar.Band(420, 0.8f);
+  roar.BandPass(420, 0.8f);
   roar.Normalise(1);
   for (size_t i = 0; i < roar.samples.size(); ++i) {
     const float t = float(i) / Track::rate;
@@ -125,7 +125,7 @@ Track Backfire(int number) {
       return loud * (Tone(95 + 130 * Fade(t, 0.008f), t) * Fade(t, 0.035f) + 1.1f * noise() * Fade(t, 0.011f));
     });
   }
-  fire.Low(5200);
+  fire.LowPass(5200);
   fire.Drive(1.6f);
   return fire;
 }
@@ -145,7 +145,7 @@ Track Horn() {
   blow(0, 0.16f);
   blow(0.24f, 0.58f);
   horn.Drive(1.8f);
-  horn.Low(3600);
+  horn.LowPass(3600);
   horn.Normalise(0.7f);
   return horn;
 }
@@ -161,7 +161,7 @@ void MakeCarNoises(const Save& save) {
   loud("horn", Horn(), 0.7f);
 
   Track grass = WhiteNoise(1.5f, true, 3);
-  grass.Low(700);
+  grass.LowPass(700);
   Noise bumps;
   for (int i = 0; i < 24; ++i) {
     const float strength = 0.05f * std::abs(bumps());
@@ -170,8 +170,8 @@ void MakeCarNoises(const Save& save) {
   loud("tyre_grass", grass, 0.7f);
 
   Track wind = WhiteNoise(3, true, 5);
-  wind.Low(420);
-  wind.High(90);
+  wind.LowPass(420);
+  wind.HighPass(90);
   loud("wind", wind, 0.7f);
 
   // These and the other numbered sounds are variants. The game uses those that VKX_Settings lists.
@@ -196,7 +196,7 @@ void MakeCarNoises(const Save& save) {
       const float t = float(k) / Track::rate;
       blow.samples[k] *= Clamp01(t * 60) * Fade(t, 0.18f) * (1 + 0.5f * Tone(24.f + 6.f * float(i), t));
     }
-    blow.High(700);
+    blow.HighPass(700);
     loud(fmt::format("blow_off_{}", i).c_str(), blow, 0.8f);
   }
 
@@ -206,7 +206,7 @@ void MakeCarNoises(const Save& save) {
   // From here to "brake", all sounds are loops. For a steady tone, frequency × length must be a whole number, otherwise
   // it clicks at each repetition.
   Track nitro = WhiteNoise(1.2f, true, 21);
-  nitro.Band(620, 0.7f);
+  nitro.BandPass(620, 0.7f);
   nitro.Add(0, 1.2f, [](float t) { return 0.12f * Tone(85, t); });
   nitro.Drive(2);
   loud("nitro", nitro, 0.7f);
@@ -220,7 +220,7 @@ void MakeCarNoises(const Save& save) {
   loud("reverse", reverse, 0.5f);
 
   Track brake = WhiteNoise(1, true, 31);
-  brake.Band(2300, 12);
+  brake.BandPass(2300, 12);
   loud("brake", brake, 0.5f);
 
   Track start(1);

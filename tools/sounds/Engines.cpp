@@ -44,10 +44,10 @@ Track Loop(const Kind& kind, int rpm, bool load) {
                         noiseLevel * noise() * Fade(t, 0.004f));
       });
     }
-  track.High(35);
+  track.HighPass(35);
   track.Drive(load ? 1.5f : 0.8f);
-  track.Low(load ? 2200 + float(rpm) * 0.6f : 1000 + float(rpm) * 0.2f);
-  track.Even(0.12f + 0.11f * float(rpm) / 6500);  // louder at higher revs
+  track.LowPass(load ? 2200 + float(rpm) * 0.6f : 1000 + float(rpm) * 0.2f);
+  track.SetLoudness(0.12f + 0.11f * float(rpm) / 6500);  // louder at higher revs
   return track;
 }
 
@@ -56,8 +56,8 @@ Track Loop(const Kind& kind, int rpm, bool load) {
 void MakeEngines(const Save& save, const std::filesystem::path& templates) {
   for (const Kind& kind : kinds) {
     const auto object = [&](const char* ending, const char* sounds) {
-      engine::MakeFile(templates / fmt::format("{}{}.json", kind.name, ending),
-                       fmt::format(R"x({{"with": {{"EngineSound": {{"engine": "{}", {}}}}}}})x", kind.name, sounds));
+      engine::WriteFile(templates / fmt::format("{}{}.json", kind.name, ending),
+                        fmt::format(R"x({{"with": {{"EngineSound": {{"engine": "{}", {}}}}}}})x", kind.name, sounds));
     };
     object("", R"("masterVolume": 0.5)");
     object("_other", R"("masterVolume": 0.4, "far": 70, "detailed": false)");

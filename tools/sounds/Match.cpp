@@ -42,7 +42,7 @@ Track TruckHorn() {
   Track track(0.34f);
   AddBeep(track, 0, 0.11f, 523);
   AddBeep(track, 0.15f, 0.17f, 523);
-  track.Low(4200);
+  track.LowPass(4200);
   return track;
 }
 
@@ -56,7 +56,7 @@ Track DrumRoll() {
     return (0.25f + 0.75f * t / seconds) * (0.6f * noise() + Tone(170, t)) * Fade(beat, 0.02f) *
            Clamp01((seconds - t) * 30);
   });
-  track.Low(3000);
+  track.LowPass(3000);
   return track;
 }
 
@@ -68,7 +68,7 @@ Track RollIn() {
     const float beat = std::fmod(t * (26 + 40 * t), 1.f);
     return (0.5f * noise() + Tone(92 + 60 * t, t)) * Fade(beat, 0.25f) * Clamp01(t * 30) * Clamp01((0.42f - t) * 12);
   });
-  track.Low(1600);
+  track.LowPass(1600);
   AddGlide(track, 0.34f, 0.14f, 1250, 980, 0.18f);
   return track;
 }
@@ -81,7 +81,7 @@ Track Stamp() {
     return (Tone(196 - 220 * t, t) + 0.5f * Tone(392, t)) * Fade(t, 0.05f) * Clamp01(t * 900) +
            noise() * Fade(t, 0.008f);
   });
-  track.Low(3200);
+  track.LowPass(3200);
   return track;
 }
 
@@ -94,7 +94,7 @@ Track Applause(float seconds, int claps, uint32_t seed) {
     const float loud = 0.4f + 0.3f * random();
     track.Add(at, 0.05f, [&, loud](float t) { return loud * noise() * Fade(t, 0.009f); });
   }
-  track.Band(1500, 0.8f);
+  track.BandPass(1500, 0.8f);
   return track;
 }
 
@@ -119,7 +119,7 @@ Track Hit() {
   track.Add(0, 0.3f, [&](float t) {
     return (0.7f * noise() + 0.3f * Tone(610, t) + 0.2f * Tone(947, t)) * Fade(t, 0.035f) * Clamp01(t * 900);
   });
-  track.Low(3600);
+  track.LowPass(3600);
   return track;
 }
 
@@ -132,7 +132,7 @@ Track Band(float seconds, std::initializer_list<BandNote> notes, int claps) {
   Track track = Applause(seconds, claps, 9);
   track.Normalise(0.35f);
   for (const BandNote& note : notes) AddBeep(track, note.at, note.length, note.tone);
-  track.Low(5200);
+  track.LowPass(5200);
   return track;
 }
 

@@ -8,9 +8,9 @@ using namespace engine;
 namespace {
 
 // A steady sine wave. Each sample is computed from the two before it.
-class Wave {
+class StartupPhase {
  public:
-  explicit Wave(float frequency)
+  explicit StartupPhase(float frequency)
       : twice(2 * std::cos(double(turn * frequency) / Track::rate)),
         next(0),
         before(-std::sin(double(turn * frequency) / Track::rate)) {}
@@ -37,7 +37,7 @@ class Song {
     float side = -0.7f;
     for (const int note : chord) {
       const float f = Pitch(note);
-      Wave ground(f), beating(f * 1.004f), octave(f * 2.002f), twelfth(f * 3);
+      StartupPhase ground(f), beating(f * 1.004f), octave(f * 2.002f), twelfth(f * 3);
       Play(at, beat * 4.6f, side, [&](float t) {
         const float swell = Clamp01(t / 0.5f) * Clamp01((beat * 4.6f - t) / 0.9f);
         return volume * swell * (ground() + beating() + 0.4f * octave() + 0.15f * twelfth());
@@ -118,7 +118,7 @@ class Song {
   Recording Take(float peak, bool halfRate = false) {
     float most = 1e-6f;
     for (Track* track : {&left, &right}) {
-      for (int i = 0; i < (halfRate ? 4 : 1); ++i) track->Low(halfRate ? 10000 : 16000);
+      for (int i = 0; i < (halfRate ? 4 : 1); ++i) track->LowPass(halfRate ? 10000 : 16000);
       track->Drive(1);
       for (const float x : track->samples) most = std::max(most, std::abs(x));
     }

@@ -13,7 +13,7 @@ void AddNoise(Track& bed, uint32_t seed, float frequency, float sharpness, const
   Noise random;
   random.state += seed * 7919;
   for (float& x : noise.samples) x = random();
-  noise.Band(frequency, sharpness);
+  noise.BandPass(frequency, sharpness);
   noise.Normalise(1);
   for (size_t i = 0; i < bed.samples.size(); ++i) bed.samples[i] += noise.samples[i] * level(float(i) / Track::rate);
 }
@@ -125,7 +125,7 @@ Track Crowd() {
 
 void MakePlaces(const Save& save) {
   const auto bed = [&](const char* name, Track track) {
-    track.Even(0.12f);
+    track.SetLoudness(0.12f);
     save(name, track.Take());
   };
   bed("places/street_day", StreetByDay());

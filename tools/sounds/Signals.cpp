@@ -29,7 +29,7 @@ Track Lid() {
   Track track(0.4f);
   Noise noise;
   track.Add(0.02f, 0.3f, [&](float t) { return noise() * Clamp01(t * 60) * Fade(t, 0.06f); });
-  track.Band(1800, 0.8f);
+  track.BandPass(1800, 0.8f);
   track.Add(0, 0.35f, [](float t) { return 1.6f * Tone(150 - 260 * t, t) * Clamp01(t * 600) * Fade(t, 0.07f); });
   track.Normalise(0.7f);
   return track;

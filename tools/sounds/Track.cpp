@@ -8,7 +8,7 @@ namespace {
 // matches that at the end.
 template <class Step>
 void Filter(Track& track, Step step) {
-  if (track.round)
+  if (track.isLoop)
     for (const float x : track.samples) step(x);
   for (float& x : track.samples) x = step(x);
 }
@@ -16,19 +16,19 @@ void Filter(Track& track, Step step) {
 }  // namespace
 
 void Track::Add(float from, float seconds, const std::function<float(float)>& f) {
-  if (from < 0) from = round ? from + Seconds() : 0;
+  if (from < 0) from = isLoop ? from + Seconds() : 0;
   const size_t start = size_t(from * rate), count = size_t(seconds * rate);
   for (size_t i = 0; i < count; ++i) {
     size_t at = start + i;
     if (at >= samples.size()) {
-      if (!round) return;
+      if (!isLoop) return;
       at %= samples.size();
     }
     samples[at] += f(float(i) / rate);
   }
 }
 
-void Track::Band(float frequency, float sharpness) {
+void Track::BandPass(float frequency, float sharpness) {
   const float w = turn * frequency / rate, alpha = std::sin(w) / (2 * sharpness), a0 = 1 + alpha;
   float x1 = 0, x2 = 0, y1 = 0, y2 = 0;
   Filter(*this, [&](float x) {
@@ -41,7 +41,7 @@ void Track::Band(float frequency, float sharpness) {
   });
 }
 
-void Track::Low(float frequency) {
+void Track::LowPass(float frequency) {
   const float coefficient = 1 - std::exp(-turn * frequency / rate);
   float a = 0, b = 0;
   Filter(*this, [&](float x) {
@@ -51,7 +51,7 @@ void Track::Low(float frequency) {
   });
 }
 
-void Track::High(float frequency) {
+void Track::HighPass(float frequency) {
   const float coefficient = 1 - std::exp(-turn * frequency / rate);
   float low = 0;
   Filter(*this, [&](float x) {
@@ -70,9 +70,9 @@ void Track::Normalise(float peak) {
   for (float& x : samples) x *= peak / most;
 }
 
-void Track::Even(float power) {
+void Track::SetLoudness(float power) {
   Track audible = *this;  // small speakers can't play the bass
-  audible.High(260);
+  audible.HighPass(260);
   double sum = 1e-9;
   for (size_t i = 0; i < samples.size(); ++i) {
     const double x = double(audible.samples[i]) + 0.25 * double(samples[i]);

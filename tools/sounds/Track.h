@@ -5,26 +5,26 @@
 #include "engine/assets/Recording.h"
 #include "engine/base/Math.h"
 
-// A sound that is being synthesised, as samples from −1 to 1. In a loop (`round`), whatever is added beyond the end
+// A sound that is being synthesised, as samples from −1 to 1. In a loop (`isLoop`), whatever is added beyond the end
 // continues at the start, so that there is no seam.
 struct Track {
   static constexpr int rate = 44100;
   std::vector<float> samples;
-  bool round = false;
+  bool isLoop = false;
 
-  explicit Track(float seconds, bool round = false) : samples(size_t(seconds * rate)), round(round) {}
+  explicit Track(float seconds, bool isLoop = false) : samples(size_t(seconds * rate)), isLoop(isLoop) {}
   float Seconds() const { return float(samples.size()) / rate; }
 
   // Adds f(t) for a while, where t is the time in seconds since `from`.
   void Add(float from, float seconds, const std::function<float(float)>& f);
   // Band-pass filter around a frequency. The lower the `sharpness`, the wider the band.
-  void Band(float frequency, float sharpness);
+  void BandPass(float frequency, float sharpness);
   // Low-pass and high-pass filters.
-  void Low(float frequency);
-  void High(float frequency);
-  void Drive(float gain);      // amplifies, with soft clipping
-  void Normalise(float peak);  // scales to this peak
-  void Even(float power);      // scales to this loudness, with soft clipping
+  void LowPass(float frequency);
+  void HighPass(float frequency);
+  void Drive(float gain);         // amplifies, with soft clipping
+  void Normalise(float peak);     // scales to this peak
+  void SetLoudness(float power);  // scales to this loudness, with soft clipping
   engine::Recording Take() const;
 };
 

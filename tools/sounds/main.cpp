@@ -6,7 +6,7 @@
 void MakeContent(const std::filesystem::path&, const std::filesystem::path& out) {
   std::filesystem::remove_all(out / "sounds");  // otherwise sounds that no longer exist would remain
   const Save save = [&](const std::string& name, const engine::Recording& recording) {
-    engine::MakeFile(out / "sounds" / (name + ".flac"), recording.Flac());
+    engine::WriteFile(out / "sounds" / (name + ".flac"), recording.Flac());
   };
   MakeEngines(save, out / "templates" / "engines");
   MakeCarNoises(save);

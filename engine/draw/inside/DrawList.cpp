@@ -12,7 +12,7 @@ float Detail() { return View::detailDistance * (Window::SoftwareRenderer() ? 0.8
 
 // The solid volumes of a mesh are parts without triangles, at the end of its list.
 void AddHouses(Skyline& skyline, const MeshRenderer& r) {
-  if (!r.Still() || !r.levels[0].mesh) return;
+  if (!r.IsStatic() || !r.levels[0].mesh) return;
   const auto& parts = r.levels[0].mesh->Parts();
   for (auto part = parts.rbegin(); part != parts.rend() && part->material == "hides"; ++part) skyline.Add(part->bounds);
 }
@@ -29,18 +29,18 @@ void DrawList::Add(const DrawItem& item) {
     items.push_back(item);
 }
 
-void DrawList::Add(const MeshRenderer& r, const MeshLevel& level, const Sight& sight, float distance) {
+void DrawList::Add(const MeshRenderer& r, const MeshLevel& level, const Frustum& frustum, float distance) {
   const Mesh& mesh = *level.mesh;
   const auto& parts = mesh.Parts();
-  const bool still = r.Still() && !r.HasValues();
+  const bool still = r.IsStatic() && !r.HasValues();
   for (size_t i = 0; i < parts.size(); ++i) {
     const MeshPart& part = parts[i];
     if (!IsDrawn(part)) continue;
     const Material* material = r.MaterialOf(level, i);
     float partDistance = distance;
     if (still && parts.size() > 1) {
-      if (!sight.Sees(part.bounds) || skyline.Hides(part.bounds)) continue;
-      partDistance = glm::distance(sight.eye, part.bounds.Nearest(sight.eye));
+      if (!frustum.Intersects(part.bounds) || skyline.Hides(part.bounds)) continue;
+      partDistance = glm::distance(frustum.eye, part.bounds.Nearest(frustum.eye));
     }
     if (partDistance > material->farthest * Detail()) continue;
     // Moving objects use the fine sun map up to this distance, about its reach at the lowest quality.
@@ -54,12 +54,12 @@ void DrawList::Add(const MeshRenderer& r, const MeshLevel& level, const Sight& s
   }
 }
 
-void DrawList::Collect(const Sight& sight, uint32_t layers, int coarser) {
+void DrawList::Collect(const Frustum& frustum, uint32_t layers, int coarser) {
   items.clear();
   seen.clear();
-  skyline.Begin(sight);
+  skyline.Begin(frustum);
   for (const MeshRenderer* r : MeshRenderer::All()) {
-    if (!r->SeenBy(sight, layers)) continue;
+    if (!r->SeenBy(frustum, layers)) continue;
     seen.push_back(r);
     AddHouses(skyline, *r);
   }
@@ -68,9 +68,9 @@ void DrawList::Collect(const Sight& sight, uint32_t layers, int coarser) {
     if (skyline.Hides(r->WorldBounds())) continue;
     ++View::last.renderers;
     const Bounds& box = r->WorldBounds();
-    const float distance = glm::distance(sight.eye, box.Nearest(sight.eye));
+    const float distance = glm::distance(frustum.eye, box.Nearest(frustum.eye));
     for (size_t level = 0; level < r->levels.size(); ++level)
-      if (r->Shows(level, distance / Detail(), coarser)) Add(*r, r->levels[level], sight, distance);
+      if (r->Shows(level, distance / Detail(), coarser)) Add(*r, r->levels[level], frustum, distance);
   }
   // MeshPainter::Draw() merges successive items that are alike, so everything that it compares comes before the
   // distance.

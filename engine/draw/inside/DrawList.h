@@ -18,14 +18,14 @@ struct DrawItem {
 class DrawList {
  public:
   explicit DrawList(const SunLight& sun) : sun(sun) {}
-  void Collect(const Sight& sight, uint32_t layers, int coarser = 0);
+  void Collect(const Frustum& frustum, uint32_t layers, int coarser = 0);
 
   bool Hides(const Bounds& box) const { return skyline.Hides(box); }  // whether houses hide it completely
 
   std::vector<DrawItem> items;
 
  private:
-  void Add(const MeshRenderer& r, const MeshLevel& level, const Sight& sight, float distance);
+  void Add(const MeshRenderer& r, const MeshLevel& level, const Frustum& frustum, float distance);
   void Add(const DrawItem& item);
 
   const SunLight& sun;

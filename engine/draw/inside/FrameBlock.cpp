@@ -20,7 +20,7 @@ Block block;
 float Jumps() {
   constexpr float calm = 0.7f, wild = 1.9f;  // jumps per second
   static double jumps = 0, last = 0;
-  jumps += std::max(Time::now - std::exchange(last, Time::now), 0.0) * double(Lerp(calm, wild, View::excitement));
+  jumps += std::max(Time::now - std::exchange(last, Time::now), 0.0) * double(Lerp(calm, wild, View::crowdExcitement));
   return float(std::fmod(jumps, 1024.0));
 }
 
@@ -41,7 +41,7 @@ void SendFrameLight(const Environment& e) {
   block.sun = vec4(sun, 0);
   // The time restarts at 0 every hour: large floats have coarse steps, and movements would jerk.
   block.time = vec4(std::fmod(Time::now, 3600.0), Jumps(), 0, 0);
-  block.leftOut = vec4(View::leftOut, View::rush);
+  block.leftOut = vec4(View::hiddenCircle, View::roadBlur);
   block.sunColour = vec4(e.sunColour, e.signs);
   block.ambientUp = vec4(e.ambientUp, 0);
   block.ambientSide = vec4(e.ambientSide, 0);
@@ -51,7 +51,7 @@ void SendFrameLight(const Environment& e) {
   block.haze = {e.hazeStart, 1 / (e.hazeEnd - e.hazeStart), e.hazeMost, e.exposure};
   block.sunFlat = vec4(glm::normalize(vec3(sun.x, 0, sun.z)), 0);
   block.nightGlow = e.nightGlow;
-  const auto shown = [&](vec3 light) { return vec4(Shown(light, e.exposure), 0); };
+  const auto shown = [&](vec3 light) { return vec4(ToneMapped(light, e.exposure), 0); };
   block.skyLow = shown(glm::mix(e.hazeAway, e.skyMiddle, 0.35f));
   block.skyHigh = shown(e.skyMiddle);
   block.street = shown(e.street);
@@ -64,9 +64,9 @@ void SendFrameLight(const Environment& e) {
   Send();
 }
 
-void SendFrame(const Environment& environment, const Sight& sight, vec3 right, vec3 up) {
-  block.view = sight.view;
-  block.eye = vec4(sight.eye, sight.clear);
+void SendFrame(const Environment& environment, const Frustum& frustum, vec3 right, vec3 up) {
+  block.view = frustum.view;
+  block.eye = vec4(frustum.eye, frustum.clearDistance);
   block.right = vec4(right, 0);
   block.up = vec4(up, 0);
   SendFrameLight(environment);
@@ -128,11 +128,11 @@ static float StrengthOf(const Vertex& lamp, const MeshRenderer& r) {
   return lamp.data[0] == 2 ? std::min(r.values1.x / fullRear, 1.f) : 1;
 }
 
-void EachLamp(const std::function<void(const Vertex&)>& visit, const Sight* ahead) {
+void EachLamp(const std::function<void(const Vertex&)>& visit, const Frustum* ahead) {
   for (const MeshRenderer* r : MeshRenderer::All()) {
     if (r->levels.empty() || !r->levels[0].mesh || !r->Alive()) continue;
     const Mesh& mesh = *r->levels[0].mesh;
-    const bool still = r->Still();
+    const bool still = r->IsStatic();
     for (const MeshPart& part : mesh.Parts()) {
       if (part.material != "lamp") continue;
       if (still) {

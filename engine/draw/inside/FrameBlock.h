@@ -9,7 +9,7 @@
 namespace engine {
 
 // Upload the uniform block that all shaders share, see content/shaders/common.glsl.
-void SendFrame(const Environment& environment, const Sight& sight, vec3 right, vec3 up);
+void SendFrame(const Environment& environment, const Frustum& frustum, vec3 right, vec3 up);
 void SendFrameLight(const Environment& environment);  // keeps the current camera
 
 void BindTarget(TextureUnit unit, const Target& target);
@@ -25,7 +25,7 @@ inline bool IsDrawn(const MeshPart& part) { return part.count && part.material !
 // square root of the colour, and in `uv` the size of the visible light and the radius of the light on the ground.
 constexpr float smallLampsUntil = 420;  // metres up to which the lamps of cars and streets are drawn
 // Visits all lamps that `ahead` may see; without `ahead`, only static lamps, which are always on.
-void EachLamp(const std::function<void(const Vertex&)>& visit, const Sight* ahead = nullptr);
+void EachLamp(const std::function<void(const Vertex&)>& visit, const Frustum* ahead = nullptr);
 vec4 LampColour(const Vertex& lamp, float fourth);
 
 }  // namespace engine

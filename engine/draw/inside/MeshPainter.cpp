@@ -126,7 +126,7 @@ void MeshPainter::Draw(const std::vector<DrawItem>& items, Kind kind) {
 }
 
 // Draws a triangle without an area, into a texture of the same kind as the world's.
-void MeshPainter::DrawOutOfSight(const Material& material, bool moves) {
+void MeshPainter::WarmUpShader(const Material& material, bool moves) {
   static const Mesh triangle(MeshData{{Vertex{}}, {0, 0, 0}, {}});
   warmUpTarget.Make(ivec2(16), Target::ColourAndDepth);
   warmUpTarget.Begin();

@@ -12,7 +12,7 @@ class MeshPainter {
 
   explicit MeshPainter(const SunLight& sun) : sun(sun) {}
   void Draw(const std::vector<DrawItem>& items, Kind kind);
-  void DrawOutOfSight(const Material& material, bool moves);  // see OutOfSight.h
+  void WarmUpShader(const Material& material, bool moves);  // see WarmUpShader.h
 
  private:
   void Prepare(const Material& m, bool near, bool instanced);

@@ -1,8 +1,8 @@
 #include "engine/draw/inside/NewPlace.h"
 
-#include "engine/draw/OutOfSight.h"
 #include "engine/draw/View.h"
-#include "engine/draw/inside/Arrivals.h"
+#include "engine/draw/WarmUpShader.h"
+#include "engine/draw/inside/TextureUpload.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/App.h"
 
@@ -10,7 +10,7 @@ namespace engine {
 namespace {
 
 bool sceneIsNew = false;
-const AtStartup watchScenes(Wave::Earliest, [] { Scene::loaded.Add([] { sceneIsNew = true; }); });
+const AtStartup watchScenes(StartupPhase::Earliest, [] { Scene::loaded.Add([] { sceneIsNew = true; }); });
 
 std::shared_ptr<Texture> Surroundings(const std::string& path) {
   constexpr size_t most = 4;
@@ -25,11 +25,11 @@ std::shared_ptr<Texture> Surroundings(const std::string& path) {
 
 // Uploads everything that the camera sees, until that real time. Returns whether it is complete.
 bool UploadVisible(DrawList& list, const Camera& camera, double until) {
-  // Drawn so far: material, whether it moves, and PlaceDefine().
+  // Drawn so far: material, whether it moves, and IndoorDefine().
   static std::set<std::tuple<const Material*, bool, std::string>> drawn;
-  const std::string where = View::PlaceDefine();
+  const std::string where = View::IndoorDefine();
   const vec2 size = Window::Size();
-  list.Collect(camera.Look(size.x / size.y), camera.layers);
+  list.Collect(camera.GetFrustum(size.x / size.y), camera.layers);
   bool all = true;
   const auto send = [&](const std::shared_ptr<Texture>& texture) {
     if (texture && !ContinueUpload(*texture, until)) all = false;
@@ -41,7 +41,7 @@ bool UploadVisible(DrawList& list, const Camera& camera, double until) {
     send(item.material->detail);
     if (Time::RealNow() > until) return false;
     if (drawn.emplace(item.material, item.renderer != nullptr, where).second)
-      DrawOutOfSight(*item.material, item.renderer);
+      WarmUpShader(*item.material, item.renderer);
     item.mesh->Bind();
   }
   return all;
@@ -63,8 +63,8 @@ double NewPlace::Until() const {
   constexpr double growth = 0.005;     // seconds for each second of waiting
   constexpr double patience = 3;       // seconds; after that there is no limit
   const double now = Time::RealNow(), waited = openingSince ? now - *openingSince : 0;
-  if (App::steady || waited > patience) return INFINITY;
-  return std::max(Time::began + frameTime, now + minimum) + growth * waited;
+  if (App::deterministic || waited > patience) return INFINITY;
+  return std::max(Time::frameStart + frameTime, now + minimum) + growth * waited;
 }
 
 bool NewPlace::IsThere(DrawList& list, const Camera& camera, bool lit, double until) {
@@ -74,7 +74,7 @@ bool NewPlace::IsThere(DrawList& list, const Camera& camera, bool lit, double un
   nothingToShow |= newPlace || glm::distance(eye, shownFrom) > jumpDistance;
   place = View::environment.name;
   if (!openingSince && (newScene || newPlace || !lit)) openingSince = Time::RealNow();
-  if (openingSince && !App::steady && !(lit && UploadVisible(list, camera, until))) return false;
+  if (openingSince && !App::deterministic && !(lit && UploadVisible(list, camera, until))) return false;
   openingSince.reset();
   nothingToShow = false;
   shownFrom = eye;

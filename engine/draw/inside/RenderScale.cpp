@@ -15,7 +15,7 @@ double began = 0;
 const AtFrame begin(FramePhase::Begin, [] { began = Time::RealNow(); }, -1000);
 const AtFrame end(FramePhase::End, [] {
   static RenderScale scale;
-  if (App::headless || App::steady) return;
+  if (App::headless || App::deterministic) return;
   const float work = float(Time::RealNow() - began) * 1000;
   View::renderScale =
       scale.Follow({Time::unscaledDelta * 1000, work, View::last.milliseconds}, 1000 / float(View::targetFrameRate));

@@ -14,7 +14,7 @@ struct Sections {
 };
 
 void Append(Sections& sections, std::string_view file) {
-  const std::string text = Content::Need(fmt::format("shaders/{}.glsl", file));
+  const std::string text = Content::ReadOrThrow(fmt::format("shaders/{}.glsl", file));
   std::string* into = nullptr;
   for (size_t at = 0; at < text.size();) {
     const size_t end = std::min(text.find('\n', at), text.size());
@@ -59,7 +59,7 @@ unsigned Build(std::string_view name, std::string_view defines) {
     if (end) head += fmt::format("#define {}\n", defines.substr(0, end));
     defines.remove_prefix(std::min(end + 1, defines.size()));
   }
-  const std::string common = Content::Need("shaders/common.glsl");
+  const std::string common = Content::ReadOrThrow("shaders/common.glsl");
   const unsigned program = glCreateProgram();
   glAttachShader(program, Compile(GL_VERTEX_SHADER, head + "#define VERTEX\n" + common + sections.vertex, name));
   glAttachShader(program, Compile(GL_FRAGMENT_SHADER, head + common + sections.fragment, name));

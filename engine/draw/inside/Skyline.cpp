@@ -4,15 +4,15 @@
 
 namespace engine {
 
-void Skyline::Begin(const Sight& sight) {
+void Skyline::Begin(const Frustum& frustum) {
   // When the camera looks up or down more steeply, houses hide little, and vertical lines are slanted.
   constexpr float steepest = 0.7f;
   for (auto& row : heights) row.fill(-INFINITY);
-  const mat4& m = sight.view;
+  const mat4& m = frustum.view;
   const vec3 forward(m[0][3], m[1][3], m[2][3]);
   active = glm::dot(forward, forward) > 0.5f && std::abs(forward.y) < steepest;  // not for orthographic cameras
   if (!active) return;
-  eye = sight.eye;
+  eye = frustum.eye;
   right = glm::normalize(vec2(m[0][0], m[2][0]));
   ahead = glm::normalize(vec2(forward.x, forward.z));
 }

@@ -11,7 +11,7 @@ namespace engine {
 //   skyline.Begin(sight); skyline.Add(house) for each; skyline.Join(); then Hides(anything)
 class Skyline {
  public:
-  void Begin(const Sight& sight);
+  void Begin(const Frustum& frustum);
   void Add(const Bounds& house);  // solid from the ground to its roof
   void Join();
   bool Hides(const Bounds& box) const;

@@ -1,10 +1,10 @@
 // Draws the world for the main camera: opaque meshes by material, then the sky, then transparent ones.
 #include <epoxy/gl.h>
 
-#include "engine/draw/OutOfSight.h"
 #include "engine/draw/Quads.h"
 #include "engine/draw/Sprites.h"
 #include "engine/draw/View.h"
+#include "engine/draw/WarmUpShader.h"
 #include "engine/draw/inside/FrameBlock.h"
 #include "engine/draw/inside/MeshPainter.h"
 #include "engine/draw/inside/NewPlace.h"
@@ -18,17 +18,17 @@ namespace {
 class WorldPicture {
  public:
   void Draw();
-  void DrawOutOfSight(const Material& material, bool moves);
+  void WarmUpShader(const Material& material, bool moves);
 
  private:
   void DrawWorld(const Camera& camera, const Target& into);
   void DrawToTexture(const Camera& camera);
-  void DrawMirror(const Sight& sight, const Camera& camera, ivec2 size);
-  void DrawSky(const Sight& sight);
+  void DrawMirror(const Frustum& frustum, const Camera& camera, ivec2 size);
+  void DrawSky(const Frustum& frustum);
   void DrawInstances(const char* shader, Blend blend, const std::vector<DrawInstance>& sprites);
   void DrawShadowsAndBeams(vec3 eye);
   void DrawParticles();
-  void DrawLights(const Sight& sight);
+  void DrawLights(const Frustum& frustum);
   void DrawOver(const Camera& camera, float aspect);
   void Finish();
 
@@ -42,17 +42,17 @@ class WorldPicture {
 
 // Draws the reflected scene, and the mirrors over it. Things in front of them are drawn afterwards. All mirrors of a
 // room are as high as the first one.
-void WorldPicture::DrawMirror(const Sight& sight, const Camera& camera, ivec2 size) {
-  list.Collect(sight, camera.layers);
+void WorldPicture::DrawMirror(const Frustum& frustum, const Camera& camera, ivec2 size) {
+  list.Collect(frustum, camera.layers);
   std::erase_if(list.items, [](const DrawItem& item) { return item.material->blend != Blend::Mirror; });
   if (list.items.empty()) return;
   const std::vector<DrawItem> mirrors = list.items;
   const Bounds& floor = mirrors[0].renderer ? mirrors[0].renderer->WorldBounds() : mirrors[0].mesh->GetBounds();
-  const Sight below = sight.Mirrored(floor.high.y);
+  const Frustum below = frustum.Mirrored(floor.high.y);
   float horizon = -1;  // there are no reflections above the far edge of the floor
   for (int corner = 0; corner < 4; ++corner) {
-    const vec4 p = sight.view * vec4(corner & 1 ? floor.low.x : floor.high.x, floor.high.y,
-                                     corner & 2 ? floor.low.z : floor.high.z, 1);
+    const vec4 p = frustum.view * vec4(corner & 1 ? floor.low.x : floor.high.x, floor.high.y,
+                                       corner & 2 ? floor.low.z : floor.high.z, 1);
     if (p.w > 0) horizon = std::max(horizon, p.y / p.w);
   }
   glEnable(GL_SCISSOR_TEST);
@@ -62,7 +62,7 @@ void WorldPicture::DrawMirror(const Sight& sight, const Camera& camera, ivec2 si
   glFrontFace(GL_CCW);
   painter.Draw(list.items, MeshPainter::Kind::Solid);
   glFrontFace(GL_CW);
-  SendFrame(View::environment, sight, camera.transform->Right(), camera.transform->Up());
+  SendFrame(View::environment, frustum, camera.transform->Right(), camera.transform->Up());
   list.items = mirrors;
   glDisable(GL_DEPTH_TEST);
   painter.Draw(list.items, MeshPainter::Kind::Mirrors);
@@ -72,17 +72,17 @@ void WorldPicture::DrawMirror(const Sight& sight, const Camera& camera, ivec2 si
   glClear(GL_DEPTH_BUFFER_BIT);
 }
 
-void WorldPicture::DrawOutOfSight(const Material& material, bool moves) {
+void WorldPicture::WarmUpShader(const Material& material, bool moves) {
   Bind(TextureUnit::Sky, MirroredPicture());
   BindNoise();
-  painter.DrawOutOfSight(material, moves);
+  painter.WarmUpShader(material, moves);
 }
 
-void WorldPicture::DrawSky(const Sight& sight) {
+void WorldPicture::DrawSky(const Frustum& frustum) {
   SetBlend(Blend::None);
   const Shader& shader = Shader::Named("sky");
   shader.Use();
-  shader.Set("uFromPicture", glm::inverse(sight.view));
+  shader.Set("uFromPicture", glm::inverse(frustum.view));
   Bind(TextureUnit::Main, SkyPicture());
   glDepthFunc(GL_LEQUAL);
   glDisable(GL_CULL_FACE);
@@ -94,7 +94,7 @@ void WorldPicture::DrawSky(const Sight& sight) {
 void WorldPicture::DrawInstances(const char* name, Blend blend, const std::vector<DrawInstance>& sprites) {
   if (sprites.empty()) return;
   glDisable(GL_CULL_FACE);
-  const Shader& shader = Shader::Named(name, "INSTANCED" + View::PlaceDefine());
+  const Shader& shader = Shader::Named(name, "INSTANCED" + View::IndoorDefine());
   shader.Use();
   shader.Set("uShadow", sun.Fine().ShadowMatrix());
   shader.Set("uPage", sun.Fine().Page());
@@ -118,7 +118,7 @@ void WorldPicture::DrawParticles() {
   DrawInstances("particle", Blend::Add, added);
 }
 
-void WorldPicture::DrawLights(const Sight& sight) {
+void WorldPicture::DrawLights(const Frustum& frustum) {
   if (!View::environment.lamps) return;
   constexpr float large = 0.95f;          // metres; only the lamps on towers, cranes, bridges and signs are larger
   const auto farthest = [](float size) {  // metres
@@ -128,13 +128,13 @@ void WorldPicture::DrawLights(const Sight& sight) {
   std::vector<DrawInstance> lights;
   EachLamp(
       [&](const Vertex& lamp) {
-        const vec4 p = sight.view * vec4(lamp.position, 1);
+        const vec4 p = frustum.view * vec4(lamp.position, 1);
         const float until = farthest(lamp.uv.x), size = std::abs(lamp.uv.x);
         if (size == 0 || p.w < 1 || p.w > until || std::abs(p.x) > p.w * 1.05f + 2 + size) return;
         if (list.Hides({lamp.position - size, lamp.position + size})) return;
         lights.push_back({vec4(lamp.position, lamp.uv.x), LampColour(lamp, until), {}, {}, {}});
       },
-      &sight);
+      &frustum);
   if (lights.empty()) return;
   SetBlend(Blend::Add);
   glStencilFunc(GL_EQUAL, 1, 1);
@@ -146,11 +146,11 @@ void WorldPicture::DrawLights(const Sight& sight) {
 }
 
 void WorldPicture::DrawOver(const Camera& camera, float aspect) {
-  const Sight sight = camera.Look(aspect);
-  SendFrame(View::environment, sight, camera.transform->Right(), camera.transform->Up());
+  const Frustum frustum = camera.GetFrustum(aspect);
+  SendFrame(View::environment, frustum, camera.transform->Right(), camera.transform->Up());
   SetBlend(Blend::None);
   glClear(GL_DEPTH_BUFFER_BIT);
-  list.Collect(sight, camera.layers);
+  list.Collect(frustum, camera.layers);
   painter.Draw(list.items, MeshPainter::Kind::Solid);
   painter.Draw(list.items, MeshPainter::Kind::Blended);
   glDisable(GL_CULL_FACE);
@@ -185,9 +185,9 @@ void WorldPicture::Finish() {
 
 void WorldPicture::DrawWorld(const Camera& camera, const Target& into) {
   const ivec2 size = into.Size();
-  const Sight sight = camera.Look(float(size.x) / float(size.y));
+  const Frustum frustum = camera.GetFrustum(float(size.x) / float(size.y));
   const bool indoors = !View::environment.room.empty();
-  SendFrame(View::environment, sight, camera.transform->Right(), camera.transform->Up());
+  SendFrame(View::environment, frustum, camera.transform->Right(), camera.transform->Up());
   into.Begin();
   glEnable(GL_DEPTH_TEST);
   glDepthFunc(GL_LESS);
@@ -198,15 +198,15 @@ void WorldPicture::DrawWorld(const Camera& camera, const Target& into) {
   glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | GL_COLOR_BUFFER_BIT);
   Bind(TextureUnit::Sky, MirroredPicture());
   BindNoise();
-  if (indoors) DrawMirror(sight, camera, size);
-  list.Collect(sight, camera.layers);
+  if (indoors) DrawMirror(frustum, camera, size);
+  list.Collect(frustum, camera.layers);
   painter.Draw(list.items, MeshPainter::Kind::Solid);
-  if (!indoors) DrawSky(sight);
-  DrawShadowsAndBeams(sight.eye);  // first, otherwise headlights would hide the guide line
+  if (!indoors) DrawSky(frustum);
+  DrawShadowsAndBeams(frustum.eye);  // first, otherwise headlights would hide the guide line
   painter.Draw(list.items, MeshPainter::Kind::Blended);
   glDisable(GL_CULL_FACE);
   DrawParticles();
-  DrawLights(sight);
+  DrawLights(frustum);
 }
 
 void WorldPicture::DrawToTexture(const Camera& camera) {
@@ -236,11 +236,11 @@ void WorldPicture::Draw() {
   const auto hasPicture = [](const Camera* camera) { return camera->picture != nullptr; };
   const auto main = std::stable_partition(cameras.begin(), cameras.end(), hasPicture);
   const ivec2 windowSize = Window::Size();
-  const float scale = glm::clamp(std::min(View::renderScale, View::MostRenderScale()), 0.3f, 1.f);
+  const float scale = glm::clamp(std::min(View::renderScale, View::MaxRenderScale()), 0.3f, 1.f);
   const ivec2 size = glm::max(ivec2(vec2(windowSize) * scale), ivec2(1));
   // While a scene loads behind an opaque UI, nothing is prepared: it would be for the old place, or half of the new
   // one.
-  if (Quads::CoverAll() && Scene::AnyLoading()) return void(View::opening = true);
+  if (Quads::CoverAll() && Scene::AnyLoading()) return void(View::preparing = true);
   const double until = newPlace.Until();
   bool lit = true;
   if (!cameras.empty() && View::environment.room.empty()) {
@@ -249,10 +249,10 @@ void WorldPicture::Draw() {
   }
   for (auto camera = cameras.begin(); camera != main; ++camera) DrawToTexture(**camera);
   if (main == cameras.end()) return ClearWindow();
-  View::opening = (Quads::CoverAll() && !View::Awaited()) || !newPlace.IsThere(list, **main, lit, until);
+  View::preparing = (Quads::CoverAll() && !View::Awaited()) || !newPlace.IsThere(list, **main, lit, until);
   // Nothing is drawn, but View::ShowsWorld() needs to know whether anything is in view.
-  if (Quads::CoverAll()) return list.Collect((*main)->Look(float(size.x) / float(size.y)), (*main)->layers);
-  if (!View::opening) {
+  if (Quads::CoverAll()) return list.Collect((*main)->GetFrustum(float(size.x) / float(size.y)), (*main)->layers);
+  if (!View::preparing) {
     world.Make(size, Target::ColourAndDepth);
     DrawWorld(**main, world);
     for (auto over = main + 1; over != cameras.end(); ++over) DrawOver(**over, float(size.x) / float(size.y));
@@ -282,6 +282,6 @@ const AtFrame draw(FramePhase::Draw, [] {
 
 }  // namespace
 
-void DrawOutOfSight(const Material& material, bool moves) { TheWorld().DrawOutOfSight(material, moves); }
+void WarmUpShader(const Material& material, bool moves) { TheWorld().WarmUpShader(material, moves); }
 
 }  // namespace engine

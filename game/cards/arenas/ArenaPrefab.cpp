@@ -36,9 +36,9 @@ void ArenaPrefab::SetArenaPrefabInfo(const ArenaInfo& info) {
 }
 
 void ArenaPrefab::OnEnable() {
-  Hear(UserData::OnTrophyChange, &ArenaPrefab::UpdateInfo);
-  Hear(UserData::OnFreemiumChange, &ArenaPrefab::UpdateInfo);
-  Hear(UserData::OnTourChange, &ArenaPrefab::FollowPlayer);
+  Subscribe(UserData::OnTrophyChange, &ArenaPrefab::UpdateInfo);
+  Subscribe(UserData::OnFreemiumChange, &ArenaPrefab::UpdateInfo);
+  Subscribe(UserData::OnTourChange, &ArenaPrefab::FollowPlayer);
   UpdateInfo();
 }
 
@@ -50,13 +50,13 @@ void ArenaPrefab::FollowPlayer() {
 
 void ArenaPrefab::UpdateInfo() {
   if (!isInitialized || !UserData::Instance) return;
-  Write(nameText, arenaInfo.Name());
-  Write(trophyWinText, fmt::format("+{}", arenaInfo.trophyWin));
-  Write(trophyLoseText, std::to_string(arenaInfo.trophyLose));
-  Write(betAmountText, Format("{0:N0}", arenaInfo.betAmount));
-  Write(winAmountText, Format("{0:N0}", Arena::Prize(arenaInfo.betAmount)));
-  Write(trophyMinText, Format("{0:N0}", arenaInfo.trophyMin));
-  Write(displayName, arenaInfo.Line());
+  SetText(nameText, arenaInfo.Name());
+  SetText(trophyWinText, fmt::format("+{}", arenaInfo.trophyWin));
+  SetText(trophyLoseText, std::to_string(arenaInfo.trophyLose));
+  SetText(betAmountText, Format("{0:N0}", arenaInfo.betAmount));
+  SetText(winAmountText, Format("{0:N0}", Arena::Prize(arenaInfo.betAmount)));
+  SetText(trophyMinText, Format("{0:N0}", arenaInfo.trophyMin));
+  SetText(displayName, arenaInfo.Line());
   CheckLocked();
   if (arenaImg) arenaImg->picture = Arena::GetArenaView(arenaInfo);
   Paint(mainColorComponents, arenaInfo.arenaColorMain);
@@ -69,16 +69,16 @@ void ArenaPrefab::CheckLocked() {
   const size_t slot = size_t(Id());
   const int held = slot < user.ArenaTrophies().size() ? user.ArenaTrophies()[slot] : 0;
   if (progressGraphic) progressGraphic->amount = float(held) / float(std::max(arenaInfo.trophyMax, 1));
-  Write(trophyProgressText, fmt::format("{}/{}", held, arenaInfo.trophyMax));
+  SetText(trophyProgressText, fmt::format("{}/{}", held, arenaInfo.trophyMax));
 
   const bool open = user.Arena() >= Id();
   if (Button* button = Get<Button>()) button->interactable = open;
   ShowPart(locked, !open);
   ShowPart(betArea, open);
   if (!open) {
-    const bool announced = Arena::instance && Arena::instance->OnlyAnnounced(arenaInfo);
+    const bool announced = Arena::instance && Arena::instance->IsComingSoon(arenaInfo);
     const std::string missing = Format("<sprite=trophy> {0:N0}", arenaInfo.trophyMin - user.TotalTrophies());
-    Write(leftToUnlockText, announced ? Arena::instance->OpensAt(arenaInfo) : Say("WIN {0} MORE", missing));
+    SetText(leftToUnlockText, announced ? Arena::instance->OpensAt(arenaInfo) : Say("WIN {0} MORE", missing));
   }
 
   // Players who can't afford the stake of their own arena can play for a smaller one.

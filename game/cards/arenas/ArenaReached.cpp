@@ -32,9 +32,9 @@ void ArenaReached::OnDestroy() { PopupManager::PopupsBlocked = false; }
 
 void ArenaReached::Show(int arena) {
   const ArenaInfo& info = Arena::instance->GetArenaInfo(arena);
-  Write(number, SayTagged("txtArenaNumber", "Arena {0}", arena + 1));
-  Write(arenaName, info.Name());
-  Write(line, info.Line());
+  SetText(number, SayTagged("txtArenaNumber", "Arena {0}", arena + 1));
+  SetText(arenaName, info.Name());
+  SetText(line, info.Line());
 
   const CardList won = Inventory::Instance()->GetPlayersUnlockedAtArena(arena);
   for (size_t i = 0; i < trucks.size(); ++i) {

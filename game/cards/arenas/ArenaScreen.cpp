@@ -34,7 +34,7 @@ void ArenaScreen::OnCreate() {
   if (arenas->chestAnchor != 0 && chests && anchor)
     chests->transform->SetWorldPosition(anchor->transform->WorldPosition());
 
-  Write(playBtnTxt, LocalizationManager::Translate("txtPlay", arenas->playButtonText));
+  SetText(playBtnTxt, LocalizationManager::Translate("txtPlay", arenas->playButtonText));
   ShowPart(leftSidePlayButton, arenas->showCoopMode && !arenas->hidePlayButton);
   ShowPart(singlePlayButton, !arenas->showCoopMode && !arenas->hidePlayButton);
 }
@@ -104,8 +104,8 @@ void NavBarPlayButton::OnStart() {
 }
 
 void NavBarPlayButton::OnEnable() {
-  Hear(UserData::OnFreemiumChange, &NavBarPlayButton::ShowStake);
-  Hear(UserData::OnTourChange, &NavBarPlayButton::ShowStake);
+  Subscribe(UserData::OnFreemiumChange, &NavBarPlayButton::ShowStake);
+  Subscribe(UserData::OnTourChange, &NavBarPlayButton::ShowStake);
   ShowStake();
 }
 

@@ -11,7 +11,7 @@ REGISTER(MiniArenaWindow)
 
 void ArenaIconDisplay::OnEnable() {
   if (!trackPlayerArena) return;
-  Hear(UserData::OnTrophyChange, &ArenaIconDisplay::UpdateCurrentArenaDisplay);
+  Subscribe(UserData::OnTrophyChange, &ArenaIconDisplay::UpdateCurrentArenaDisplay);
   UpdateCurrentArenaDisplay();
 }
 
@@ -21,11 +21,11 @@ void ArenaIconDisplay::UpdateCurrentArenaDisplay() {
 }
 
 void ArenaIconDisplay::SetArena(int arenaId) {
-  Write(arenaLevelText, std::to_string(arenaId + 1));
+  SetText(arenaLevelText, std::to_string(arenaId + 1));
   if (arenaLevelIcon) arenaLevelIcon->picture = Arena::GetArenaIcon(arenaId);
 }
 
-void ArenaPlayButton::OnEnable() { Hear(UserData::OnFreemiumChange, &ArenaPlayButton::FreemiumChange); }
+void ArenaPlayButton::OnEnable() { Subscribe(UserData::OnFreemiumChange, &ArenaPlayButton::FreemiumChange); }
 
 void ArenaPlayButton::FreemiumChange(int) {
   if (currentArena) UpdateEntryFee(ArenaInfo(*currentArena));
@@ -44,19 +44,19 @@ void ArenaPlayButton::UpdateEntryFee(const ArenaInfo& currentArenaInfo) {
     if (!affordable) button->aside = "<color=#FF5C70>" + button->aside + "</color>";
   }
   if (!entryFee || fee < 1) return;
-  Write(entryFee, Say("Entry: {0}  <sprite=1>    Prize: {1} <sprite=1>", fee, prize));
+  SetText(entryFee, Say("Entry: {0}  <sprite=1>    Prize: {1} <sprite=1>", fee, prize));
   entryFee->colour = affordable ? Colour{1, 1, 1, 1} : Colour{1, 0, 0, 1};
 }
 
 void MiniArenaWindow::SetInfo(const ArenaInfo& arenaInfo) {
   const int least = arenaInfo.coinGrantWinMin, most = arenaInfo.coinGrantWinMax;
   const std::string coins = least == most ? std::to_string(least) : fmt::format("{} - {}", least, most);
-  Write(coinsPerWinText,
-        fmt::format("<sprite=1> {} {}", coins, LocalizationManager::Translate("txtPerWin", "Per Win")));
-  Write(dailyCollectLimitText,
-        fmt::format("x{} {}", UserData::maxDailyWinCount, LocalizationManager::Translate("txtDaily", "Daily")));
-  Write(trophyPerWinText, fmt::format("<sprite=trophy> +{}", arenaInfo.trophyWin));
-  Write(trophyPerLoseText, fmt::format("<sprite=trophy> {}", arenaInfo.trophyLose));
+  SetText(coinsPerWinText,
+          fmt::format("<sprite=1> {} {}", coins, LocalizationManager::Translate("txtPerWin", "Per Win")));
+  SetText(dailyCollectLimitText,
+          fmt::format("x{} {}", UserData::maxDailyWinCount, LocalizationManager::Translate("txtDaily", "Daily")));
+  SetText(trophyPerWinText, fmt::format("<sprite=trophy> +{}", arenaInfo.trophyWin));
+  SetText(trophyPerLoseText, fmt::format("<sprite=trophy> {}", arenaInfo.trophyLose));
 }
 
 void MiniArenaWindow::OnUpdate() {

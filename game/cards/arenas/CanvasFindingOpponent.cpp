@@ -97,12 +97,12 @@ void ShowGrowth(const Ref<MatchCard>& card, float delay) {
   Inventory* inventory = Inventory::IfAvailable();
   if (!inventory || !card || !card->Card()) return;
   const PlayerInfoStatic& grown = *card->Card();
-  const auto before = inventory->levelsBefore.find(grown.id);
+  const auto before = inventory->lastSeenLevels.find(grown.id);
   const int now = card->Pull();
-  if (before == inventory->levelsBefore.end() || grown.OverallAt(before->second) >= now) return;
+  if (before == inventory->lastSeenLevels.end() || grown.OverallAt(before->second) >= now) return;
   card->ShowPull(grown.OverallAt(before->second));
   Tween::Of(card.Get()).Wait(delay).Call([=, id = grown.id] {
-    inventory->levelsBefore.erase(id);
+    inventory->lastSeenLevels.erase(id);
     card->ShowPull(now);
     ScaleBackFrom(card->pull.Get(), 1.9f);
     ScaleBackFrom(card->truck.Get(), 0.6f);
@@ -110,8 +110,8 @@ void ShowGrowth(const Ref<MatchCard>& card, float delay) {
 }
 
 void ShowProfile(const VersusSide& side, const std::string& name, bool isVip, int trophies) {
-  Write(side.nickname, StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(name, isVip));
-  Write(side.trophies, Format("<sprite=trophy> {0:N0}", trophies));
+  SetText(side.nickname, StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(name, isVip));
+  SetText(side.trophies, Format("<sprite=trophy> {0:N0}", trophies));
 }
 
 }  // namespace
@@ -158,7 +158,7 @@ void CanvasFindingOpponent::OnUpdate() {
       QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Room() : nullptr;
   ShowPart(searchingText, customGame);
   if (customGame) ShowPart(tip, false);  // the room code takes its place
-  if (customGame) Write(searchingText, room ? Say("Room Code: {0}", room->name) : Say("Connecting..."));
+  if (customGame) SetText(searchingText, room ? Say("Room Code: {0}", room->name) : Say("Connecting..."));
   const bool tooEarly = searching && Time::now - openedAt < tapHintDelay;
   ShowPart(hurryWords, MayHurry() && !tooEarly);
   if (cancelButton && cancelButton->Active() && ClosePress()) CancelMatchmaking();
@@ -191,7 +191,7 @@ Routine CanvasFindingOpponent::FindOpponent(MatchType) {
   ShowPart(canvasOpponentFound, true);
   ShowPart(canvasFindingOpponent, false);
   Tween::Of(this).Append(0.5f, Ease::OutCubic, [this, prize](float t) {
-    Write(prizeAmount, Format("<sprite=1> {0:N0}", int(std::lround(float(prize) * t))));
+    SetText(prizeAmount, Format("<sprite=1> {0:N0}", int(std::lround(float(prize) * t))));
   });
   const bool showsTaste = !hurried;  // otherwise the match shows it when it starts
   if (showsTaste) ShowTaste();
@@ -220,7 +220,7 @@ void CanvasFindingOpponent::StartBackupGameDueToNoMatchFound() {
   const GameController* game = GameController::Instance.Get();
   if (!menus || !game) return;
   const MatchRules rules = MatchRules::Of(game->matchType);
-  if (rules.online) return menus->StartMatchmaking(rules.together ? MatchType::Coop : MatchType::New, -1);
+  if (rules.online) return menus->StartMatchmaking(rules.coop ? MatchType::Coop : MatchType::New, -1);
   if (game->matchType == MatchType::SpecialEvent)
     return menus->StartMatchmaking(MatchType::SpecialEvent, game->SpecialEventID);
   ShowPart(menus->canvasMenu, true);
@@ -233,7 +233,7 @@ void CanvasFindingOpponent::CancelMatchmaking() {
   hurried = true;      // taps no longer start a match
   StopRoutines();
   ShowPart(searchingText, true);
-  Write(searchingText, Say("Cancelling search"));
+  SetText(searchingText, Say("Cancelling search"));
   QvPhotonManager::LeaveRoom();
   ShowPart(cancelButton, false);
   CassettePlayer::Instance().Init();
@@ -259,7 +259,7 @@ void CanvasFindingOpponent::ShowPlayer(bool isFinding) {
   else if (game)
     ShowCards(player, game->GetMatchupRoster(true));
   ShowParts(opponent.cards, false);
-  Write(opponent.nickname, Say("Looking for somebody..."));
+  SetText(opponent.nickname, Say("Looking for somebody..."));
   if (game && game->matchType != MatchType::SpecialEvent)  // events lend the player trucks at other levels
     for (const Ref<MatchCard>& card : player.cards) ShowGrowth(card, isContinuation ? 0 : growthDelay);
   if (isContinuation) return;
@@ -269,30 +269,30 @@ void CanvasFindingOpponent::ShowPlayer(bool isFinding) {
 }
 
 void CanvasFindingOpponent::ShowArena(MatchType matchType) {
-  const bool together = GameController::MatchIsCoop(matchType);
+  const bool coop = GameController::MatchIsCoop(matchType);
   const GameController* game = GameController::Instance.Get();
   // Only matches that cost coins have an arena. In others, `currentArena` may still be that of the last match.
   const bool staked = MatchRules::Of(matchType).entry == MatchRules::Entry::Coins && !customGame;
   const bool hasArena = staked && game && game->currentArena && !game->currentArena->image.empty();
   ShowPart(prize, hasArena);
-  Write(versus, together ? "+" : "VS");
+  SetText(versus, coop ? "+" : "VS");
   ShowPart(arenaPicture, hasArena);
   ShowPart(arenaName, hasArena);
   if (!hasArena) return;
-  Write(arenaName, game->currentArena->Name());
+  SetText(arenaName, game->currentArena->Name());
   if (arenaPicture)
     Guard("CanvasFindingOpponent",
           [&] { arenaPicture->picture = Texture::Load("Sprites/Arenas/" + game->currentArena->image); });
 }
 
-void CanvasFindingOpponent::ShowTip(bool together) {
+void CanvasFindingOpponent::ShowTip(bool coop) {
   constexpr const char* shownTips = "SearchTips";
   if (tipNumber < 0) {
     tipNumber = QvPrefs::GetInt(shownTips);
     QvPrefs::SetInt(shownTips, (tipNumber + 1) % int(std::size(searchTips)));
   }
-  if (together) tipNumber = std::max(tipNumber, 1);
-  Write(tip, LocalizationManager::Translate(searchTips[size_t(tipNumber) % std::size(searchTips)], ""));
+  if (coop) tipNumber = std::max(tipNumber, 1);
+  SetText(tip, LocalizationManager::Translate(searchTips[size_t(tipNumber) % std::size(searchTips)], ""));
 }
 
 // Flicks through random avatars until the opponent is known.
@@ -352,7 +352,7 @@ void CanvasFindingOpponent::ShowTaste() {
       const Ref<MatchCard> card = i < side->cards.size() ? side->cards[i] : nullptr;
       if (!card || !card->Card()) continue;
       const int taste = game->TasteOf(card->Card()->type);
-      card->RunUp(taste, tasteCountSeconds, delay);
+      card->CountUpTaste(taste, tasteCountSeconds, delay);
       if (taste > 0 && side == &player)
         loved[taste] = fmt::format("   <sprite={}> +{}", card->kindIcons[card->Card()->type], taste);
     }
@@ -360,5 +360,5 @@ void CanvasFindingOpponent::ShowTaste() {
   }
   std::string line = LocalizationManager::Translate("txtMatchTaste", "This time the bay loves");
   for (const auto& [taste, words] : loved) line += words;
-  Write(tip, fmt::format("<style=D4><color=#FFFFFF>{}</color></style>", line));
+  SetText(tip, fmt::format("<style=D4><color=#FFFFFF>{}</color></style>", line));
 }

@@ -64,7 +64,7 @@ class CanvasFindingOpponent : public QvModal {
   bool MayHurry() const;
   void ShowPlayer(bool isFinding);
   void ShowArena(MatchType matchType);
-  void ShowTip(bool together);
+  void ShowTip(bool coop);
   Routine FlickAvatars();
   void ShowOpponent();
   void ShowTaste();

@@ -59,8 +59,8 @@ void CoopModeButton::OnCreate() {
 
 void CoopModeButton::OnEnable() {
   GameModeButton::OnEnable();
-  if (button) Hear(button->onClick, &CoopModeButton::CoopButtonClicked);
-  Hear(UserData::OnNewSeason, &CoopModeButton::ShowCount);
+  if (button) Subscribe(button->onClick, &CoopModeButton::CoopButtonClicked);
+  Subscribe(UserData::OnNewSeason, &CoopModeButton::ShowCount);
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!coopExhaustedPopup && coopPopupPrefab && menus)
     coopExhaustedPopup = CopyObject(coopPopupPrefab.Get(), menus->contentContainer.Get())->Get<CoopPopup>();
@@ -83,7 +83,7 @@ void CoopModeButton::CoopButtonClicked() {
 // --- Daily refresh
 
 void CoopModeButton::ShowCount() {
-  Write(coopModeCount, fmt::format("{}/{}", Prefs().CoopModeCount(), Prefs().MaxCoopMode()));
+  SetText(coopModeCount, fmt::format("{}/{}", Prefs().CoopModeCount(), Prefs().MaxCoopMode()));
 }
 
 void CoopModeButton::CheckTimer() {
@@ -130,14 +130,15 @@ void CoopModeButton::SpendGem() {
   if (user->PremiumCurrency() < gemCost) {
     if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->ShowPinchPopup(true);
     StandardModule::PlayerStat::Report("Registration Complete",
-                                       CardReport::Standing({.counter = "pinch", .type = "buy_coop"}));
+                                       CardReport::WithPlayerStatus({.counter = "pinch", .type = "buy_coop"}));
     return;
   }
-  StandardModule::PlayerStat::Report("Search", CardReport::Standing({.counter = "currency_grant",
-                                                                     .type = "refill_coop",
-                                                                     .game_mode = fmt::format("0_{}_0_0_0", -gemCost),
-                                                                     .currentLevel = user->Arena()}));
-  if (user->Pay(UserData::Purse::Gems, gemCost)) IncreaseCoopCount(Prefs().MaxCoopMode());
+  StandardModule::PlayerStat::Report("Search",
+                                     CardReport::WithPlayerStatus({.counter = "currency_grant",
+                                                                   .type = "refill_coop",
+                                                                   .game_mode = fmt::format("0_{}_0_0_0", -gemCost),
+                                                                   .currentLevel = user->Arena()}));
+  if (user->Pay(UserData::Currency::Gems, gemCost)) IncreaseCoopCount(Prefs().MaxCoopMode());
 }
 
 void CoopModeButton::AdReward() {

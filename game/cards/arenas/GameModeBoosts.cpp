@@ -92,7 +92,7 @@ void GameModeBoosts::Boost(BoostMode mode) {
 }
 
 void GameModeButton::OnEnable() {
-  Hear(GameModeBoosts::OnGameModeBoosted, &GameModeButton::ShowBoostVisuals);
+  Subscribe(GameModeBoosts::OnGameModeBoosted, &GameModeButton::ShowBoostVisuals);
   const BoostMode mode = isPVP ? BoostMode::PVP : BoostMode::Coop;
   ShowBoostVisuals(mode, GameModeBoosts::GetGameModeBoosted(mode));
   if (entryFee) entryFee->object->SetActive(false);

@@ -8,8 +8,8 @@
 REGISTER(ToggleRoster)
 
 void ToggleRoster::OnEnable() {
-  Hear(Inventory::OnPlayerChange, &ToggleRoster::SetSelectedRosterToggle);
-  Hear(UserData::OnVipChange, &ToggleRoster::PassChanged);
+  Subscribe(Inventory::OnPlayerChange, &ToggleRoster::SetSelectedRosterToggle);
+  Subscribe(UserData::OnVipChange, &ToggleRoster::PassChanged);
   SetSelectedRosterToggle();
   ToggleVipRosterInteractability(UserData::Instance && UserData::Instance->userDataInfo.isVip);
   if (Remote().ShowRecommendedDecks) ShowPart(recommendedDeckButton, true);

@@ -6,8 +6,8 @@
 REGISTER(UpgradeListener)
 
 void UpgradeListener::OnEnable() {
-  Hear(Inventory::OnNumUpgradeChange, &UpgradeListener::CountChanged);
-  if (PageToggle) Hear(PageToggle->OnStateUpdate, &UpgradeListener::PageChanged);
+  Subscribe(Inventory::OnNumUpgradeChange, &UpgradeListener::CountChanged);
+  if (PageToggle) Subscribe(PageToggle->OnStateUpdate, &UpgradeListener::PageChanged);
 }
 
 void UpgradeListener::OnStart() {
@@ -21,5 +21,5 @@ void UpgradeListener::CountChanged(int count) {
 
 void UpgradeListener::Show(int count) const {
   ShowPart(upgradenotificationObject, count != 0);
-  Write(upgradeText, std::to_string(count));
+  SetText(upgradeText, std::to_string(count));
 }

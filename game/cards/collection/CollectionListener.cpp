@@ -15,7 +15,7 @@ void CollectionListener::OnStart() {
 void CollectionListener::UpdateCollectionDisplay() {
   if (!Inventory::FinishedLoading()) return;
   const auto [found, all] = Inventory::Instance()->GetCollectionProgress();
-  Write(collectionCount, Say("Found: {0}/{1}", found, all));
+  SetText(collectionCount, Say("Found: {0}/{1}", found, all));
 }
 
 void CollectionListener::ChangeSortMode() {
@@ -32,5 +32,5 @@ void CollectionListener::ShowSortMode() {
     if (!words.empty() && std::isupper(letter)) words += ' ';
     words += letter;
   }
-  Write(sortModeText, Say(words));
+  SetText(sortModeText, Say(words));
 }

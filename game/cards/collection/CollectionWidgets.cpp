@@ -13,7 +13,7 @@ REGISTER(NewCardListener)
 REGISTER(Instantiate)
 
 void InventoryPrefab::Initialize(const std::string& title, const std::string&, const std::string& type) {
-  Write(titleText, title);
+  SetText(titleText, title);
   inventoryInfo.type = type;
   const KindSign* look = Lookup(kindSigns, type);
   ShowPart(sign, look != nullptr);
@@ -42,8 +42,8 @@ void InventoryPrefab::ChangeVisibility(bool showTitleContainer, bool showBodyCon
 
 void RosterCardContainer::Initialize(const std::string& title, const std::string& subtitle, const std::string& cardType,
                                      int slot) {
-  Write(titleText, title);
-  Write(subtitleText, subtitle);
+  SetText(titleText, title);
+  SetText(subtitleText, subtitle);
   type = cardType;
   rosterSlot = slot;
 }
@@ -67,8 +67,8 @@ void InventoryStyleSpacing::OnCreate() {
 }
 
 void NewCardListener::OnEnable() {
-  Hear(Inventory::OnNumNewCardChange, &NewCardListener::Count);
-  if (PageToggle) Hear(PageToggle->OnStateUpdate, &NewCardListener::ShowIfLive);
+  Subscribe(Inventory::OnNumNewCardChange, &NewCardListener::Count);
+  if (PageToggle) Subscribe(PageToggle->OnStateUpdate, &NewCardListener::ShowIfLive);
 }
 
 void NewCardListener::OnStart() {
@@ -84,7 +84,7 @@ void NewCardListener::Count(int count) {
 void NewCardListener::ShowIfLive(bool isLive) {
   const int shown = isLive ? val : 0;
   ShowPart(newCardnotificationObject, shown != 0);
-  Write(newCardText, std::to_string(shown));
+  SetText(newCardText, std::to_string(shown));
 }
 
 // Called by the guide when it moves on.

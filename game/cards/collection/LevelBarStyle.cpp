@@ -14,5 +14,5 @@ void LevelBarStyle::GetPlayerStyle() {
 }
 
 void LevelBarStyle::SetLevel(int level) {
-  Write(LevelText(), fmt::format("{}{}", playerStyle >= 2 ? "Lvl " : "", level));
+  SetText(LevelText(), fmt::format("{}{}", playerStyle >= 2 ? "Lvl " : "", level));
 }

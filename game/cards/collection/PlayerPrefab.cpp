@@ -23,9 +23,9 @@ std::string StyleSuffix(int style) { return style > 0 ? std::to_string(style) : 
 int PlayerPrefab::Id() const { return playerInfo ? playerInfo->id : 0; }
 
 void PlayerPrefab::OnEnable() {
-  Hear(Inventory::OnPlayerChange, &PlayerPrefab::CardChanged);
-  Hear(Inventory::OnPlayerChangeLight, &PlayerPrefab::CardChanged);
-  Hear(Inventory::OnNumNewCardChange, &PlayerPrefab::NewCardsChanged);
+  Subscribe(Inventory::OnPlayerChange, &PlayerPrefab::CardChanged);
+  Subscribe(Inventory::OnPlayerChangeLight, &PlayerPrefab::CardChanged);
+  Subscribe(Inventory::OnNumNewCardChange, &PlayerPrefab::NewCardsChanged);
   CardChanged(playerInfo);  // the card may have changed while the tile was hidden
 }
 
@@ -82,12 +82,12 @@ void PlayerPrefab::SetEventVisuals() {
 
 void PlayerPrefab::SetInfoText() {
   for (const Ref<Text>& name : {nameText, secondaryNameText}) {
-    Write(name, playerInfo->Name());
+    SetText(name, playerInfo->Name());
     EnableNameText(name, true);
   }
   ShowPart(battlepassLock, playerInfo->VIPExclusive() && playerInfo->IsLocked() && !hideBanner);
   ShowArena();
-  if (const std::string* code = Lookup(Inventory::PlayerTypeFormat, playerInfo->type)) Write(typeText, *code);
+  if (const std::string* code = Lookup(Inventory::PlayerTypeFormat, playerInfo->type)) SetText(typeText, *code);
 
   const std::string level = std::to_string(eventRoster ? playerInfo->EventDisplayLevel() : playerInfo->DisplayLevel());
   if (LocalizedText* text = dynamic_cast<LocalizedText*>(LevelText().Get());
@@ -95,15 +95,15 @@ void PlayerPrefab::SetInfoText() {
     text->SetFormatValues({level});
     text->Localize();
   } else {
-    Write(LevelText(), playerStyle >= 2 ? "Lvl " + level : level);
+    SetText(LevelText(), playerStyle >= 2 ? "Lvl " + level : level);
   }
   if (size_t(playerInfo->Level()) < playerInfo->overall.size())
-    Write(overallText, std::to_string(playerInfo->CurrentOverall()));
+    SetText(overallText, std::to_string(playerInfo->CurrentOverall()));
 
   if (playerInfo->IsMaxLevel())
-    Write(ProgressText(), LocalizationManager::Translate("txtMaxLevel", "Max Level"));
+    SetText(ProgressText(), LocalizationManager::Translate("txtMaxLevel", "Max Level"));
   else if (!isStarterPlayer)
-    Write(ProgressText(), fmt::format("{}/{}", playerInfo->CardCount(), playerInfo->GetUpgradeCardCost()));
+    SetText(ProgressText(), fmt::format("{}/{}", playerInfo->CardCount(), playerInfo->GetUpgradeCardCost()));
 }
 
 // Shows the first arena where the card can be found, unless the player owns it.
@@ -113,7 +113,7 @@ void PlayerPrefab::ShowArena() {
   ShowPart(arenaIconDisplay, shown);
   if (tourText) tourText->object->Parent()->SetActive(shown);
   if (!shown) return;
-  Write(tourText, "<sprite=trophy> " + Say("Arena {0}", playerInfo->arena + 1));
+  SetText(tourText, "<sprite=trophy> " + Say("Arena {0}", playerInfo->arena + 1));
   if (ArenaIconDisplay* icon = arenaIconDisplay ? arenaIconDisplay->Get<ArenaIconDisplay>() : nullptr)
     icon->SetArena(playerInfo->arena);
 }

@@ -109,7 +109,7 @@ class PlayerPrefab : public Component {
   void SetActiveFingerPointer(bool on);
   // Animates a truck after an upgrade: it swells beyond its new size, and then settles. `from`: old size as a fraction
   // of the new one.
-  static void LetTruckGrow(Transform& truck, float from);
+  static void AnimateTruckGrowth(Transform& truck, float from);
   void SetButtonInteractable(bool on);
   void OpenStatsWindow();
   void OpenEventRosterSwapWindow();

@@ -45,7 +45,7 @@ void PlayerPrefab::SetEventUpgradeProgress() {
   ShowPart(levelProgressBar, true);
   ShowPart(upgradeImage, false);
   ShowBar(0, growing);
-  Write(ProgressText(), "");
+  SetText(ProgressText(), "");
 }
 
 void PlayerPrefab::ShowBar(float share, const BarLook& look) {
@@ -66,7 +66,7 @@ void PlayerPrefab::NewCardsChanged() {
 
 void PlayerPrefab::SetActiveFingerPointer(bool on) { ShowPart(fingerPointer, on); }
 
-void PlayerPrefab::LetTruckGrow(Transform& truck, float from) {
+void PlayerPrefab::AnimateTruckGrowth(Transform& truck, float from) {
   constexpr float duration = 0.8f, overshoot = 0.35f;  // seconds; fraction of the new size
   const vec3 full = truck.Scale();
   Tween::Of(&truck).Append(duration, Ease::Linear, [=, &truck](float t) {
@@ -89,7 +89,7 @@ Routine PlayerPrefab::CountDown(float animLength, int upgradeCost, int cardCount
   for (float elapsed = 0; elapsed < animLength;) {
     elapsed += Time::delta;
     const int gone = int(Clamp01(elapsed / (animLength * countFraction)) * float(upgradeCost));
-    Write(ProgressText(), fmt::format("{}/{}", cardCount - gone, upgradeCost));
+    SetText(ProgressText(), fmt::format("{}/{}", cardCount - gone, upgradeCost));
     if (const Ref<Slider> bar = ProgressGraphic()) bar->SetValue(1 - std::min(elapsed / animLength, 1.f));
     co_await EndOfFrame{};
   }

@@ -34,14 +34,14 @@ void StatsGroup::SetStat(bool useRedForDecreasingStat) {
   if (currentLevel >= 0 && size_t(currentLevel) < statRange.size()) {
     const size_t level = size_t(currentLevel);
     Current_targetProgress = fraction(level);
-    Write(overallText, ShortNumber(statRange[level]));
+    SetText(overallText, ShortNumber(statRange[level]));
     if (canUpgrade && level + 1 < statRange.size()) {
       Next_targetProgress = fraction(level + 1);
       const float gain = statRange[level + 1] - statRange[level];
       const Colour colour = useRedForDecreasingStat && gain < 0 ? less : more;
       ShowPart(overallUpgradeText, std::abs(gain) > 1e-5f);
-      Write(overallUpgradeText,
-            SayTagged("txtNextLevelGain", "next level {0}", (gain > 0 ? "+" : "") + ShortNumber(gain)));
+      SetText(overallUpgradeText,
+              SayTagged("txtNextLevelGain", "next level {0}", (gain > 0 ? "+" : "") + ShortNumber(gain)));
       if (overallUpgradeText) overallUpgradeText->colour = colour;
       if (nextProgressGraphic) nextProgressGraphic->fill = colour;
     }

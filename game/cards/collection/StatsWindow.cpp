@@ -70,9 +70,9 @@ const PlayerInfoStatic* ReplaceableCard(const PlayerInfoStatic& card) {
 
 void StatsWindow::OnEnable() {
   QvWindow::OnEnable();
-  Hear(Inventory::OnPlayerChange, &StatsWindow::CardChanged);
+  Subscribe(Inventory::OnPlayerChange, &StatsWindow::CardChanged);
   if (StandardUIController* menus = StandardUIController::IfAvailable())
-    Hear(menus->OnPageChanged, &StatsWindow::PageChanged);
+    Subscribe(menus->OnPageChanged, &StatsWindow::PageChanged);
 }
 
 void StatsWindow::CardChanged(const PlayerInfoStatic* card) {
@@ -103,13 +103,13 @@ void StatsWindow::Initialize(const PlayerInfoStatic* card) {
 }
 
 void StatsWindow::ShowTexts() {
-  Write(nameText, playerInfo->Name());
-  Write(descriptionText, playerInfo->Description3());
-  Write(rarityText, playerInfo->Rarity());
+  SetText(nameText, playerInfo->Name());
+  SetText(descriptionText, playerInfo->Description3());
+  SetText(rarityText, playerInfo->Rarity());
   if (rarityChip) rarityChip->colour = LookupOr(rarityColours, playerInfo->rarity, Tint());
   const Inventory* inventory = Inventory::IfAvailable();
   const InventoryInfo* kind = inventory ? Lookup(inventory->inventoryInfoDictionary, playerInfo->type) : nullptr;
-  if (kind) Write(kindText, Say(kind->title));
+  if (kind) SetText(kindText, Say(kind->title));
   if (kindIcon && cardTile) kindIcon->icon = LookupOr(cardTile->kindIcons, playerInfo->type, "");
 }
 
@@ -149,7 +149,7 @@ void StatsWindow::IsSelected() {
 
 bool StatsWindow::IsLocked() {
   const bool locked = playerInfo->IsLocked();
-  if (locked) Write(cardStatus, Say("Found in arena {0} and above", playerInfo->Arena() + 1));
+  if (locked) SetText(cardStatus, Say("Found in arena {0} and above", playerInfo->Arena() + 1));
   ShowPart(upgradeContainer, !locked);
   ShowPart(selectButton, !locked);
   ShowPart(selectedText, false);
@@ -180,7 +180,7 @@ void StatsWindow::SelectCard() {
   const bool swapsAtOnce = places && places->size() == 1 && InventoryDisplay::Instance;
   if (swapsAtOnce) {  // UpdateSelected() notifies the guides
     InventoryDisplay::Instance->UpdateSelected(playerInfo, 0);
-    if (InventoryDisplay::Instance->rosterSection) InventoryDisplay::Instance->rosterSection->ShowNewPlace(playerInfo);
+    if (InventoryDisplay::Instance->rosterSection) InventoryDisplay::Instance->rosterSection->ShowNewSlot(playerInfo);
   } else if (menus) {
     menus->OpenRosterSwapWindow(playerInfo);
   }

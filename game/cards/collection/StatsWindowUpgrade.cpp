@@ -41,11 +41,11 @@ void StatsWindow::SetUpgrade() {
     status = LocalizationManager::Translate("txtMaxLevel", "MAX LEVEL");
   else if (!canUpgrade)
     status = CollectMore(*playerInfo);
-  Write(cardStatus, status);
+  SetText(cardStatus, status);
   ShowPart(cardStatus, !status.empty());
 
   const bool canLevelUp = hasLevels && !isMax;
-  Write(copiesText, canLevelUp ? fmt::format("{}/{}", copies, needed) : std::to_string(copies));
+  SetText(copiesText, canLevelUp ? fmt::format("{}/{}", copies, needed) : std::to_string(copies));
   if (copiesBar) copiesBar->SetValue(canLevelUp && needed > 0 ? float(copies) / float(needed) : 1);
   ShowPart(upgradeContainer, canLevelUp);
   ShowPart(upgradeXPRewardContainer, false);
@@ -64,10 +64,10 @@ void StatsWindow::SetExperienceGains() {
   if (experience < 1) return;
   ShowPart(upgradeXPRewardContainer, true);
   if (UpgradeAll::UpgradeAllUnlocked())
-    Write(upgradeXPReward, SayTagged("UpgradingGivesXP", "Upgrading gives +{0}%", experience));
+    SetText(upgradeXPReward, SayTagged("UpgradingGivesXP", "Upgrading gives +{0}%", experience));
   else
-    Write(upgradeXPReward,
-          SayTagged("txtCloserToUpgradeAll", "{0}% closer to upgrading all cards at once", experience));
+    SetText(upgradeXPReward,
+            SayTagged("txtCloserToUpgradeAll", "{0}% closer to upgrading all cards at once", experience));
 }
 
 // Checks the price again, since the player's coins may have changed after the window was filled.
@@ -150,15 +150,15 @@ Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, in
   const int level = playerInfo->Level();
   const float before = PlayerInfoStatic::TruckSize(playerInfo->LevelToDisplay(level - 1)),
               now = PlayerInfoStatic::TruckSize(playerInfo->DisplayLevel());
-  if (cardTile->playerImage) PlayerPrefab::LetTruckGrow(*cardTile->playerImage->transform, before / now);
+  if (cardTile->playerImage) PlayerPrefab::AnimateTruckGrowth(*cardTile->playerImage->transform, before / now);
   const Ref<Text> pullText = cardTile->overallText;
-  Write(pullText,
-        fmt::format("<color=#B4F01E>+{}</color>", playerInfo->OverallAt(level) - playerInfo->OverallAt(level - 1)));
+  SetText(pullText,
+          fmt::format("<color=#B4F01E>+{}</color>", playerInfo->OverallAt(level) - playerInfo->OverallAt(level - 1)));
   swellFrom(pullText.Get(), numberScale);
   co_await Seconds(flashLength);
   ShowPart(flash, false);
   co_await Seconds(swell - flashLength);
-  Write(pullText, std::to_string(playerInfo->CurrentOverall()));
+  SetText(pullText, std::to_string(playerInfo->CurrentOverall()));
   swellFrom(pullText.Get(), numberScale);
   co_await Seconds(pause);
   afterUpgradeAction();

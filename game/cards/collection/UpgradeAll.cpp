@@ -24,9 +24,9 @@ bool UpgradeAll::UpgradeAllUnlocked() {
 }
 
 void UpgradeAll::OnEnable() {
-  Hear(Inventory::OnNumUpgradeChange, &UpgradeAll::Recount);
-  Hear(Inventory::OnPlayerChange, &UpgradeAll::Recount);  // an upgradeable card may have got more copies
-  Hear(UserData::OnFreemiumDiff, &UpgradeAll::Recount);
+  Subscribe(Inventory::OnNumUpgradeChange, &UpgradeAll::Recount);
+  Subscribe(Inventory::OnPlayerChange, &UpgradeAll::Recount);  // an upgradeable card may have got more copies
+  Subscribe(UserData::OnFreemiumDiff, &UpgradeAll::Recount);
   Recount();
 }
 
@@ -41,7 +41,7 @@ void UpgradeAll::RefreshUpgradeAllDisplay() {
   ShowPart(visContainer, unlocked || showWhileUnlocked);
   ShowPart(upgradeAllUnlockedContainer, unlocked);
   ShowPart(upgradeAllLockedContainer, !unlocked);
-  Write(totalUpgrades, std::to_string(upgrades));
+  SetText(totalUpgrades, std::to_string(upgrades));
   if (buttonImage) buttonImage->colour = upgrades > 0 ? enabledColour : disabledColour;
   if (upgradeAllButton) upgradeAllButton->look = upgrades > 0 ? "next" : "normal";
   if (!tooltipButton) return;

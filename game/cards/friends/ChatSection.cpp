@@ -7,11 +7,11 @@ REGISTER(ChatSection)
 void ChatSection::Display(const QvMessage& message) {
   const bool own = message.sender.PhotonUserId == UserData::Instance->PhotonUserID();
   if (messageContent) messageContent->rich = false;  // other players have typed it
-  Write(messageContent, message.message);
+  SetText(messageContent, message.message);
   ShowPart(playerUsernameDisplay, own);
   ShowPart(playerChatWindowDisplay, own);
   ShowPart(otherUsernameDisplay, !own);
   ShowPart(otherChatWindowDisplay, !own);
-  Write(own ? playerUsernameDisplay : otherUsernameDisplay, message.sender.Nickname);
+  SetText(own ? playerUsernameDisplay : otherUsernameDisplay, message.sender.Nickname);
   ShowPart(inviteHighlight, InviteMessage::IsInviteMessage(message.message));
 }

@@ -17,7 +17,7 @@ constexpr int maxAttempts = 5;      // a code may already be taken
 constexpr float retryDelay = 0.5f;  // seconds
 
 bool IsOffline() {
-  return !QvPhotonManager::Instance || QvPhotonManager::Instance->Rooms().Now() == RoomClient::State::Offline;
+  return !QvPhotonManager::Instance || QvPhotonManager::Instance->Rooms().GetState() == RoomClient::State::Offline;
 }
 bool IsReady() { return !QvPhotonManager::PhotonNetworkClientStateNotReadyToCreateRoom(); }
 
@@ -25,14 +25,14 @@ std::string CoopText(MatchType type) { return type == MatchType::MultiplayerCoop
 
 }  // namespace
 
-// Added without Hear(), because these events also matter while the object is hidden.
+// Added without Subscribe(), because these events also matter while the object is hidden.
 void CustomMatchBackend::OnCreate() {
   if (!QvPhotonManager::Instance) return;
   RoomClient& rooms = QvPhotonManager::Instance->Rooms();
   rooms.roomsListed.Add(this, &CustomMatchBackend::OnRoomListUpdate);
   rooms.joined.Add(this, &CustomMatchBackend::OnJoined);
   rooms.answered.Add(this, &CustomMatchBackend::OnAnswer);
-  rooms.playerCame.Add(this, &CustomMatchBackend::StopWaitingForFriend);
+  rooms.playerJoined.Add(this, &CustomMatchBackend::StopWaitingForFriend);
   rooms.left.Add(this, &CustomMatchBackend::StopWaitingForFriend);
   rooms.disconnected.Add(this, &CustomMatchBackend::OnDisconnected);
 }
@@ -147,9 +147,9 @@ void CustomMatchBackend::OnRoomListUpdate(const RoomList& list) {
   if (room->players >= room->maxPlayers) return Fail(CustomMatchError::RoomFull);
   // Codes can be entered in two places, for duels and for co-op matches. What counts is the choice of the player who
   // created the room.
-  const bool together = room->properties.at(QvPhotonManager::CoopKey) == CoopText(MatchType::MultiplayerCoop);
-  if (together && PlayerPrefsHandler::Instance()->CoopModeCount() < 1) return Fail(CustomMatchError::NoPlaysLeft);
-  PrepareMatch(together ? MatchType::MultiplayerCoop : MatchType::Multiplayer);
+  const bool coop = room->properties.at(QvPhotonManager::CoopKey) == CoopText(MatchType::MultiplayerCoop);
+  if (coop && PlayerPrefsHandler::Instance()->CoopModeCount() < 1) return Fail(CustomMatchError::NoPlaysLeft);
+  PrepareMatch(coop ? MatchType::MultiplayerCoop : MatchType::Multiplayer);
   QvPhotonManager::Instance->SetPlayerCustomProperties();
   QvPhotonManager::Instance->Rooms().JoinRoom(roomCode);
 }

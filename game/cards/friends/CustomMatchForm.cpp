@@ -15,7 +15,7 @@ REGISTER(CustomMatchForm)
 void CustomMatchForm::Init(MatchType type, const std::string& lobbyName) {
   matchType = type;
   lobby = lobbyName;
-  Write(regionCodeText, Say("Connecting..."));
+  SetText(regionCodeText, Say("Connecting..."));
   _customMatchBackend = object->Add<CustomMatchBackend>();
   _customMatchBackend->Init(matchType);
   _customMatchBackend->JoinLobby(lobbyName);
@@ -26,9 +26,9 @@ void CustomMatchForm::Init(MatchType type, const std::string& lobbyName) {
 // meet.
 void CustomMatchForm::ShowRegion() {
   constexpr size_t comparedLetters = 4;
-  Write(regionCodeText,
-        fmt::format("{} - {}", CloudRegion::GetNameForRegionCode(QvPhotonManager::Instance->Rooms().Region()),
-                    QvPhotonConnectionManager::Version().substr(0, comparedLetters)));
+  SetText(regionCodeText,
+          fmt::format("{} - {}", CloudRegion::GetNameForRegionCode(QvPhotonManager::Instance->Rooms().Region()),
+                      QvPhotonConnectionManager::Version().substr(0, comparedLetters)));
 }
 
 void CustomMatchForm::JoinRoom() {
@@ -41,7 +41,7 @@ void CustomMatchForm::JoinRoom() {
 // The search screen gets its own backend, because this form closes.
 void CustomMatchForm::CreateRoom() {
   QvPhotonManager* manager = QvPhotonManager::Instance.Get();
-  if (!_customMatchBackend || !manager || manager->Rooms().Now() == services::rooms::RoomClient::State::Offline)
+  if (!_customMatchBackend || !manager || manager->Rooms().GetState() == services::rooms::RoomClient::State::Offline)
     return ShowError(CustomMatchError::NotConnected);
   _customMatchBackend->SetupCustomMatch();
   const StandardUIController* menus = StandardUIController::IfAvailable();
@@ -65,7 +65,7 @@ void CustomMatchForm::ShowError(CustomMatchError error) {
   ShowPart(roomOptionsContainer, false);
   if (joinRoomButton) joinRoomButton->label = Say("Join Room");
   ShowPart(errorContainer, true);
-  Write(errorText, CustomMatchBackend::GetToastMessage(error, false));
+  SetText(errorText, CustomMatchBackend::GetToastMessage(error, false));
 }
 
 void CustomMatchForm::ReturnToRoomOptions() {

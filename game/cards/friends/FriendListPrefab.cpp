@@ -73,10 +73,10 @@ void FriendPrefab::UpdateDisplay() {
   const QvFriendInfo info(pp);
   const QvFriendInfo::PendingStatus status = info.GetAddStatus();
   const bool isFriend = status == QvFriendInfo::PendingStatus::Friends;
-  Write(nameText, pp.Nickname);
-  Write(onlineStatusText, info.GetAddStatusText());
+  SetText(nameText, pp.Nickname);
+  SetText(onlineStatusText, info.GetAddStatusText());
   if (onlineStatusText) onlineStatusText->colour = isFriend && info.IsOnline() ? onlineColour : quietColour;
-  Write(trophiesText, isFriend ? Format("<sprite=trophy> {0:N0}", pp.Trophies) : "<sprite=trophy> ???");
+  SetText(trophiesText, isFriend ? Format("<sprite=trophy> {0:N0}", pp.Trophies) : "<sprite=trophy> ???");
 
   // Only friends see each other's avatars.
   const bool face = isFriend && CosmeticResources::ShowAvatar(avatar, pp.AvatarId);
@@ -85,9 +85,9 @@ void FriendPrefab::UpdateDisplay() {
   ShowPart(onlineStatusIcon, isFriend);
   if (onlineStatusIcon) onlineStatusIcon->colour = info.IsOnline() ? onlineColour : offlineColour;
 
-  const bool duel = isFriend && friends->HasPvPInvite(pp), together = isFriend && friends->HasCoopInvite(pp);
-  ShowPart(notification, duel || together || status == QvFriendInfo::PendingStatus::IncomingPending);
-  ShowPart(joinButton, duel || together);
+  const bool duel = isFriend && friends->HasPvPInvite(pp), coop = isFriend && friends->HasCoopInvite(pp);
+  ShowPart(notification, duel || coop || status == QvFriendInfo::PendingStatus::IncomingPending);
+  ShowPart(joinButton, duel || coop);
   if (joinButton) joinButton->label = duel ? Say("Join PvP") : Say("Join Coop");
 }
 
@@ -119,7 +119,7 @@ void FriendListPrefab::OnCreate() {
     Destroy(object);
 }
 
-void FriendListPrefab::OnEnable() { Hear(QvPhotonFriends::OnListsChanged, &FriendListPrefab::ListsChanged); }
+void FriendListPrefab::OnEnable() { Subscribe(QvPhotonFriends::OnListsChanged, &FriendListPrefab::ListsChanged); }
 
 void FriendListPrefab::OnLateUpdate() {
   if (stale) DisplayFriends();
@@ -138,7 +138,7 @@ void FriendListPrefab::DisplayFriends() {
   all.insert(all.end(), incoming.begin(), incoming.end());
   for (const PublicProfile& profile : friends->LatestPolledOutgoingFriendRequests)
     if (!profile.Nickname.empty()) all.push_back(profile);
-  if (all.size() > QvPhotonFriends::mostRows) all.resize(QvPhotonFriends::mostRows);
+  if (all.size() > QvPhotonFriends::maxRows) all.resize(QvPhotonFriends::maxRows);
 
   ShowRows(rows, all, friendPrefab.Get(), scrollSnapContent.Get(),
            [](FriendPrefab& row, const PublicProfile& profile) { row.Display(profile); });

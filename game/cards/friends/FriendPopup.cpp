@@ -61,10 +61,10 @@ void FriendPopup::UpdateDisplay() {
   const Status status = info.GetAddStatus();
   if (status == Status::IncomingPending && !friends->IsAsking(pp)) return CloseWindow();  // the request was withdrawn
   const bool isFriend = status == Status::Friends;
-  Write(friendName, pp.Nickname);
-  Write(friendStatus, info.GetAddStatusText());
+  SetText(friendName, pp.Nickname);
+  SetText(friendStatus, info.GetAddStatusText());
   if (friendStatus) friendStatus->colour = info.IsOnline() ? onlineColour : offlineColour;
-  Write(trophiesText, isFriend ? Format("<sprite=trophy> {0:N0}", pp.Trophies) : "<sprite=trophy> ???");
+  SetText(trophiesText, isFriend ? Format("<sprite=trophy> {0:N0}", pp.Trophies) : "<sprite=trophy> ???");
   const bool face = isFriend && CosmeticResources::ShowAvatar(avatar, pp.AvatarId);
   ShowPart(avatar, face);
   ShowPart(unknownAvatar, !face);
@@ -73,7 +73,7 @@ void FriendPopup::UpdateDisplay() {
   ShowPart(friendRequestContainer, !isFriend);
   ShowPart(removeFriendContainer, isFriend);
   ShowPart(acceptFriendButton, status == Status::IncomingPending);
-  Write(friendRequestContainerTitleText, status == Status::OutgoingPending ? Say("Cancel Request") : Say("Refuse"));
+  SetText(friendRequestContainerTitleText, status == Status::OutgoingPending ? Say("Cancel Request") : Say("Refuse"));
   if (isFriend && friends->HasPvPInvite(pp)) SetButton(ButtonState::JoinPvp);
   if (isFriend && friends->HasCoopInvite(pp)) SetButton(ButtonState::JoinCoop);
 }
@@ -96,9 +96,9 @@ void FriendPopup::InviteCoop() {
 void FriendPopup::InviteToMode(MatchType matchType) {
   if (!QvPhotonManager::Instance || inviteOpen) return;
   SetButton(ButtonState::Disabled);
-  if (QvPhotonManager::Instance->Rooms().Now() == services::rooms::RoomClient::State::Offline)
+  if (QvPhotonManager::Instance->Rooms().GetState() == services::rooms::RoomClient::State::Offline)
     return OnRoomFailed(CustomMatchError::NotConnected);
-  QvPhotonManager::Instance->Rooms().playerCame.Add(this, &FriendPopup::OnPlayerJoined);
+  QvPhotonManager::Instance->Rooms().playerJoined.Add(this, &FriendPopup::OnPlayerJoined);
   QvPhotonFriends::OnMessage.Add(this, &FriendPopup::OnMessage);
   QvPhotonFriends::OnListsChanged.Add(this, &FriendPopup::OnListsChanged);
   _customMatchBackend = object->Add<CustomMatchBackend>();
@@ -135,11 +135,11 @@ Routine FriendPopup::SendInvite(MatchType matchType, std::string code) {
   Task<> sent;
   do {
     SocialService::Connect();
-    co_await Until([] { return SocialService::IsThere(); }, left());
+    co_await Until([] { return SocialService::IsAvailable(); }, left());
     if (!QvPhotonManager::Friends()) break;
     sent = QvPhotonManager::Friends()->SendPrivateMessage(pp, invite);
     co_await Until([sent] { return sent.Done(); }, left());
-  } while (!sent.Succeeded() && !SocialService::IsThere() && left() > 0);
+  } while (!sent.Succeeded() && !SocialService::IsAvailable() && left() > 0);
   if (!inviteOpen) co_return;
   if (sent && sent.Succeeded()) {
     object->SetActive(false);

@@ -46,8 +46,8 @@ void FriendShareButtons::OnShareClick() { CopyLink(); }
 // --- Referred friends
 
 void FriendShareButtons::OnStart() {
-  Write(pendingReferralClaims, "0");
-  Write(totalReferrals, Say("Total Invited Friends: {0}", 0));
+  SetText(pendingReferralClaims, "0");
+  SetText(totalReferrals, Say("Total Invited Friends: {0}", 0));
   ShowPart(claimable, false);
 }
 
@@ -58,9 +58,9 @@ void FriendShareButtons::OnUpdate() {
   CalculateUnclaimedReferrals();
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (menus && _unclaimedReferrals.size() > before) menus->SetNotification(NotifyOption::Referral, true);
-  Write(pendingReferralClaims, std::to_string(_unclaimedReferrals.size()));
+  SetText(pendingReferralClaims, std::to_string(_unclaimedReferrals.size()));
   ShowPart(claimable, !_unclaimedReferrals.empty());
-  Write(totalReferrals, Say("Total Invited Friends: {0}", UserData::Instance->userDataInfo.claimedReferrals.size()));
+  SetText(totalReferrals, Say("Total Invited Friends: {0}", UserData::Instance->userDataInfo.claimedReferrals.size()));
 }
 
 void FriendShareButtons::CalculateUnclaimedReferrals() {
@@ -143,5 +143,5 @@ void FriendShareButtons::OnSetReferrerClicked() {
                            .cancel = "txtCancel",
                            .onOk = {this, set},
                            .showTextInputField = true,
-                           .longestInput = longestLink});
+                           .maxInputLength = longestLink});
 }

@@ -11,12 +11,12 @@ REGISTER(QuickMatchPopup)
 
 void QuickMatchPopup::OnEnable() {
   QvWindow::OnEnable();
-  Hear(MenuTutorialController::onHighlightQuickMatchE, &QuickMatchPopup::HighlightQuickMatch);
+  Subscribe(MenuTutorialController::onHighlightQuickMatchE, &QuickMatchPopup::HighlightQuickMatch);
 }
 
 void QuickMatchPopup::Init(MatchType mode, const std::string& title, const Action<>& buttonCallback) {
   matchMode = mode;
-  Write(titleText, title);
+  SetText(titleText, title);
   ShowPart(boostedMatch,
            BoostedModes::GetMatchTypeIsBoosted(mode == MatchType::Multiplayer ? MatchType::New : MatchType::Coop));
   onButtonClicked = buttonCallback;

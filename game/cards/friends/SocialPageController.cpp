@@ -57,7 +57,7 @@ void SocialPageController::OnCreate() {
 
 void SocialPageController::OnEnable() {
   if (StandardUIController* menus = StandardUIController::IfAvailable())
-    Hear(menus->OnPageChanged, &SocialPageController::NotifySubpages);
+    Subscribe(menus->OnPageChanged, &SocialPageController::NotifySubpages);
 }
 
 void SocialPageController::OnStart() { SetToggleCallbacks(); }

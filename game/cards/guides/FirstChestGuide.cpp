@@ -127,7 +127,7 @@ void GameController::RememberGuidedMatch(const MatchSummary& match) {
 
 // The first chest
 
-bool GameController::GuidesFirstChest() {
+bool GameController::IsFirstChestGuided() {
   return Instance && Instance->matchType == MatchType::Tutorial &&
          Instance->chestFTUEstate < ChestFTUEState::PlayClicked;
 }
@@ -137,7 +137,7 @@ void GameController::ResumeFirstChest() {
   StandardUIController* menu = StandardUIController::IfAvailable();
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
   if (menu) menu->OnPageChanged.Add(this, &GameController::FirstChestPageChanged);
-  if (GuidesFirstChest() && chestFTUEstate >= ChestFTUEState::RewardsCollected)
+  if (IsFirstChestGuided() && chestFTUEstate >= ChestFTUEState::RewardsCollected)
     return SetChestFTUECurrentState(chestFTUEstate);
   if (prefs.TutorialOneComplete() >= 1 || prefs.IsTutorialEverShown() == neverShown) return;
 
@@ -236,7 +236,7 @@ void GameController::PointAtFirstCard() {
 }
 
 void GameController::FirstChestPageChanged(StandardMenuPage page) {
-  if (!GuidesFirstChest()) return;
+  if (!IsFirstChestGuided()) return;
   using enum ChestFTUEState;
   const bool cards = page == StandardMenuPage::Inventory, home = page == StandardMenuPage::MainMenu;
   if (chestFTUEstate == RewardsCollected && cards)
@@ -247,8 +247,8 @@ void GameController::FirstChestPageChanged(StandardMenuPage page) {
     SetChestFTUECurrentState(HomeClicked);
 }
 
-void GameController::FirstChestHears(MenuTutorialStep step) {
-  if (!GuidesFirstChest()) return;
+void GameController::OnFirstChestAction(MenuTutorialStep step) {
+  if (!IsFirstChestGuided()) return;
   using enum ChestFTUEState;
   if (step == MenuTutorialStep::PopupClosed && chestFTUEstate == RosterClicked)
     SetChestFTUECurrentState(OpenUpgradePage);

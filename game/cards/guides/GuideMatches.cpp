@@ -1,31 +1,31 @@
 // Events that arrange the next match.
-#include "game/cards/guides/GuideDeed.h"
+#include "game/cards/guides/GuideEvent.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/matches/MatchType.h"
 
 namespace {
 
-using Deed = const GuideDeed&;
+using Deed = const GuideEvent&;
 
 void RunTutorialAsset(Deed e) {
-  if (e.Needs(2)) e.controller.QueuePVPAsset(e.Text(0), e.Named(1, GuideDeed::Asset::Default));
+  if (e.Needs(2)) e.controller.QueuePVPAsset(e.Text(0), e.ReadEnum(1, GuideEvent::Asset::Default));
 }
 
 void RunCoopTutorialAsset(Deed e) {
-  if (e.Needs(2)) e.controller.QueueCoopAsset(e.Text(0), e.Named(1, GuideDeed::Asset::Default));
+  if (e.Needs(2)) e.controller.QueueCoopAsset(e.Text(0), e.ReadEnum(1, GuideEvent::Asset::Default));
 }
 
 void HighlightQuickMatch(Deed) { MenuTutorialController::InvokeHighlightQuickMatch(); }
 
 void ForceGame(Deed e) {
-  const MatchType type = e.Has(1) ? e.Named(0, MatchType::New) : MatchType::Tutorial2;
+  const MatchType type = e.Has(1) ? e.ReadEnum(0, MatchType::New) : MatchType::Tutorial2;
   e.controller.SetGameForced(true, type);
   e.AddCleanUp(&MenuTutorial::ClearForcedGame);
 }
 
 void QueueCassette(Deed e) {
   if (e.Has(4))
-    e.controller.QueueRecording(e.Text(0), e.Text(1), e.Number(2), e.Yes(3));
+    e.controller.QueueRecording(e.Text(0), e.Text(1), e.ReadFloat(2), e.ReadBool(3));
   else if (e.Needs(2))
     e.controller.QueueRecording(e.Text(0), e.Text(1), -1, false);
 }
@@ -33,38 +33,38 @@ void QueueCassette(Deed e) {
 void QueueOpponent(Deed e) {
   // The sixth parameter says whether the opponent's cards follow, each with its id and its level.
   constexpr size_t cards = Inventory::numCardsInRoster, firstCard = 6;
-  const bool lineUp = e.Yes(firstCard - 1);
+  const bool lineUp = e.ReadBool(firstCard - 1);
   if (!e.Needs(lineUp ? firstCard + 2 * cards : firstCard - 1)) return;
   e.controller.QueueOpponent({.nickname = e.Text(0),
-                              .trophies = e.Whole(1),
-                              .avatar = e.Whole(2),
-                              .critMul = e.Number(3),
-                              .arena = e.Whole(4)});
+                              .trophies = e.ReadInt(1),
+                              .avatar = e.ReadInt(2),
+                              .critMul = e.ReadFloat(3),
+                              .arena = e.ReadInt(4)});
   if (!lineUp) return;
   std::vector<int> ids, levels;
   for (size_t i = 0; i < cards; ++i) {
-    ids.push_back(e.Whole(firstCard + 2 * i));
-    levels.push_back(e.Whole(firstCard + 2 * i + 1));
+    ids.push_back(e.ReadInt(firstCard + 2 * i));
+    levels.push_back(e.ReadInt(firstCard + 2 * i + 1));
   }
   e.controller.QueueLoadout(std::move(ids), std::move(levels));
 }
 
 void OverrideEconomyGrant(Deed e) {
   const auto queue = [&](size_t i, void (MenuTutorialController::*gain)(int)) {
-    if (e.Has(i + 1) && e.Whole(i, -1) >= 0) (e.controller.*gain)(e.Whole(i));
+    if (e.Has(i + 1) && e.ReadInt(i, -1) >= 0) (e.controller.*gain)(e.ReadInt(i));
   };
   queue(0, &MenuTutorialController::QueueTrophyGain);
   queue(1, &MenuTutorialController::QueueCoinGain);
   queue(2, &MenuTutorialController::QueueTicketGain);
 }
 
-void OverrideTrophyLoss(Deed e) { e.controller.QueueTrophyLoss(e.Whole(0)); }
+void OverrideTrophyLoss(Deed e) { e.controller.QueueTrophyLoss(e.ReadInt(0)); }
 
-void OverrideGameWinChest(Deed e) { e.controller.QueueChestCycle(e.Whole(0)); }
+void OverrideGameWinChest(Deed e) { e.controller.QueueChestCycle(e.ReadInt(0)); }
 
 }  // namespace
 
-std::span<const GuideDeed::Kind> GuideDeed::Matches() {
+std::span<const GuideEvent::Kind> GuideEvent::Matches() {
   static const Kind kinds[] = {{Type::RunTutorialAsset, ::RunTutorialAsset},
                                {Type::RunCoopTutorialAsset, ::RunCoopTutorialAsset},
                                {Type::HighlightQuickMatch, ::HighlightQuickMatch},

@@ -1,5 +1,5 @@
 // Events that open, close and change parts of the menu.
-#include "game/cards/guides/GuideDeed.h"
+#include "game/cards/guides/GuideEvent.h"
 #include "game/cards/guides/TutorialDDOL.h"
 #include "game/cards/menus/MenuPages.h"
 #include "game/cards/menus/PopupManager.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-using Deed = const GuideDeed&;
+using Deed = const GuideEvent&;
 
 void SetUsername(Deed e) {
   if (!e.menu || !e.menu->playerProfileForm) return;
@@ -25,8 +25,8 @@ void FlagTutorialDDOL(Deed) { TutorialDDOL::DDOLFlagged = true; }
 
 void AddCustomQuest(Deed e) {
   if (!e.Needs(13)) return;
-  QuestManager::AddCustomQuest(e.Whole(0), e.Whole(1), e.Text(2), e.Text(3), e.Whole(4), e.Whole(5), e.Text(6),
-                               e.Whole(7), e.Whole(8), e.Text(9), e.Text(10), e.Yes(11), e.Yes(12));
+  QuestManager::AddCustomQuest(e.ReadInt(0), e.ReadInt(1), e.Text(2), e.Text(3), e.ReadInt(4), e.ReadInt(5), e.Text(6),
+                               e.ReadInt(7), e.ReadInt(8), e.Text(9), e.Text(10), e.ReadBool(11), e.ReadBool(12));
 }
 
 void CloseArenaRoad(Deed e) {
@@ -54,25 +54,26 @@ void Rate(Deed) {
 void ShowTab(Deed e) {
   if (!e.Needs(1)) return;
   for (StandardMenuPageToggle* toggle : FindAll<StandardMenuPageToggle>())
-    if (int(toggle->toPage) == e.Whole(0)) return toggle->ChangePage(true);
+    if (int(toggle->toPage) == e.ReadInt(0)) return toggle->ChangePage(true);
 }
 
 void ScrollShop(Deed e) {
   static_assert(int(ShopSectionType::DailyDeals) == 1, "tools/cards/data/guides.py names it by this number");
-  if (e.menu && e.menu->shopController) e.menu->shopController->ScrollToSection(ShopSectionType(e.Whole(0)), e.Yes(1));
+  if (e.menu && e.menu->shopController)
+    e.menu->shopController->ScrollToSection(ShopSectionType(e.ReadInt(0)), e.ReadBool(1));
 }
 
 void ControlUIElements(Deed e) {
   if (!e.menu || !e.Needs(5)) return;
-  e.menu->SetCoopBattleButtonActive(e.Yes(0));
-  e.menu->SetFreeButtonsActive(e.Yes(1));
-  e.menu->SetArenaDisplayActive(e.Yes(2));
-  e.menu->SetQuestButtonActive(e.Yes(3));
-  e.menu->ControlMainMenuTopBar(e.Yes(4));
+  e.menu->SetCoopBattleButtonActive(e.ReadBool(0));
+  e.menu->SetFreeButtonsActive(e.ReadBool(1));
+  e.menu->SetArenaDisplayActive(e.ReadBool(2));
+  e.menu->SetQuestButtonActive(e.ReadBool(3));
+  e.menu->ControlMainMenuTopBar(e.ReadBool(4));
 }
 
 void SetTutorialBar(Deed e) {
-  if (e.menu && e.Needs(4)) e.menu->SetTutorialBarProgress(e.Number(0), e.Number(1), e.Text(2), e.Text(3));
+  if (e.menu && e.Needs(4)) e.menu->SetTutorialBarProgress(e.ReadFloat(0), e.ReadFloat(1), e.Text(2), e.Text(3));
 }
 
 void PostTutorialPopup(Deed e) {
@@ -89,17 +90,17 @@ void OverrideMenuCanvasContent(Deed e) {
   constexpr size_t startingPageParam = CountUpTo<StandardMenuPage::Social>();
   if (!e.Needs(startingPageParam + 1)) return;
   std::vector<bool> live;  // one entry for each parameter; the last ones have no page
-  for (size_t i = 0; i < e.event.eventParams.size(); ++i) live.push_back(e.Yes(i));
-  e.controller.SetOverrideMenuCanvasContent(live, e.Whole(startingPageParam));
+  for (size_t i = 0; i < e.event.eventParams.size(); ++i) live.push_back(e.ReadBool(i));
+  e.controller.SetOverrideMenuCanvasContent(live, e.ReadInt(startingPageParam));
 }
 
 void FlagAsVisual(Deed e) {
-  if (e.Needs(1)) e.guide.isVisual = e.Yes(0);
+  if (e.Needs(1)) e.guide.isVisual = e.ReadBool(0);
 }
 
 }  // namespace
 
-std::span<const GuideDeed::Kind> GuideDeed::Menus() {
+std::span<const GuideEvent::Kind> GuideEvent::Menus() {
   static const Kind kinds[] = {{Type::SetUsername, ::SetUsername},
                                {Type::DisplayPopup, ::DisplayPopup},
                                {Type::FlagTutorialDDOL, ::FlagTutorialDDOL},

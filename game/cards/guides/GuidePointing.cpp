@@ -4,7 +4,7 @@
 #include "game/cards/collection/InventoryDisplay.h"
 #include "game/cards/collection/PlayerPrefab.h"
 #include "game/cards/collection/StatsWindow.h"
-#include "game/cards/guides/GuideDeed.h"
+#include "game/cards/guides/GuideEvent.h"
 #include "game/cards/guides/MenuTutorialMessage.h"
 #include "game/cards/menus/MenuPages.h"
 #include "game/cards/menus/StandardUIController.h"
@@ -20,7 +20,7 @@
 
 namespace {
 
-using Deed = const GuideDeed&;
+using Deed = const GuideEvent&;
 
 // The menu's pages
 
@@ -56,7 +56,7 @@ void HighlightTab(Deed e) {
       {StandardMenuPage::MainMenu, &StandardUIController::SetActiveHomeFingerPoint},
       {StandardMenuPage::Events, &StandardUIController::SetActiveEventsFingerPoint},
       {StandardMenuPage::Shop, &StandardUIController::SetActiveShopFingerPoint}};
-  const size_t tab = size_t(std::max(0, e.Whole(0)));
+  const size_t tab = size_t(std::max(0, e.ReadInt(0)));
   const auto* toggle = tab < e.menu->navBarButtons.size()
                            ? dynamic_cast<StandardMenuPageToggle*>(e.menu->navBarButtons[tab].Get())
                            : nullptr;
@@ -74,7 +74,7 @@ void HighlightShop(Deed e) {
   e.controller.Run([kept = e.guide.shared_from_this(), &controller = e.controller, event = e.event, step]() -> Routine {
     while (!ShopController::ShopReady()) co_await NextFrame{};
     if (!kept->Running() || kept->CurrentStep() != step) co_return;
-    const GuideDeed later{*kept, controller, event, {}, StandardUIController::IfAvailable()};
+    const GuideEvent later{*kept, controller, event, {}, StandardUIController::IfAvailable()};
     PointAtPage(later, StandardMenuPage::Shop, &StandardUIController::SetActiveShopFingerPoint);
   });
 }
@@ -130,7 +130,7 @@ void HighlightQuestWindow(Deed e) {
 void HighlightQuest(Deed e) {
   QuestsWindow* quests = e.First<QuestsWindow>();
   if (!quests) return;
-  if (e.Has(6)) quests->SetFTUEParameters(e.Pair(0), e.Words(2, 2), e.Pair(3), e.Whole(5));
+  if (e.Has(6)) quests->SetFTUEParameters(e.ReadVec2(0), e.Words(2, 2), e.ReadVec2(3), e.ReadInt(5));
   e.controller.questHighlightActive = true;
   e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
 }
@@ -138,14 +138,14 @@ void HighlightQuest(Deed e) {
 void HighlightArenaRoad(Deed e) {
   if (!e.menu) return;
   const bool all = e.Has(4);
-  const vec2 size = all ? e.Pair(0) : vec2(1), offset = all ? e.Pair(2) : vec2(0);
+  const vec2 size = all ? e.ReadVec2(0) : vec2(1), offset = all ? e.ReadVec2(2) : vec2(0);
   e.menu->HighlightArenaRoad(true, size.x, size.y, offset.x, offset.y);
   e.AddCleanUp(&MenuTutorial::ClearArenaRoadHighlight);
 }
 
 void HighlightArenaReward(Deed e) {
   if (!e.menu || !e.Needs(5)) return;
-  const vec2 size = e.Pair(1), offset = e.Pair(3);
+  const vec2 size = e.ReadVec2(1), offset = e.ReadVec2(3);
   e.menu->HighlightArenaRoadReward(e.Text(0), size.x, size.y, offset.x, offset.y);
   e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
 }
@@ -165,14 +165,14 @@ vec3 OnCanvas(Deed e, vec2 pixels) {
 
 void CustomHighlight(Deed e) {
   if (!e.menu) return;
-  e.menu->HighlightUIElement(true, OnCanvas(e, e.Pair(0)), e.Has(4) ? e.Pair(2) : vec2(0), false);
-  if (e.Yes(4)) e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
+  e.menu->HighlightUIElement(true, OnCanvas(e, e.ReadVec2(0)), e.Has(4) ? e.ReadVec2(2) : vec2(0), false);
+  if (e.ReadBool(4)) e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
 }
 
 void HighlightSwapArea(Deed e) {
   if (!e.menu) return;
-  const vec2 middle = vec2(Window::Size()) * 0.5f, offset = e.Has(4) ? e.Pair(0) : vec2(0);
-  e.menu->HighlightUIElement(true, OnCanvas(e, middle + offset), e.Has(4) ? e.Pair(2) : vec2(0), false);
+  const vec2 middle = vec2(Window::Size()) * 0.5f, offset = e.Has(4) ? e.ReadVec2(0) : vec2(0);
+  e.menu->HighlightUIElement(true, OnCanvas(e, middle + offset), e.Has(4) ? e.ReadVec2(2) : vec2(0), false);
   e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
 }
 
@@ -187,8 +187,8 @@ void ClearTutorialUI(Deed e) {
 
 // The id of a card, or "Strongest" for the card that would strengthen the line-up most.
 int CardAt(Deed e, size_t param) {
-  if (e.Text(param) != "Strongest") return e.Whole(param, -1);
-  const PlayerInfoStatic* card = Inventory::FinishedLoading() ? Inventory::Instance()->StrongestWaiting() : nullptr;
+  if (e.Text(param) != "Strongest") return e.ReadInt(param, -1);
+  const PlayerInfoStatic* card = Inventory::FinishedLoading() ? Inventory::Instance()->BestCardForLineUp() : nullptr;
   return card ? card->id : -1;
 }
 
@@ -200,7 +200,7 @@ void HighlightCard(Deed e) {
   StandardUIController::StatsWindowDisabled = false;
 
   Rect* target = nullptr;
-  const int place = e.Whole(0, -1), card = CardAt(e, 1);
+  const int place = e.ReadInt(0, -1), card = CardAt(e, 1);
   if (place >= 0) {
     const auto places = e.menu->object->AllInChildren<RosterCardContainer>(Inactive::Include);
     if (place >= int(places.size())) return;
@@ -216,14 +216,14 @@ void HighlightCard(Deed e) {
   }
   if (!target) return;
   e.menu->SetActiveRosterFingerPoint(true, target);
-  e.menu->HighlightUIElement(true, target, vec2(e.Number(4), e.Number(5)),
-                             vec2(e.Number(2, 1), e.Number(3, 1)) * target->Extent(), false);
+  e.menu->HighlightUIElement(true, target, vec2(e.ReadFloat(4), e.ReadFloat(5)),
+                             vec2(e.ReadFloat(2, 1), e.ReadFloat(3, 1)) * target->Extent(), false);
   e.AddCleanUp(&MenuTutorial::ClearCardHighlight);
 }
 
 void ScrollToCard(Deed e) {
   if (InventoryDisplay* page = InventoryDisplay::Instance.Get())
-    page->ScrollToSpecificPlayer(CardAt(e, 0), true, e.Whole(1, InventoryDisplay::pagesAbove));
+    page->ScrollToSpecificPlayer(CardAt(e, 0), true, e.ReadInt(1, InventoryDisplay::pagesAbove));
   StandardUIController::StatsWindowDisabled = true;
   e.AddCleanUp(&MenuTutorial::EnableStatsWindow);
 }
@@ -264,9 +264,9 @@ void HighlightSelectButton(Deed e) {
 void HighlightChestWindow(Deed e) {
   ChestPurchaseWindow* window = Find<ChestPurchaseWindow>();
   if (!window) return;
-  const vec2 place = e.Has(5) ? e.Pair(3) : vec2(0);
-  const bool speak = e.Yes(6, true);
-  if (e.Yes(5)) {
+  const vec2 place = e.Has(5) ? e.ReadVec2(3) : vec2(0);
+  const bool speak = e.ReadBool(6, true);
+  if (e.ReadBool(5)) {
     if (speak) e.Say(e.Words(2, 2), place);
     window->highlightBuyButton = true;
     return e.AddCleanUp(&MenuTutorial::CloseTutorialMessage);
@@ -281,7 +281,7 @@ void HighlightChestWindow(Deed e) {
 
 // Shows the second text once the chest is ready that HighlightChestWindow() has pointed at.
 void UnlockStartedEvent(Deed e) {
-  const vec2 place = e.Has(4) ? e.Pair(2) : vec2(0);
+  const vec2 place = e.Has(4) ? e.ReadVec2(2) : vec2(0);
   e.Say(e.Words(0, 0), place);
   PointAtChestSlot(e.menu);
   e.guide.unlockChestCoroutine = e.controller.Run(
@@ -295,7 +295,7 @@ void UnlockStartedEvent(Deed e) {
 
 void UnlockReadyEvent(Deed e) {
   PointAtChestSlot(e.menu);
-  e.Say(e.Text(0), e.Has(3) ? e.Pair(1) : vec2(0));  // the first parameter is the tag itself
+  e.Say(e.Text(0), e.Has(3) ? e.ReadVec2(1) : vec2(0));  // the first parameter is the tag itself
   e.AddCleanUp(&MenuTutorial::ClearChestHighlight);
 }
 
@@ -306,13 +306,13 @@ void HighlightShopChest(Deed e) {
   const auto chests = e.menu->shopController->object->AllInChildren<PurchaseChestButton>(Inactive::Include);
   const auto deals = std::ranges::count_if(
       chests, [](const auto* chest) { return chest->object->template GetInParents<DailyDeals>() != nullptr; });
-  const int target = e.Whole(0) + int(deals);
-  if (e.Whole(0) < 0 || target >= int(chests.size())) return;
+  const int target = e.ReadInt(0) + int(deals);
+  if (e.ReadInt(0) < 0 || target >= int(chests.size())) return;
   for (int i = 0; i < int(chests.size()); ++i)
     if (Button* button = chests[size_t(i)]->Get<Button>(); button && i != target) button->interactable = false;
   e.AddCleanUp(&MenuTutorial::EnableChestPurchaseButtons);
   Rect* lit = Rect::Of(chests[size_t(target)]->object);
-  e.menu->HighlightUIElement(true, lit, e.Pair(3), e.Pair(1) * lit->Extent(), false);
+  e.menu->HighlightUIElement(true, lit, e.ReadVec2(3), e.ReadVec2(1) * lit->Extent(), false);
   KxScrollRect::ShopDisabled = true;
   e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
 }
@@ -321,7 +321,7 @@ void HighlightDailyDeal(Deed e) {
   if (!e.menu || !DailyDeals::Instance || !DailyDeals::Instance->dailyDealsContainer) return;
   DailyDeals::Instance->OnUpdate();  // a new day would replace the highlighted row
   const std::vector<SceneObject*>& deals = DailyDeals::Instance->dailyDealsContainer->Children();
-  const int index = e.Whole(0);
+  const int index = e.ReadInt(0);
   if (index < 0 || index >= int(deals.size())) return;
   e.menu->HighlightTransform(deals[size_t(index)]->transform, true);
   e.AddCleanUp(&MenuTutorial::ClearUIHighlight);
@@ -330,13 +330,13 @@ void HighlightDailyDeal(Deed e) {
 // Messages
 
 void DisplayMessage(Deed e) {
-  e.Say(e.Words(0, 0), e.Has(3) ? e.Pair(1) : vec2(0));
-  if (e.Yes(3)) e.AddCleanUp(&MenuTutorial::CloseTutorialMessage);
+  e.Say(e.Words(0, 0), e.Has(3) ? e.ReadVec2(1) : vec2(0));
+  if (e.ReadBool(3)) e.AddCleanUp(&MenuTutorial::CloseTutorialMessage);
 }
 
 }  // namespace
 
-std::span<const GuideDeed::Kind> GuideDeed::Pointing() {
+std::span<const GuideEvent::Kind> GuideEvent::Pointing() {
   static const Kind kinds[] = {{Type::HighlightPVP, ::HighlightPVP},
                                {Type::DisplayMessage, ::DisplayMessage},
                                {Type::HighlightChestSlot, ::HighlightChestSlot},

@@ -1,5 +1,5 @@
 // Events that change what the player gets, has or pays.
-#include "game/cards/guides/GuideDeed.h"
+#include "game/cards/guides/GuideEvent.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/record/CardPools.h"
 #include "game/cards/record/CardReport.h"
@@ -14,7 +14,7 @@
 
 namespace {
 
-using Deed = const GuideDeed&;
+using Deed = const GuideEvent&;
 
 UserData* Player() { return UserData::FinishedLoading() ? UserData::Instance.Get() : nullptr; }
 
@@ -23,21 +23,21 @@ UserData* Player() { return UserData::FinishedLoading() ? UserData::Instance.Get
 // Grants as many chests as the first parameter says, if fewer slots are occupied than the second one says.
 void GrantGameWinChest(Deed e) {
   const ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
-  if (!chests || !GameController::Instance || chests->NumOccupiedSlots() >= e.Whole(1)) return;
-  for (int i = 0; i < e.Whole(0); ++i) GameController::Instance->DetermineAndGrantReward();
+  if (!chests || !GameController::Instance || chests->NumOccupiedSlots() >= e.ReadInt(1)) return;
+  for (int i = 0; i < e.ReadInt(0); ++i) GameController::Instance->DetermineAndGrantReward();
 }
 
 void BonusCardsInChest(Deed e) {
   if (!e.Needs(2)) return;
   const std::vector<int> ids = e.List(0), quantities = e.List(1);
   for (size_t i = 0; i < std::min(ids.size(), quantities.size()); ++i) e.controller.QueueCard(ids[i], quantities[i]);
-  if (e.Has(3)) e.controller.SetCardReplacement(e.Yes(2));
+  if (e.Has(3)) e.controller.SetCardReplacement(e.ReadBool(2));
 }
 
 void BoostCardChance(Deed e) {
   if (!e.Needs(5)) return;
-  e.controller.SetBoostedCard(e.Whole(0), e.Whole(1), e.Whole(2), e.Whole(4));
-  if (e.Yes(3)) e.AddCleanUp(&MenuTutorial::ClearBoostChance);
+  e.controller.SetBoostedCard(e.ReadInt(0), e.ReadInt(1), e.ReadInt(2), e.ReadInt(4));
+  if (e.ReadBool(3)) e.AddCleanUp(&MenuTutorial::ClearBoostChance);
 }
 
 void EndBoostCard(Deed e) { e.controller.ClearBoostedCard(); }
@@ -48,7 +48,7 @@ void RedrawShopChests() {
 
 void OverrideChestPrice(Deed e) {
   e.Needs(2);  // only to log an error: without a price, the chest is free
-  e.controller.SetOverrideChestPrice(ChestType(e.Whole(0)), e.Whole(1));
+  e.controller.SetOverrideChestPrice(ChestType(e.ReadInt(0)), e.ReadInt(1));
   RedrawShopChests();
 }
 
@@ -69,34 +69,34 @@ void OverrideDailyDeal(Deed e) {
   DailyPlayerDynamic deal;
   deal.id = std::max(DailyDeals::GetCardOfClass(rarity, CardPools::allCards), 0);
   deal.playerClass = rarity;
-  deal.price = e.Whole(2);
-  deal.payout = e.Whole(3);
-  deal.isGems = e.Yes(4);
+  deal.price = e.ReadInt(2);
+  deal.payout = e.ReadInt(3);
+  deal.isGems = e.ReadBool(4);
   deal.generatedFromJson = true;
-  DailyDeals::Instance->ReplaceDailyDeal(e.Whole(0), deal);
+  DailyDeals::Instance->ReplaceDailyDeal(e.ReadInt(0), deal);
 }
 
 // Save data
 
 void GrantGems(Deed e) {
-  if (UserData* user = Player()) user->Give(UserData::Purse::Gems, e.Whole(0));
+  if (UserData* user = Player()) user->Give(UserData::Currency::Gems, e.ReadInt(0));
 }
 
 void SetMinTrophies(Deed e) {
   UserData* user = Player();
-  if (user && e.Needs(1) && user->TotalTrophies() < e.Whole(0)) user->SetTotalTrophyAmount(e.Whole(0));
+  if (user && e.Needs(1) && user->TotalTrophies() < e.ReadInt(0)) user->SetTotalTrophyAmount(e.ReadInt(0));
 }
 
 // Despite the name, this sets the points for the Crowd Chest, not the number of co-op matches left.
-void SetCoopTickets(Deed e) { PlayerPrefsHandler::Instance()->SetGoalTarget(e.Whole(0)); }
+void SetCoopTickets(Deed e) { PlayerPrefsHandler::Instance()->SetGoalTarget(e.ReadInt(0)); }
 
 void SetPlayerPref(Deed e) {
   if (!e.Needs(3)) return;
-  switch (e.Named(1, TutorialDB::VariableType::Int)) {
+  switch (e.ReadEnum(1, TutorialDB::VariableType::Int)) {
     case TutorialDB::VariableType::Int:
-      return QvPrefs::SetInt(e.Text(0), e.Whole(2));
+      return QvPrefs::SetInt(e.Text(0), e.ReadInt(2));
     case TutorialDB::VariableType::Float:
-      return QvPrefs::SetFloat(e.Text(0), e.Number(2));
+      return QvPrefs::SetFloat(e.Text(0), e.ReadFloat(2));
     case TutorialDB::VariableType::String:
       return QvPrefs::SetString(e.Text(0), e.Text(2));
   }
@@ -106,7 +106,7 @@ void SendTrackingEvent(Deed e) { CardReport::Send("Tutorial Complete", {.counter
 
 }  // namespace
 
-std::span<const GuideDeed::Kind> GuideDeed::Rewards() {
+std::span<const GuideEvent::Kind> GuideEvent::Rewards() {
   static const Kind kinds[] = {{Type::GrantGameWinChest, ::GrantGameWinChest},
                                {Type::BonusCardsInChest, ::BonusCardsInChest},
                                {Type::BoostCardChance, ::BoostCardChance},

@@ -67,7 +67,7 @@ void HighlightOverlay::HighlightUIElement(bool active, Rect* targetRect, vec2 ov
 void HighlightOverlay::Show(vec2 overlaySize, bool overrideCanvasSorting) {
   if (canvas) canvas->ownOrder = overrideCanvasSorting || canvas->ownOrder;
   if (!highlightUnmask) return;
-  if (!target.Wanted())
+  if (!target.IsSet())
     highlightUnmask->SetSize(highlightUnmaskDefaultSize);
   else if (glm::length(overlaySize) >= 1e-5f)
     highlightUnmask->SetSize(overlaySize);
@@ -92,7 +92,7 @@ void HighlightOverlay::OnLateUpdate() {
   }
   litFor += Time::unscaledDelta;
   // If the player could press PLAY instead, it is never darker than `shade`.
-  const bool canPlay = !GameController::GuidesFirstChest() && !QvModal::ModalOpen();
+  const bool canPlay = !GameController::IsFirstChestGuided() && !QvModal::ModalOpen();
   if (Group* dark = screenOverlayGO ? screenOverlayGO->Get<Group>() : nullptr)
     dark->alpha = canPlay ? shade : Lerp(1, shade, Clamp01((litFor - darkSeconds) / fadeSeconds));
   const Box hole = Hole();
@@ -187,5 +187,5 @@ Rect* GuideLayer::Shown() const {
 
 void GuideLayer::OnLateUpdate() {
   const Rect* part = Shown();
-  Control::LeadTo(part ? part->object : nullptr);
+  Control::SetGuideTarget(part ? part->object : nullptr);
 }

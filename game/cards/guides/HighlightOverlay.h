@@ -10,7 +10,7 @@ class GuideTarget {
   void Anchor(vec2 point) { Set(nullptr, point, true); }  // on the canvas
   void Leave() { Set(nullptr, vec2(0), false); }
 
-  bool Wanted() const { return wanted; }
+  bool IsSet() const { return wanted; }
   bool Visible(const Canvas& canvas) const;
   Rect* Part() const { return part.Get(); }
   Box Place() const;  // on the canvas

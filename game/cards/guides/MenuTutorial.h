@@ -5,7 +5,7 @@
 class MenuTutorialController;
 
 // A running guide. The controller owns it, and reports to it what the player does.
-//   MenuTutorial.cpp: the steps     GuideDeed.h: what their events do     MenuTutorialCleanUps.cpp: how that is undone
+//   MenuTutorial.cpp: the steps     GuideEvent.h: what their events do     MenuTutorialCleanUps.cpp: how that is undone
 class MenuTutorial : public Object, public std::enable_shared_from_this<MenuTutorial> {
  public:
   using MenuTutorialStep = ::MenuTutorialStep;

@@ -1,6 +1,6 @@
 #include "game/cards/guides/MenuTutorialController.h"
 
-#include "game/cards/guides/GuideDeed.h"
+#include "game/cards/guides/GuideEvent.h"
 #include "game/cards/guides/MenuTutorialMessage.h"
 #include "game/cards/guides/TutorialDDOL.h"
 #include "game/cards/matches/controller/GameController.h"
@@ -68,9 +68,9 @@ void MenuTutorialController::OnStart() {
   if (IfAvailable() != this) return;
   CheckLegacyTutorialsForVersion();
   Listen();
-  Hear(Scene::loaded, &MenuTutorialController::SceneLoaded);
+  Subscribe(Scene::loaded, &MenuTutorialController::SceneLoaded);
   if (!AssetManager::Available()) return;
-  Hear(AssetManager::instance()->onAssetBundlesLoaded, &MenuTutorialController::Initialize);
+  Subscribe(AssetManager::instance()->onAssetBundlesLoaded, &MenuTutorialController::Initialize);
   if (AssetManager::AssetBundlesReady()) Initialize();
   if (StandardUIController::Available()) SceneLoaded(Scene::Active());  // created together with the menu
 }
@@ -96,7 +96,7 @@ void MenuTutorialController::AddTutorial(const std::string& assetName, const std
   FromText(json, assetName, *guide);
   for (const TutorialDB::TutorialStep& step : guide->tutorialSteps)
     for (const TutorialDB::TutorialEvent& event : step.tutorialEvents)
-      if (event.eventType != TutorialDB::TutorialEventType::None && !GuideDeed::KindOf(event.eventType))
+      if (event.eventType != TutorialDB::TutorialEventType::None && !GuideEvent::KindOf(event.eventType))
         LogError("[Guides] {}: {} does nothing", assetName, NameOf(event.eventType));
   allTutorials.push_back(std::move(guide));
 }
@@ -167,7 +167,7 @@ bool MenuTutorialController::TakeTurn(const std::string& guide) {
 bool MenuTutorialController::CheckActiveTutorials(const TutorialDB& tutorial, int index, TriggerTiming timing) const {
   const bool visual = tutorial.tutorialSteps[size_t(index)].VisualStep;
   const bool atOnce = timing == TriggerTiming::FollowUp ||
-                      (timing == TriggerTiming::SpecificCardEarned && !GameController::GuidesFirstChest());
+                      (timing == TriggerTiming::SpecificCardEarned && !GameController::IsFirstChestGuided());
   if (visual && !atOnce && (!HasTurn(tutorial.TutorialID) || JustLost())) return false;
   return std::ranges::none_of(activeTutorials, [&](const auto& running) {
     return running->ID() == tutorial.TutorialID || (visual && running->isVisual);
@@ -241,7 +241,7 @@ void MenuTutorialController::OnLateUpdate() {
 // Player actions
 
 void MenuTutorialController::CheckContinueAction(MenuTutorialStep step, const Objects& tutorialObjects) {
-  if (GameController::Instance) GameController::Instance->FirstChestHears(step);
+  if (GameController::Instance) GameController::Instance->OnFirstChestAction(step);
   ForEachRunning([&](MenuTutorial& guide) { guide.CheckContinueAction(step, tutorialObjects); });
 }
 

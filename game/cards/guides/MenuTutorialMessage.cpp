@@ -38,7 +38,7 @@ void MenuTutorialMessage::Show(const std::string& message, std::optional<vec2> o
   OnLateUpdate();
 }
 
-bool MenuTutorialMessage::Rests() const {
+bool MenuTutorialMessage::IsHidden() const {
   const StandardUIController* menu = StandardUIController::IfAvailable();
   const auto* light = SpotlightOfMenu();
   return object->Active() && menu && menu->CurrentPage() != page && !(light && light->Lit());
@@ -51,7 +51,7 @@ void MenuTutorialMessage::OnLateUpdate() {
   Rect& box = static_cast<Rect&>(*transform);
   vec2 place = requestedPosition.value_or(defaultLocalPosition);
   const auto* light = SpotlightOfMenu();
-  if (windowRect) windowRect->object->SetActive(!Rests() && (!light || light->Lit() || !light->Target().Wanted()));
+  if (windowRect) windowRect->object->SetActive(!IsHidden() && (!light || light->Lit() || !light->Target().IsSet()));
   if (light && light->Lit() && canvas) {
     const Box hole = light->Hole(), screen = GuideTarget::Screen(*canvas);
     const vec2 half = box.Size() * 0.5f;

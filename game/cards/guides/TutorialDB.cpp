@@ -15,7 +15,7 @@ namespace {
 
 // Parameters are strings. If one isn't a number, it counts as 0.
 int WholeAt(const std::vector<std::string>& params, size_t i) {
-  return i < params.size() ? int(ParseWhole(params[i]).value_or(0)) : 0;
+  return i < params.size() ? int(ParseInteger(params[i]).value_or(0)) : 0;
 }
 
 bool YesAt(const std::vector<std::string>& params, size_t i) {
@@ -39,7 +39,7 @@ bool TutorialDB::TutorialTriggerTiming::Matches(const std::vector<std::string>& 
   switch (timing) {
     case TriggerTiming::SpecificCardEarned:
       return std::ranges::any_of(external, [&](const std::string& id) {
-        return ParseWhole(id) == std::optional<int64_t>(WholeAt(timingParams, 0));
+        return ParseInteger(id) == std::optional<int64_t>(WholeAt(timingParams, 0));
       });
     case TriggerTiming::DetermineReward:
       return !external.empty() && WholeAt(external, 0) == WholeAt(timingParams, 0);
@@ -134,9 +134,9 @@ bool TutorialDB::TutorialTriggerCondition::Holds() const {
        }},
       {PlayerIsLevel, 2, [&] { return cards && cards->GetPlayerLevel(WholeAt(p, 0)) == WholeAt(p, 1); }},
       {CoinRange, 2, [&] { return user && Between(user->FreemiumCurrency(), p); }},
-      {StrongerCardWaits, 0, [&] { return cards && cards->StrongestWaiting(); }},
+      {StrongerCardWaits, 0, [&] { return cards && cards->BestCardForLineUp(); }},
       {PlaysLeft, 0, [&] { return PlayerPrefsHandler::Instance()->CoopModeCount() > 0; }},
-      {FreeDealWaits, 0, [&] { return DailyDeals::Instance && DailyDeals::Instance->FreeDealWaits(); }},
+      {FreeDealWaits, 0, [&] { return DailyDeals::Instance && DailyDeals::Instance->IsFreeDealAvailable(); }},
   };
   const auto rule = std::ranges::find(rules, condition, &Rule::condition);
   if (rule != std::end(rules) && p.size() >= rule->params) return rule->holds();

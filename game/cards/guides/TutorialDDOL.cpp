@@ -20,7 +20,7 @@ void TutorialDDOL::OnUpdate() {
   }
   if (!ProgressBarBackground || !ProgressBarPercent || !fader || !fader->Enabled()) return;
   const float progress = async ? async->Progress() : 0;
-  if (async) Write(LoadingText, Say("Setting up game"));
+  if (async) SetText(LoadingText, Say("Setting up game"));
   if (progress >= 1) async = {};
   ProgressBarPercent->SetSize(ProgressBarBackground->Size() * vec2(progress, 1));
 }
@@ -32,5 +32,5 @@ void TutorialDDOL::OnSceneLoaded() {
     if (Group* group = menu->canvasMenu->Get<Group>()) group->alpha = 0;
   if (fader) fader->SetEnabled(true);
   StandardUIController::SetLoadingPrefab(object, false);
-  Write(LoadingText, Say("Setting up game"));
+  SetText(LoadingText, Say("Setting up game"));
 }

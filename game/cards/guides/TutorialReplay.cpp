@@ -21,11 +21,11 @@ void TutorialReplay::PlayTutorial() { Play(false); }
 void TutorialReplay::PlayCoopTutorial() { Play(true); }
 
 // The arena for practice, which costs and pays nothing, has to be set before the match starts.
-void TutorialReplay::Play(bool together) {
+void TutorialReplay::Play(bool coop) {
   GameController* match = GameController::Instance.Get();
   if (!match) return;
-  match->SetMatchType(together ? MatchType::CoopTutorial : MatchType::Tutorial2, -1);
-  ProjectControl::SetTutorialProfiles(!together, together);
+  match->SetMatchType(coop ? MatchType::CoopTutorial : MatchType::Tutorial2, -1);
+  ProjectControl::SetTutorialProfiles(!coop, coop);
   match->currentArena = ArenaInfo{.tutorialReplay = true};
   match->CreateOpponent(match->matchType);
   match->StartGame("Main");

@@ -10,5 +10,5 @@ class TutorialReplay : public Component {
   MEMBERS(TutorialReplay, Component, PlayTutorial, PlayCoopTutorial)
 
  private:
-  void Play(bool together);
+  void Play(bool coop);
 };

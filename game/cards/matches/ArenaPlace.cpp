@@ -27,14 +27,14 @@ int MatchNumber(const GameController& game) {
 
 }  // namespace
 
-std::string_view ArenaPlace::HourOfMatch() {
+std::string_view ArenaPlace::TimeOfDay() {
   const GameController* game = GameController::Instance.Get();
   if (!game || !UserData::FinishedLoading()) return hours.front();
   return hours[size_t(MatchNumber(*game)) % hours.size()];
 }
 
-std::string ArenaPlace::AtHourOfMatch(const std::string& name) {
-  const std::string atHour = fmt::format("{}_{}", name, HourOfMatch());
+std::string ArenaPlace::WithTimeOfDay(const std::string& name) {
+  const std::string atHour = fmt::format("{}_{}", name, TimeOfDay());
   return Content::Has("pictures/" + atHour + ".webp") ? atHour : name;
 }
 
@@ -53,7 +53,7 @@ void ArenaPlace::OnUpdate() {
   if (std::exchange(shown, now) == now) return;
   std::string image = "cards/arenas/" + arenas->arenas[size_t(id)].image;
   if (match >= 0) {
-    image = AtHourOfMatch(image);
+    image = WithTimeOfDay(image);
     transform->SetScale({match % 2 ? -1 : 1, 1, 1});
   }
   Guard("ArenaPlace", [&] { picture = Texture::Load(image); });

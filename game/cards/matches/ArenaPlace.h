@@ -12,9 +12,9 @@ class ArenaPlace : public Image {
   bool ofMatch = false;
   bool varies = false;  // change the time of day with each match, and mirror the picture in every second one
 
-  static std::string_view HourOfMatch();  // "noon", "sunset" or "night"
+  static std::string_view TimeOfDay();  // "noon", "sunset" or "night"
   // The name of that picture's version for the current time of day, or `name` itself if there is none.
-  static std::string AtHourOfMatch(const std::string& name);
+  static std::string WithTimeOfDay(const std::string& name);
 
   void OnEnable() override { OnUpdate(); }
   void OnUpdate() override;

@@ -44,7 +44,7 @@ void MatchCard::ShowTaste(int more) {
   pull->colour = Lerp(Colour{1, 1, 1, 1}, loved.value, std::min(float(taste) / most, 1.f));
 }
 
-Tween MatchCard::RunUp(int more, float seconds, float delay) {
+Tween MatchCard::CountUpTaste(int more, float seconds, float delay) {
   const float extraScale = more > 0 ? 0.5f : 0;
   Tween counting = Tween::Of(this);
   counting.Wait(delay).Append(seconds, Ease::InOutCubic, [this, more, extraScale](float t) {

@@ -37,7 +37,7 @@ void AvatarPrefab::UpdateAvatar(int trophies) {
     if (button) button->chosen = current;
   }
   if (avatarImage) avatarImage->SetRenderGrayscale(showLocked && !owned);
-  Write(nameText, avatar->GetCosmeticName());
+  SetText(nameText, avatar->GetCosmeticName());
   ShowPart(nameText, owned || !showLocked);
   ShowPart(lockedMark, showLocked && !owned);
 
@@ -51,7 +51,7 @@ void AvatarPrefab::UpdateAvatar(int trophies) {
     ShowPart(goalProgressContainer, true);
     ShowPart(lockedMark, false);
     if (goalProgress) goalProgress->SetValue(float(done) / float(target));
-    Write(goalProgressText, fmt::format("{}/{}", done, target));
+    SetText(goalProgressText, fmt::format("{}/{}", done, target));
   }
 
   ShowPart(DefaultBorder, !UseRankBorder);
@@ -88,9 +88,9 @@ std::shared_ptr<Texture> AvatarPrefab::GetRankBorderSprite(int arenaId) {
 void AvatarPrefab::SelectAvatar() {
   if (!avatar || !UserData::Instance) return;
   if (CosmeticResources::AvatarIsUnlocked(*avatar)) return UserData::Instance->SetCurrentAvatar(avatar->avatarId);
-  if (avatar->unlockCondition) AnswerInMenu(avatar->unlockCondition->GetUnlockInfoString());
+  if (avatar->unlockCondition) ToastInMenuNow(avatar->unlockCondition->GetUnlockInfoString());
 }
 
 void AvatarPrefab::OnEnable() {
-  if (!skipAvatarUpdate) Hear(UserData::OnAvatarChange, &AvatarPrefab::UpdateAvatar);
+  if (!skipAvatarUpdate) Subscribe(UserData::OnAvatarChange, &AvatarPrefab::UpdateAvatar);
 }

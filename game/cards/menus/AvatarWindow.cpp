@@ -39,9 +39,9 @@ void AvatarWindow::OnEnable() {
   if (!scrollRect) return;
   scrollToTop.Kill();
   scrollToTop = Tween::Of(this);
-  const float from = scrollRect->Share().y;
+  const float from = scrollRect->ScrollFraction().y;
   scrollToTop.Append(duration, Ease::OutCubic, [this, from](float t) {
-    if (scrollRect) scrollRect->SetShare({scrollRect->Share().x, Lerp(from, 1.f, t)});
+    if (scrollRect) scrollRect->SetScrollFraction({scrollRect->ScrollFraction().x, Lerp(from, 1.f, t)});
   });
 }
 

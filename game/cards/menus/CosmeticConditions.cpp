@@ -111,7 +111,7 @@ bool CosmeticUnlockBattlePass::ShouldAiUnlock() const {
   return drawn > 0.9f || opponent->trophies / (seasonsAgo == 0 ? 1 : seasonsAgo) > fair;
 }
 std::string CosmeticUnlockBattlePass::GetUnlockInfoString() const {
-  return SayTagged("CosmeticBattlePass", "Unlock in Season {0}!", SeasonCalendar::NextWith(battlePassSeason));
+  return SayTagged("CosmeticBattlePass", "Unlock in Season {0}!", SeasonCalendar::NextSeasonWithPass(battlePassSeason));
 }
 
 std::string CosmeticUnlockTrophyRoad::GetUnlockInfoString() const {

@@ -12,11 +12,11 @@ void HomeLineUp::OnEnable() {
   if (trucks.empty())
     for (const Place& place : places)
       trucks.push_back({.restPosition = place.truck ? place.truck->GetRect().At() : vec2(0)});
-  Hear(Inventory::OnPlayerChange, &HomeLineUp::Refresh);
+  Subscribe(Inventory::OnPlayerChange, &HomeLineUp::Refresh);
   Refresh();
 }
 
-bool HomeLineUp::Seen() {
+bool HomeLineUp::IsVisible() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   return menus && menus->CurrentPage() == StandardMenuPage::MainMenu && !QvModal::ModalOpen();
 }
@@ -89,7 +89,7 @@ void HomeLineUp::DriveIn(ShownTruck& truck) {
 
 // A truck that was upgraded on another page doesn't grow until the player can see it.
 void HomeLineUp::ShowUpgrades() {
-  if (!Inventory::FinishedLoading() || !Seen()) return;
+  if (!Inventory::FinishedLoading() || !IsVisible()) return;
   for (size_t i = 0; i < places.size(); ++i) {
     if (!places[i].truck || trucks[i].card < 0) continue;
     const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(trucks[i].card);
@@ -97,7 +97,7 @@ void HomeLineUp::ShowUpgrades() {
     if (size <= trucks[i].size) continue;
     Rect& truck = places[i].truck->GetRect();
     truck.SetScale(vec3(size));
-    PlayerPrefab::LetTruckGrow(truck, trucks[i].size / size);
+    PlayerPrefab::AnimateTruckGrowth(truck, trucks[i].size / size);
     trucks[i].size = size;
     const int now = card->CurrentOverall(), gained = now - std::exchange(trucks[i].strength, now);
     if (gained > 0) Tell(trucks[i], truck, fmt::format("<color=#B4F01E>+{}</color>", gained));
@@ -111,10 +111,10 @@ void HomeLineUp::Tell(const ShownTruck& truck, const Rect& shown, const std::str
   constexpr float rise = 90;                                              // units that it rises while it fades out
   if (!strength) return;
   Text* sign = CopyObject(strength->object, strength->object->Parent())->Get<Text>();
-  Write(sign, words);
+  SetText(sign, words);
   Rect* place = &sign->GetRect();
   const vec2 at = truck.restPosition + vec2(0, shown.Size().y * shown.Scale().y * above);
-  Group* group = sign->object->Need<Group>();
+  Group* group = sign->object->GetOrAdd<Group>();
   place->SetAt(at);
   sign->object->SetActive(true);
   Tween::Of(sign)
@@ -135,7 +135,7 @@ void HomeLineUp::OnUpdate() {
   // may be about to open.
   constexpr float changeDelay = 0.4f;
   if (!shownBefore) ShowTrucks();  // the cards may be loaded after the page
-  visibleFor = Seen() ? visibleFor + Time::delta : 0;
+  visibleFor = IsVisible() ? visibleFor + Time::delta : 0;
   if (changed && visibleFor > changeDelay) ShowTrucks();
   if (shownBefore) ShowUpgrades();
   for (size_t i = 0; i < places.size(); ++i) {

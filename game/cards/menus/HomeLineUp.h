@@ -17,7 +17,7 @@ class HomeLineUp : public Component {
   Ref<Text> strength;   // template of the text that shows what an upgraded truck has gained
   bool parade = false;  // the trucks drive in one after the other when they are first shown
 
-  static bool Seen();  // the home page is visible, and no window covers it
+  static bool IsVisible();  // the home page is visible, and no window covers it
 
   void OnEnable() override;
   void OnUpdate() override;

@@ -43,7 +43,7 @@ void LeaderboardEntry::PopulateData(const std::string& playerName, int playerTro
   PlayerTrophies->SetWords(Format("{0:N0}", playerTrophies));
   ShowPosition(playerPosition);
   isVip = vip;
-  Write(PlayerName, TextStyles::ApplyUsernameStyle(playerName, isVip));
+  SetText(PlayerName, TextStyles::ApplyUsernameStyle(playerName, isVip));
   ShowCards(playerRoster, PlayerCardLevels, playerTowerIDs, playerTowerLevels, playerStatic);
 }
 
@@ -55,8 +55,8 @@ void CoopLeaderboardEntry::PopulateData(const std::string& playerOneName, int pl
                                         int position, int coopWave, bool p1Vip, bool p2Vip) {
   isP1Vip = p1Vip;
   isP2Vip = p2Vip;
-  Write(PlayerOneName, TextStyles::ApplyUsernameStyle(playerOneName, isP1Vip));
-  Write(PlayerTwoName, TextStyles::ApplyUsernameStyle(playerTwoName, isP2Vip));
+  SetText(PlayerOneName, TextStyles::ApplyUsernameStyle(playerOneName, isP1Vip));
+  SetText(PlayerTwoName, TextStyles::ApplyUsernameStyle(playerTwoName, isP2Vip));
   PlayerOneTrophies->SetWords(Format("{0:N0}", playerOneTrophies));
   PlayerTwoTrophies->SetWords(Format("{0:N0}", playerTwoTrophies));
   CoopWave->SetWords(std::to_string(coopWave));

@@ -18,7 +18,7 @@ constexpr float loopPause = 2;          // seconds
 }  // namespace
 
 void MenuEmotePrefab::OnEnable() {
-  Hear(UserData::OnEmoteChange, &MenuEmotePrefab::SetEmoteImage);
+  Subscribe(UserData::OnEmoteChange, &MenuEmotePrefab::SetEmoteImage);
   if (staticEmoteImage) staticEmoteImage->colour.value.a = 1;
 }
 
@@ -50,12 +50,12 @@ void MenuEmotePrefab::SetEmoteImage() {
 void MenuEmotePrefab::OnClick() {
   if (okButtonCallback) return okButtonCallback();
   if (emote && emote->unlockCondition && !CosmeticResources::EmoteIsUnlocked(*emote))
-    AnswerInMenu(emote->unlockCondition->GetUnlockInfoString());
+    ToastInMenuNow(emote->unlockCondition->GetUnlockInfoString());
   ShowEmoteAnimation();
 }
 
 void MenuEmotePrefab::ShowEmoteAnimation() {
-  if (!emote) return AnswerInMenu(LocalizationManager::Translate("txtEmoteSlotEmpty", "Emote slot empty!"));
+  if (!emote) return ToastInMenuNow(LocalizationManager::Translate("txtEmoteSlotEmpty", "Emote slot empty!"));
   if (emoteInstance && loadedEmote == emote) {
     emoteInstance->HideEmote();
   } else {

@@ -61,8 +61,8 @@ struct CloudGrant {
   void Give() const {
     UserData* player = UserData::Instance.Get();
     if (!player) return;
-    if (coins > 0) player->Give(UserData::Purse::Coins, coins);
-    if (gems > 0) player->Give(UserData::Purse::Gems, gems);
+    if (coins > 0) player->Give(UserData::Currency::Coins, coins);
+    if (gems > 0) player->Give(UserData::Currency::Gems, gems);
     if (const PlayerInfoStatic* card = Card(); card && copies > 0) Inventory::Instance()->AddCards(card, copies);
     CardReport::Send("Search", {.counter = "currency_grant",
                                 .type = "push_notification",
@@ -83,7 +83,7 @@ Routine StandardUIController::DisplayMainMenuPopups() {
   co_await Seconds(PopupManager::MENU_POPUP_DELAY);
   co_await Until(&UserData::FinishedLoading, timeout);
   co_await NextFrame();
-  if (!GameController::GuidesFirstChest() && !MenuTutorialController::VisualTutorialRunning()) GreetPlayer();
+  if (!GameController::IsFirstChestGuided() && !MenuTutorialController::VisualTutorialRunning()) GreetPlayer();
 }
 
 void StandardUIController::GreetPlayer() {
@@ -181,7 +181,7 @@ void StandardUIController::CheckExistingSales(bool checkFirstSession) {
   const Session* session = ThisSession();
   const bool greetedBefore = session && (!session->IsNewSession || session->OfferedNewSale);
   if ((checkFirstSession && greetedBefore) || !DailySale::Instance) return;
-  if (QvGameManager::GetUtcNowTicks() >= DailySale::QuietUntil())
+  if (QvGameManager::GetUtcNowTicks() >= DailySale::OffersPausedUntil())
     ShowExistingSalePopup(DailySale::Instance->GetMostRecentSale());
 }
 
@@ -195,7 +195,7 @@ void StandardUIController::ShowExistingSalePopup(const std::shared_ptr<CurrentSa
 
 void StandardUIController::SetPopupSaleGracePeriod(int hours) {
   const int64_t end = QvGameManager::GetUtcNowTicks() + hours * TimeSpan::perHour;
-  if (end > DailySale::QuietUntil()) QvPrefs::SetString(DailySale::quietUntilKey, std::to_string(end));
+  if (end > DailySale::OffersPausedUntil()) QvPrefs::SetString(DailySale::quietUntilKey, std::to_string(end));
 }
 
 void StandardUIController::CheckForRemoteConfigPopup() {

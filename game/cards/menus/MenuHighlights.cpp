@@ -81,7 +81,7 @@ void StandardUIController::HighlightArenaRoad(bool show, float size_x, float siz
 // `ID` is the number of a reward, or "Last".
 void StandardUIController::HighlightArenaRoadReward(const std::string& ID, float size_x, float size_y, float offset_x,
                                                     float offset_y) {
-  const std::optional<int64_t> number = ParseWhole(ID);
+  const std::optional<int64_t> number = ParseInteger(ID);
   if (!number && ID != "Last") return LogError("A guide points at \"{}\", which is no reward of the road", ID);
   const int wanted = number ? int(*number) : LastRewardOnRoad();
   ArenaRoadSection* section = arenaRoad ? arenaRoad->FindReward(wanted) : nullptr;
@@ -181,7 +181,7 @@ void StandardUIController::LockNavBarButtons(int keepUnlocked) {
     navBarButtonState.push_back(button && button->interactable);
     if (!button || int(i) == keepUnlocked) continue;
     button->interactable = false;
-    button->object->Need<Group>()->alpha = lockedAlpha;
+    button->object->GetOrAdd<Group>()->alpha = lockedAlpha;
   }
 }
 
@@ -189,7 +189,7 @@ void StandardUIController::UnlockNavBarButtons() {
   for (size_t i = 0; i < navBarButtons.size(); ++i) {
     if (!navBarButtons[i]) continue;
     navBarButtons[i]->interactable = i >= navBarButtonState.size() || navBarButtonState[i];
-    navBarButtons[i]->object->Need<Group>()->alpha = 1;
+    navBarButtons[i]->object->GetOrAdd<Group>()->alpha = 1;
   }
   ShowPart(pageInputBlocker, false);
 }
@@ -209,6 +209,6 @@ void StandardUIController::SetTutorialBarProgress(float fillCurrent, float fillM
                                                   const std::string& nextText) {
   ShowPart(tutorialProgress, true);
   if (tutorialBar) tutorialBar->amount = fillMax > 0 ? fillCurrent / fillMax : 1;
-  Write(tutorialText, fillText);
-  Write(nextTutorial, nextText);
+  SetText(tutorialText, fillText);
+  SetText(nextTutorial, nextText);
 }

@@ -117,7 +117,7 @@ void StandardUIController::SetOpponentNickAndTrophies() {
   const services::rooms::RoomPlayer* other = QvPhotonManager::OtherPlayer();
   OpponentProfile* profile = OpponentProfile::Instance.Get();
   if (!other || !profile) return LogError("SetOpponentNickAndTrophies: No other players found in PlayerListOthers");
-  profile->nickname = StandardUI::Scripts::Utils::TextStyles::NameOfOther(other->nickname);
+  profile->nickname = StandardUI::Scripts::Utils::TextStyles::CleanPlayerName(other->nickname);
   // The keys are those that QvPhotonManager::SetPlayerCustomProperties writes.
   const std::optional<int> trophies = NumberProperty(*other, "trophies"), avatar = NumberProperty(*other, "Avatar");
   profile->trophies = std::max(trophies.value_or(0), 0);

@@ -44,7 +44,7 @@ bool GuideScrollsToCard() {
 // A guide locks the page that it is about, but no others.
 bool GuideLocksPage() {
   const MenuTutorialMessage* box = MenuTutorialMessage::OfMenu();
-  return MenuTutorialController::VisualTutorialRunning() && !(box && box->Rests());
+  return MenuTutorialController::VisualTutorialRunning() && !(box && box->IsHidden());
 }
 
 }  // namespace
@@ -90,8 +90,8 @@ void StandardMenuPageManager::OnStart() {
 void StandardMenuPageManager::OnEnable() {
   KxTabBar::OnEnable();
   if (!scrollSnapRect) return;
-  Hear(scrollSnapRect->onScrollEnded, &StandardMenuPageManager::OnScrollToPage);
-  Hear(scrollSnapRect->onScrolledPercentage, &StandardMenuPageManager::HideNeighbours);
+  Subscribe(scrollSnapRect->onScrollEnded, &StandardMenuPageManager::OnScrollToPage);
+  Subscribe(scrollSnapRect->onScrolledPercentage, &StandardMenuPageManager::HideNeighbours);
 }
 
 // Pages only fill the safe area. Where the screen is wider, their neighbours would show beside them.
@@ -100,7 +100,7 @@ void StandardMenuPageManager::HideNeighbours(float percentageScrolled) {
   const float at = percentageScrolled * float(pages.size() - 1);
   for (size_t i = 0; i < pages.size(); ++i) {
     if (!pages[i].content) continue;
-    Group* page = pages[i].content->Need<Group>();
+    Group* page = pages[i].content->GetOrAdd<Group>();
     const bool inView = std::abs(float(i) - at) < 1 - tolerance;
     page->blocksPointer = inView;
     page->alpha = inView ? 1 : 0;

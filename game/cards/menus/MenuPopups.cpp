@@ -82,7 +82,7 @@ void StandardUIController::ShowMultiSalePopup(const SaleList& sales, bool stacke
 void StandardUIController::ShowBattlePassPurchasePopup() {
   const int64_t left =
       (ProjectControl::GetSeasonEndTimeTicks() - QvGameManager::GetUtcNowTicks()) / TimeSpan::perSecond;
-  if (left > BattlePassController::soldUntil) {
+  if (left > BattlePassController::saleCutoff) {
     if (battlePassPurchasePopupPrefab && safeAreaContainer)
       CopyObject(battlePassPurchasePopupPrefab.Get(), safeAreaContainer.Get());
     return;

@@ -59,11 +59,11 @@ void QuietForNewcomers::OnLateUpdate() {
   const bool shouldHide = !wanted && loaded && UserData::Instance->MatchCount() < matches;
   if (!shouldHide && !hidden) return;  // leave the alpha to other components
   hidden = shouldHide;
-  Group& group = *object->Need<Group>();
+  Group& group = *object->GetOrAdd<Group>();
   group.alpha = shouldHide ? 0 : 1;
   group.interactable = !shouldHide;
   group.blocksPointer = !shouldHide;
-  object->Need<LayoutHint>()->ignore = shouldHide;
+  object->GetOrAdd<LayoutHint>()->ignore = shouldHide;
 }
 
 // --- RandomCardIcon
@@ -112,7 +112,7 @@ void Ticker::Hide() { object->SetActive(false); }
 
 void ShopCardLocked::Init(int arena) {
   unlockArena = arena;
-  Write(unlocksAtText, SayTagged("txtUnlocksAtArena", "Unlocks at Arena {0}", arena));
+  SetText(unlocksAtText, SayTagged("txtUnlocksAtArena", "Unlocks at Arena {0}", arena));
 }
 
 void ShopCardLocked::OnShopCardClick() {

@@ -10,7 +10,7 @@ class HideableAnimatedText : public Component {
   Ref<Group> canvasGroup;
   bool popOnAnimate = true;
 
-  void SetText(const std::string& text) { Write(textMeshText, text); }
+  void SetText(const std::string& text) { engine::SetText(textMeshText, text); }
   void ShowText();
   void HideText();
   bool IsActive() const { return target > 0; }

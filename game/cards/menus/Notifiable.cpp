@@ -33,7 +33,7 @@ void DailyCheckInNotifiable::Notify(bool notify) {
 }
 
 void ShopNotificationListener::OnEnable() {
-  if (PageToggle) Hear(PageToggle->OnStateUpdate, &ShopNotificationListener::NotifyIfLive);
+  if (PageToggle) Subscribe(PageToggle->OnStateUpdate, &ShopNotificationListener::NotifyIfLive);
   DailyDeals::OnNotifyFreeDeal = {this, &ShopNotificationListener::Notify};
   if (DailyDeals::Instance) DailyDeals::Instance->CheckNotifyFree();
 }

@@ -61,7 +61,7 @@ void ReportTrophies(int trophies) {
 // --- Experience
 
 void ExperienceListener::OnEnable() {
-  Hear(UserData::OnExperienceChange, &ExperienceListener::Refresh);
+  Subscribe(UserData::OnExperienceChange, &ExperienceListener::Refresh);
   Refresh();
 }
 
@@ -74,22 +74,22 @@ void ExperienceListener::Refresh() {
   const int levelStart = levels[size_t(std::clamp(level - 1, 0, last))];
   const int progress = points - levelStart, needed = levels[size_t(std::clamp(level, 0, last))] - levelStart;
 
-  Write(experienceLevel, std::to_string(level));
-  Write(experienceProgress, needed > 0 ? Grouped(progress) + "/" + Grouped(needed) : Grouped(points));
-  Write(bonusInfo, BonusOfLevel(level));
-  Write(upgradeLevel, Grouped(points));
+  SetText(experienceLevel, std::to_string(level));
+  SetText(experienceProgress, needed > 0 ? Grouped(progress) + "/" + Grouped(needed) : Grouped(points));
+  SetText(bonusInfo, BonusOfLevel(level));
+  SetText(upgradeLevel, Grouped(points));
   if (experienceProgressBar) experienceProgressBar->amount = needed > 0 ? float(progress) / float(needed) : 1;
 }
 
 void ExperienceListener::OverrideExperieinceInfo(int newExperienceLevel) {
-  Write(experienceLevel, std::to_string(newExperienceLevel));
-  Write(bonusInfo, BonusOfLevel(newExperienceLevel));
+  SetText(experienceLevel, std::to_string(newExperienceLevel));
+  SetText(bonusInfo, BonusOfLevel(newExperienceLevel));
 }
 
 // --- Arena and trophies
 
 void ArenaLevelListener::OnEnable() {
-  Hear(UserData::OnTrophyChange, &ArenaLevelListener::Refresh);
+  Subscribe(UserData::OnTrophyChange, &ArenaLevelListener::Refresh);
   Refresh();
 }
 
@@ -98,15 +98,15 @@ void ArenaLevelListener::Refresh() {
   const Arena& arenas = *Arena::instance;
   const int trophies = UserData::Instance->TotalTrophies(), level = arenas.GetCurrentArenaLevel(trophies);
   const int from = arenas.GetCurrentArenaTrophy(trophies), to = arenas.GetNextArenaTrophy(trophies);
-  Write(arenaLevelText, std::to_string(level + 1));
-  Write(trophyProgressText, Grouped(trophies));
+  SetText(arenaLevelText, std::to_string(level + 1));
+  SetText(trophyProgressText, Grouped(trophies));
   if (trophyProgressBar) trophyProgressBar->amount = from == to ? 1 : float(trophies - from) / float(to - from);
   ReportArenas(level);
   ReportTrophies(trophies);
 }
 
 void TrophyListener::OnEnable() {
-  Hear(UserData::OnTrophyChange, &TrophyListener::Refresh);
+  Subscribe(UserData::OnTrophyChange, &TrophyListener::Refresh);
   Refresh();
 }
 
@@ -117,20 +117,20 @@ void TrophyListener::Refresh() {
   const int loss = UndoGameStartDeduction && GameController::Instance
                        ? GameController::Instance->PreviewTrophyDiff(MatchResult::Lose)
                        : 0;
-  Write(Ref<Text>(Get<Text>()), Grouped(std::max(trophies, trophies - loss)));
+  SetText(Ref<Text>(Get<Text>()), Grouped(std::max(trophies, trophies - loss)));
 }
 
 // --- Name
 
 void NicknameListener::OnEnable() {
-  Hear(UserData::OnNameChange, &NicknameListener::Refresh);
-  Hear(UserData::OnVipChange, &NicknameListener::Refresh);
+  Subscribe(UserData::OnNameChange, &NicknameListener::Refresh);
+  Subscribe(UserData::OnVipChange, &NicknameListener::Refresh);
   Refresh();
 }
 
 void NicknameListener::Refresh() {
   if (const UserData* player = UserData::Instance.Get())
-    Write(Ref<Text>(Get<Text>()), TextStyles::ApplyUsernameStyle(player->Nickname(), player->IsBattlePassUnlocked()));
+    SetText(Ref<Text>(Get<Text>()), TextStyles::ApplyUsernameStyle(player->Nickname(), player->IsBattlePassUnlocked()));
 }
 
 // --- Currencies
@@ -141,20 +141,20 @@ std::string CurrencyListener::Compact(int value) {
   return Grouped(value);
 }
 
-void CurrencyListener::Show(int value) { Write(Ref<Text>(Get<Text>()), Compact(value)); }
+void CurrencyListener::Show(int value) { SetText(Ref<Text>(Get<Text>()), Compact(value)); }
 
 void FreemiumListener::OnEnable() {
-  Hear(UserData::OnFreemiumChange, &FreemiumListener::Show);
+  Subscribe(UserData::OnFreemiumChange, &FreemiumListener::Show);
   if (UserData::Instance) Show(UserData::Instance->FreemiumCurrency());
 }
 
 void PremiumListener::OnEnable() {
-  Hear(UserData::OnPremiumChange, &PremiumListener::Show);
+  Subscribe(UserData::OnPremiumChange, &PremiumListener::Show);
   if (UserData::Instance) Show(UserData::Instance->PremiumCurrency());
 }
 
 void TicketListener::OnEnable() {
-  Hear(UserData::OnEventTicketChange, &TicketListener::Refresh);
+  Subscribe(UserData::OnEventTicketChange, &TicketListener::Refresh);
   Refresh();
 }
 
@@ -176,10 +176,10 @@ void PlayerHUD::ShowPlayer() {
   const UserData* player = UserData::Instance.Get();
   if (!player) return;
   isVip = player->IsBattlePassUnlocked();
-  Write(playerName, TextStyles::ApplyUsernameStyle(player->Nickname(), isVip));
-  Write(playerTrophyCount, Grouped(originalTrophyCount ? originalTrophyCount : player->TotalTrophies()));
-  Write(playerExperienceLevel, std::to_string(ProjectControl::GetPlayerDefenceLevel()));
-  Write(playerCriticalMultiplier, fmt::format("{:.0f}%", ProjectControl::GetPlayerCritMultiplier() * 100));
+  SetText(playerName, TextStyles::ApplyUsernameStyle(player->Nickname(), isVip));
+  SetText(playerTrophyCount, Grouped(originalTrophyCount ? originalTrophyCount : player->TotalTrophies()));
+  SetText(playerExperienceLevel, std::to_string(ProjectControl::GetPlayerDefenceLevel()));
+  SetText(playerCriticalMultiplier, fmt::format("{:.0f}%", ProjectControl::GetPlayerCritMultiplier() * 100));
   if (arenaDisplay) arenaDisplay->SetArena(player->Arena());
   ShowAvatar(player->CurrentAvatar());
 }
@@ -188,10 +188,10 @@ void PlayerHUD::ShowOpponent() {
   const OpponentProfile* opponent = OpponentProfile::Instance.Get();
   if (!opponent) return;
   isVip = opponent->isVip;
-  Write(playerName, TextStyles::ApplyUsernameStyle(opponent->nickname, isVip));
-  Write(playerTrophyCount, Grouped(opponent->trophies));
-  Write(playerExperienceLevel, std::to_string(ProjectControl::GetOpponentDefenceLevel()));
-  Write(playerCriticalMultiplier, fmt::format("{:.0f}%", ProjectControl::GetOpponentCritMultiplier() * 100));
+  SetText(playerName, TextStyles::ApplyUsernameStyle(opponent->nickname, isVip));
+  SetText(playerTrophyCount, Grouped(opponent->trophies));
+  SetText(playerExperienceLevel, std::to_string(ProjectControl::GetOpponentDefenceLevel()));
+  SetText(playerCriticalMultiplier, fmt::format("{:.0f}%", ProjectControl::GetOpponentCritMultiplier() * 100));
   if (arenaDisplay) arenaDisplay->SetArena(opponent->arena);
   ShowAvatar(opponent->avatar);
 }
@@ -206,5 +206,5 @@ void PlayerHUD::ShowOriginalTrophyCount() {
   if (!UserData::Instance || !Arena::instance) return;
   const int loss = Arena::instance->GetArenaInfo(UserData::Instance->Arena()).trophyLose;  // negative
   originalTrophyCount = UserData::Instance->TotalTrophies() - loss;
-  Write(playerTrophyCount, Grouped(originalTrophyCount));
+  SetText(playerTrophyCount, Grouped(originalTrophyCount));
 }

@@ -19,7 +19,7 @@ void RankedMark::ShowAll() {
   const auto first = std::ranges::min_element(shown, {}, &RankedMark::rank);
   for (RankedMark* mark : shown) {
     const bool standsOut = mark->rank == (*first)->rank;
-    mark->object->Need<Group>()->alpha = standsOut ? 1 : paleAlpha;
+    mark->object->GetOrAdd<Group>()->alpha = standsOut ? 1 : paleAlpha;
     mark->transform->SetScale(vec3(standsOut ? 1 : mark->paleSize));
   }
 }

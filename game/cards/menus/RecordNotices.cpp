@@ -44,7 +44,7 @@ void SavePower() {
   FrameRateController::SetTempPowersave(inCardGame && UserData::PowerSaveEnabled(), frameRate);
 }
 
-const AtStartup subscribeNotices(Wave::BeforeFirstScene, [] {
+const AtStartup subscribeNotices(StartupPhase::BeforeFirstScene, [] {
   UserData::OnGranted.Add(&ShowGranted);
   UserData::OnNotice.Add(&ToastInMenu);
   UserData::OnSeasonOver.Add(&EndSeason);

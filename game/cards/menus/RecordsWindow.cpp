@@ -33,20 +33,20 @@ void RecordsWindow::PopulateStatistics() {
   UserData& player = *UserData::Instance;
   const Inventory& inventory = *Inventory::Instance();
 
-  Write(victoryCount, std::to_string(player.GetVictories(now)));
-  Write(defeatCount, std::to_string(player.GetDefeats(now)));
+  SetText(victoryCount, std::to_string(player.GetVictories(now)));
+  SetText(defeatCount, std::to_string(player.GetDefeats(now)));
   const bool played = player.GetVictories(now) + player.GetDefeats(now) > 0;
-  Write(winRate, played ? Format("{0:F0}%", player.GetWinrate(now, allGames)) : nothingYet);
-  Write(bestWave, std::to_string(player.GetBestWave(now)));
+  SetText(winRate, played ? Format("{0:F0}%", player.GetWinrate(now, allGames)) : nothingYet);
+  SetText(bestWave, std::to_string(player.GetBestWave(now)));
 
   const int favourite = player.GetFavouriteTower(now);
   const PlayerInfoStatic* card =
       player.GetTowerTimesUsed(favourite, now) > 0 ? inventory.GetPlayerInfoStatic(favourite) : nullptr;
-  Write(favouriteTower_Name, card ? card->Name() : SayTagged("txtNoFavourite", "Who will it be?"));
+  SetText(favouriteTower_Name, card ? card->Name() : SayTagged("txtNoFavourite", "Who will it be?"));
   ShowPart(favouriteTower_Image, card);
   if (card && favouriteTower_Image) favouriteTower_Image->picture = AssetManager::GetSprite(card->Picture());
   const auto [owned, all] = inventory.GetCollectionProgress();
-  Write(unlockedTowerCount, fmt::format("{}/{}", owned, all));
+  SetText(unlockedTowerCount, fmt::format("{}/{}", owned, all));
   if (unlockedTowerBar) unlockedTowerBar->amount = all > 0 ? float(owned) / float(all) : 0;
 
   ShowSeason(RecordCategory::LastSeason, lastSeasonTrophies, lastSeasonArena, lastSeasonImage);
@@ -56,11 +56,11 @@ void RecordsWindow::PopulateStatistics() {
 void RecordsWindow::ShowSeason(RecordCategory season, const Ref<Text>& trophies, const Ref<Text>& arena,
                                const Ref<Image>& image) {
   const int highest = UserData::Instance->GetHighestTrophies(season);
-  Write(trophies, Format("{0:N0}", highest));
+  SetText(trophies, Format("{0:N0}", highest));
   if (!Arena::instance) return;
   const int reached = Arena::instance->GetCurrentArenaLevel(highest);
   const ArenaInfo& info = Arena::instance->GetArenaInfo(reached);
-  Write(arena, info.Name());
+  SetText(arena, info.Name());
   if (image) image->picture = Arena::GetArenaIcon(info.id);
 }
 

@@ -30,7 +30,7 @@ void AddMissing(std::vector<int>& ids, const std::vector<int>& more) {
 
 void ShowAmount(const Ref<SceneObject>& part, const Ref<Text>& words, int amount) {
   ShowPart(part, amount > 0);
-  Write(words, Format("{0:N0}", amount));
+  SetText(words, Format("{0:N0}", amount));
 }
 
 }  // namespace
@@ -53,7 +53,7 @@ void RewardPopup::OnDisable() {
 void RewardPopup::OnUpdate() {
   if (shine) shine->transform->SetAngles(shine->transform->Angles() + vec3(0, 0, rotateSpeed * Time::delta));
   if (!CanNativeClose() || !ClosePress()) return;
-  Input::TakeBack();
+  Input::ConsumeBack();
   OnOkButtonClick();  // the back key does what the button does
 }
 
@@ -115,7 +115,7 @@ void RewardPopup::Display(const std::string& title, const std::string& additiona
   ShowAmount(coinContainer, coinCount, given.coins);
   ShowAmount(gemContainer, gemCount, given.gems);
   ShowAmount(eventTicketContainer, eventTicketCount, given.eventTickets);
-  Write(titleText, title.empty() ? LocalizationManager::Translate("txtDefaultRewardTitle", "REWARD") : title);
+  SetText(titleText, title.empty() ? LocalizationManager::Translate("txtDefaultRewardTitle", "REWARD") : title);
 
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable()) {
     Action<> last;
@@ -127,7 +127,7 @@ void RewardPopup::Display(const std::string& title, const std::string& additiona
   PopulateEmoteContainer(given.emotes);
   PopulateAvatarContainer(given.avatars);
   ShowOkayButton(true);
-  if (!std::exchange(shownBefore, false)) PresentNew(given.cards);
+  if (!std::exchange(cardsAlreadyShown, false)) PresentNew(given.cards);
 }
 
 // Opens the popup empty, with this colour for the title.
@@ -149,10 +149,10 @@ void RewardPopup::SetUpgradePopupContents(const PlayerInfoStatic* card, int from
   activeCardContainer = cardsContainer;
   ShowPart(cardsContainer, true);
   ShowPart(upgradeContainer, true);
-  Write(titleText, UpperCase(CardNoun()) + " " + LocalizationManager::Translate("txtLevelUp", "LEVEL UP"));
+  SetText(titleText, UpperCase(CardNoun()) + " " + LocalizationManager::Translate("txtLevelUp", "LEVEL UP"));
   const std::string prefix = LocalizationManager::Translate("txtLevelFormatted", "Level ");
-  Write(fromLevelText, prefix + std::to_string(fromLevel));
-  Write(toLevelText, prefix + std::to_string(toLevel));
+  SetText(fromLevelText, prefix + std::to_string(fromLevel));
+  SetText(toLevelText, prefix + std::to_string(toLevel));
   if (callback) okCallbacks.push_back(std::move(callback));
   ScalePanel(true);
   PopulateUpgradeCard(card);
@@ -167,11 +167,11 @@ void RewardPopup::SetExperienceLevelUpPopupContents(int fromXPLvl, int toXPLvl, 
   Begin(levelUpTitleSprite, additionalText);
   ShowPart(experienceIconContainer, true);
   ShowPart(levelUpContainer, true);
-  Write(titleText, LocalizationManager::Translate("EXPERIENCE LEVEL UP", "EXPERIENCE LEVEL UP"));
-  Write(fromMultiplierText, fmt::format("Defense Multiplier: {}%", fromMultiplier));
-  Write(toMultiplierText, fmt::format("Defense Multiplier {}%", toMultiplier));
-  Write(fromXPLevelText, std::to_string(fromXPLvl));
-  Write(toXPLevelText, std::to_string(toXPLvl));
+  SetText(titleText, LocalizationManager::Translate("EXPERIENCE LEVEL UP", "EXPERIENCE LEVEL UP"));
+  SetText(fromMultiplierText, fmt::format("Defense Multiplier: {}%", fromMultiplier));
+  SetText(toMultiplierText, fmt::format("Defense Multiplier {}%", toMultiplier));
+  SetText(fromXPLevelText, std::to_string(fromXPLvl));
+  SetText(toXPLevelText, std::to_string(toXPLvl));
   if (callback) okCallbacks.push_back(std::move(callback));
   ScalePanel(true);
   ShowOkayButton(false);
@@ -221,7 +221,7 @@ void RewardPopup::ShowOkayButton(bool show) { ShowPart(okayButton, show); }
 
 void RewardPopup::ShowAdditionalText(const std::string& text) {
   ShowPart(additionalInfoContainer, !text.empty());
-  Write(additionalInfoText, text);
+  SetText(additionalInfoText, text);
 }
 
 void RewardPopup::ClearContainer() {
@@ -271,7 +271,7 @@ void RewardPopup::PresentNew(const CardQuantities& cards) {
   constexpr size_t most = 3;  // if there are many, only the rarest
   std::vector<CardItem> fresh;
   for (const auto& [card, count] : cards)
-    if (card->CameWith(count)) fresh.push_back({card, count});
+    if (card->WasJustUnlocked(count)) fresh.push_back({card, count});
   std::ranges::stable_sort(fresh, {}, [](const CardItem& item) { return GetRarityAsInt(item.cardinfo->rarity); });
   if (fresh.size() > most) fresh.erase(fresh.begin(), fresh.end() - ptrdiff_t(most));
   ChestOpenController* screen = ChestOpenController::IfAvailable();

@@ -74,7 +74,7 @@ class RewardPopup : public QvWindow {
                                          Action<> okButtonCallback = {}, const std::string& additionalText = {});
 
   // The next cards have already been presented one by one, as those of a chest are.
-  static inline bool shownBefore = false;
+  static inline bool cardsAlreadyShown = false;
 
   void OnOkButtonClick();
   void PopupClosed();

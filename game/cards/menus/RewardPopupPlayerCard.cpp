@@ -9,10 +9,10 @@ void RewardPopupPlayerCard::SetPlayerCard(const PlayerInfoStatic* playerInfo, in
                                           bool upgraded) {
   if (tile) {
     tile->Initialize(playerInfo, {.hideProgress = true, .hideBanner = true});
-    if (!playerInfo->CameWith(count)) ShowPart(std::exchange(tile->newCardBadge, {}), false);
+    if (!playerInfo->WasJustUnlocked(count)) ShowPart(std::exchange(tile->newCardBadge, {}), false);
   }
   ShowPart(countPlate, count >= 1);
-  Write(cardCount, count < 1 ? "" : fmt::format(fmt::runtime(upgraded ? "<sprite=0>{}" : "x{}"), count));
+  SetText(cardCount, count < 1 ? "" : fmt::format(fmt::runtime(upgraded ? "<sprite=0>{}" : "x{}"), count));
   Scale(delayScale);
 }
 

@@ -84,7 +84,7 @@ void RecommendedDeckEntry::PopulateData(const std::vector<int>& ids, const CardL
   CardList cards = StaticRosterDisplay::LineUpOf(ids, catalogue);
   std::erase(cards, nullptr);
   for (size_t i = 0; i < PlayerCardLevels.size(); ++i)
-    Write(PlayerCardLevels[i], i < cards.size() ? std::to_string(cards[i]->DisplayLevel()) : "");
+    SetText(PlayerCardLevels[i], i < cards.size() ? std::to_string(cards[i]->DisplayLevel()) : "");
   if (playerRoster) playerRoster->ManualInitializeWithInfo(cards, {}, true, false);
 }
 

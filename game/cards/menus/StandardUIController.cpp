@@ -145,12 +145,12 @@ void StandardUIController::EnableInput() { ShowPart(inputBlocker, false); }
 
 void StandardUIController::OnEnable() {
   StrictSingleton::OnEnable();
-  Hear(Scene::loaded, &StandardUIController::SceneLoaded);
-  Hear(QvPhotonFriends::MayInvite, &StandardUIController::ShowInvite);
+  Subscribe(Scene::loaded, &StandardUIController::SceneLoaded);
+  Subscribe(QvPhotonFriends::OnPossibleInvite, &StandardUIController::ShowInvite);
   if (GameAdManager* ads = GameAdManager::IfAvailable())
-    Hear(ads->OnRewardedAdFailedToDisplayCallback, &StandardUIController::ShowAdNotReady);
+    Subscribe(ads->OnRewardedAdFailedToDisplayCallback, &StandardUIController::ShowAdNotReady);
   if (LocalizationManager::IsActive())
-    Hear(LocalizationManager::OnLanguageChangedEvent, &StandardUIController::ReloadMainScene);
+    Subscribe(LocalizationManager::OnLanguageChangedEvent, &StandardUIController::ReloadMainScene);
 }
 
 // Otherwise the menu would stay frozen after a paused match. This overrides all earlier TimeHolds.

@@ -17,8 +17,8 @@ void TipsWindow::OnCreate() {
 void TipsWindow::OnEnable() {
   if (popupControl) popupControl->SetManualClose(true);
   if (!msv) return;
-  Hear(msv->onScrollToPage, &TipsWindow::ShowNav);
-  Hear(msv->onScrollEnded, &TipsWindow::ShowNav);
+  Subscribe(msv->onScrollToPage, &TipsWindow::ShowNav);
+  Subscribe(msv->onScrollEnded, &TipsWindow::ShowNav);
   ShowNav();
 }
 

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Unlike Pieces(), this also returns an empty field after the last comma, since a player may have no region yet.
+// Unlike SplitAt(), this also returns an empty field after the last comma, since a player may have no region yet.
 std::vector<std::string> FieldsOf(const std::string& message) {
   std::vector<std::string> fields;
   for (size_t from = 0; from <= message.size();) {
@@ -68,7 +68,7 @@ MatchType InviteMessage::GetInviteMessageMatchType(const std::string& message) {
   if (fields.size() < 3) return MatchType::None;
   const std::string_view type = Trimmed(fields[0]);
   if (const auto named = Parse<MatchType>(type)) return *named;
-  const auto number = ParseWhole(type);
+  const auto number = ParseInteger(type);
   return number && *number >= 0 && *number <= int64_t(MatchType::None) ? MatchType(*number) : MatchType::None;
 }
 

@@ -7,7 +7,7 @@
 #include "game/shared/core/GameClock.h"
 
 int64_t QvChatClient::MinTicksToBeOnline() {
-  return GameClock::UtcNowTicks(false) - TimeSpan::Seconds(onlineFor).ticks;
+  return GameClock::UtcNowTicks(false) - TimeSpan::Seconds(onlineTimeout).ticks;
 }
 
 Task<> QvChatClient::SendPrivateMessage(const std::string& targetPhotonId, const std::string& message) {
@@ -30,7 +30,7 @@ void QvChatClient::CheckMessages() {
         Log("Got a message of {} letters", message.size());
         friends->SaveAndDisplayMessage(sender, message);
       }
-      QvPhotonFriends::MayInvite(sender);
+      QvPhotonFriends::OnPossibleInvite(sender);
     }
   });
 }

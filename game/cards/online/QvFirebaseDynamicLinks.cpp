@@ -75,7 +75,7 @@ void QvFirebaseDynamicLinks::SetReferrer(const std::string& nameOrLink, const Ac
   const std::string name = UserData::SanitizeNickname(ofLink ? *ofLink : nameOrLink);
   if (name.empty()) return callback(QvAddFriendStatus::NotExist);
   QvPhotonFriends* friends = QvPhotonManager::Friends();
-  if (!friends || !SocialService::IsThere()) return callback(QvAddFriendStatus::UnknownError);
+  if (!friends || !SocialService::IsAvailable()) return callback(QvAddFriendStatus::UnknownError);
   SocialService::Data().Read(SocialController::PathOfName(name)).Then([name, callback](const Task<Json>& read) {
     QvPhotonFriends* now = QvPhotonManager::Friends();
     if (!read.Succeeded() || !now) return callback(QvAddFriendStatus::UnknownError);

@@ -15,7 +15,7 @@ std::string QvPhotonConnectionManager::Version() {
 }
 
 void QvPhotonConnectionManager::ConnectToPhotonServer() {
-  if (session.client.Now() != RoomClient::State::Offline)
+  if (session.client.GetState() != RoomClient::State::Offline)
     return Log("Already connected to server {}", session.client.Region());
   if (!UserData::FinishedLoading()) return;
   UserData& user = *UserData::Instance;

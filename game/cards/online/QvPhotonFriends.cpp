@@ -72,7 +72,7 @@ void QvPhotonFriends::OnProfile(const std::string& photonId, PublicProfile profi
   const auto found = followed.find(photonId);
   if (found == followed.end()) return;
   profile.PhotonUserId = photonId;  // whatever the profile says
-  profile.Nickname = Trimmed(StandardUI::Scripts::Utils::TextStyles::NameOfOther(profile.Nickname));
+  profile.Nickname = Trimmed(StandardUI::Scripts::Utils::TextStyles::CleanPlayerName(profile.Nickname));
   if (found->second.nameListener) SocialService::Data().StopListening(found->second.nameListener);
   found->second.nameListener =
       SocialService::Data().Listen(SocialController::PathOfName(profile.Nickname),
@@ -112,7 +112,7 @@ void QvPhotonFriends::UpdateLists() {
   const Ids& friendIds = OwnData().friendPhotonIDs;
   Ids asking;
   for (const auto& [id, ticks] : incoming)  // only the newest: loading more than the list can show would cost too much
-    if (friendIds.size() + asking.size() < mostRows) asking.push_back(id);
+    if (friendIds.size() + asking.size() < maxRows) asking.push_back(id);
   LatestPolledFriendsPublicProfiles = profilesOf(friendIds);
   LatestPolledIncomingFriendRequests = profilesOf(asking);
   LatestPolledOutgoingFriendRequests = profilesOf(OwnData().outgoingFriendRequests);
@@ -125,7 +125,7 @@ void QvPhotonFriends::UpdateLists() {
 // Writes the profile that others see, if it has changed. If it is longer than SocialService::Rules() allows, it is
 // refused, and friends keep seeing the old one.
 void QvPhotonFriends::PublishProfile() {
-  if (!SocialService::IsThere()) return;
+  if (!SocialService::IsAvailable()) return;
   PublicProfile own = UserData::Instance->Pp();
   own.FirebaseUid.clear();   // private
   own.LastUpdatedTicks = 0;  // a new time alone isn't a change
@@ -192,7 +192,7 @@ bool QvPhotonFriends::HasCoopInvite(const PublicProfile& pp) { return HasInvite(
 
 void QvPhotonFriends::SendFriendRequest(const std::string& name, const Action<QvAddFriendStatus>& callback) {
   if (LowerCase(name) == LowerCase(UserData::Instance->Nickname())) return callback(QvAddFriendStatus::Yourself);
-  if (!SocialService::IsThere()) return callback(QvAddFriendStatus::UnknownError);
+  if (!SocialService::IsAvailable()) return callback(QvAddFriendStatus::UnknownError);
   SocialService::Data()
       .Read(SocialController::PathOfName(name))
       .Then([self = Ref<QvPhotonFriends>(this), callback](const Task<Json>& read) {

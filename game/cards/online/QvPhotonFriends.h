@@ -14,8 +14,8 @@ class QvPhotonFriends : public Object {
  public:
   using QvAddFriendStatus = ::QvAddFriendStatus;
   using Profiles = std::vector<PublicProfile>;
-  static constexpr int MaxFriends = 100;              // rows of the list; a player can have more friends
-  static constexpr size_t mostRows = MaxFriends + 1;  // one more is shown; requests beyond that aren't loaded
+  static constexpr int MaxFriends = 100;             // rows of the list; a player can have more friends
+  static constexpr size_t maxRows = MaxFriends + 1;  // one more is shown; requests beyond that aren't loaded
 
   std::map<std::string, int64_t> OnlinePhotonFriends;  // when each friend was last online, in ticks
   Profiles LatestPolledFriendsPublicProfiles, LatestPolledIncomingFriendRequests, LatestPolledOutgoingFriendRequests;
@@ -23,7 +23,7 @@ class QvPhotonFriends : public Object {
   double LastFriendLoopTime = 0, LastOnlineFriendCheckTime = 0;  // game time
   static inline Event<> OnListsChanged;                          // friends or requests have changed
   static inline Event<const PublicProfile&, const QvMessage&> OnMessage;
-  static inline Event<const std::string&> MayInvite;  // the id of a friend whose latest message may be an invite
+  static inline Event<const std::string&> OnPossibleInvite;  // the id of a friend whose latest message may be an invite
 
   QvPhotonFriends();
   ~QvPhotonFriends() override;

@@ -20,7 +20,7 @@ namespace {
 constexpr double reconnectInterval = 3;                          // seconds; not during a match
 constexpr int64_t maxTimeAway = 60'000;                          // milliseconds after which a running match is given up
 constexpr double friendsInterval = 15, friendsPageInterval = 2;  // seconds
-static_assert(2 * friendsInterval <= QvChatClient::onlineFor,
+static_assert(2 * friendsInterval <= QvChatClient::onlineTimeout,
               "a player who is there must not count as offline now and then");
 
 bool TextIs(const Json& properties, const char* key, std::string_view text) {
@@ -53,13 +53,13 @@ void QvPhotonManager::OnCreate() {
 }
 
 void QvPhotonManager::OnEnable() {
-  Hear(Rooms().connected, &QvPhotonManager::OnConnectedToMaster);
-  Hear(Rooms().lobbyEntered, &QvPhotonManager::InvokeAllPhotonReadyCallbacks);
-  Hear(Rooms().joined, &QvPhotonManager::OnJoinedRoom);
-  Hear(Rooms().playerCame, &QvPhotonManager::OnPlayerEnteredRoom);
-  Hear(Rooms().answered, &QvPhotonManager::OnAnswer);
-  Hear(Rooms().disconnected, &QvPhotonManager::OnDisconnected);
-  Hear(UserData::OnNameChange, &QvPhotonManager::SetNickName);
+  Subscribe(Rooms().connected, &QvPhotonManager::OnConnectedToMaster);
+  Subscribe(Rooms().lobbyEntered, &QvPhotonManager::InvokeAllPhotonReadyCallbacks);
+  Subscribe(Rooms().joined, &QvPhotonManager::OnJoinedRoom);
+  Subscribe(Rooms().playerJoined, &QvPhotonManager::OnPlayerEnteredRoom);
+  Subscribe(Rooms().answered, &QvPhotonManager::OnAnswer);
+  Subscribe(Rooms().disconnected, &QvPhotonManager::OnDisconnected);
+  Subscribe(UserData::OnNameChange, &QvPhotonManager::SetNickName);
 }
 
 void QvPhotonManager::ResetPhotonToJoinedStatus() {
@@ -75,7 +75,7 @@ void QvPhotonManager::ResetPhotonToJoinedStatus() {
   if (!friends) return;
   friends->ChatClient->UpdateOnlineFriends();
   for (const PublicProfile& one : friends->LatestPolledFriendsPublicProfiles)  // one may have sent an invite meanwhile
-    QvPhotonFriends::MayInvite(one.PhotonUserId);
+    QvPhotonFriends::OnPossibleInvite(one.PhotonUserId);
 }
 
 void QvPhotonManager::Disconnect() {
@@ -119,13 +119,13 @@ void QvPhotonManager::KeepConnected() {
   if (Time::RealNow() < nextConnect) return;
   nextConnect = Time::RealNow() + reconnectInterval;
   SocialService::Connect();
-  if (Rooms().Now() == RoomClient::State::Offline && !connectionLost) connection->ConnectToPhotonServer();
+  if (Rooms().GetState() == RoomClient::State::Offline && !connectionLost) connection->ConnectToPhotonServer();
 }
 
 // --- Friends
 
 void QvPhotonManager::PhotonFriendsUpdateLoop() {
-  if (!UserData::FinishedLoading() || !SocialService::IsThere()) return;
+  if (!UserData::FinishedLoading() || !SocialService::IsAvailable()) return;
   if (!friends) friends = std::make_unique<QvPhotonFriends>();
   const StandardUIController* menus = StandardUIController::IfAvailable();
   const bool onFriendsPage = menus && menus->CurrentPage() == StandardMenuPage::Social;
@@ -157,7 +157,7 @@ void QvPhotonManager::OnDisconnected(bool asked) {
   nextConnect = Time::RealNow() + reconnectInterval;
   if (asked || startedRoom.empty()) return;
   const bool lostNow = !std::exchange(connectionLost, true);
-  if (lostNow || session->MillisecondsAway() < maxTimeAway) return session->ConnectAnew(lostNow);
+  if (lostNow || session->MillisecondsAway() < maxTimeAway) return session->Reconnect(lostNow);
   connectionLost = false;
   startedRoom.clear();
 }
@@ -174,7 +174,7 @@ void QvPhotonManager::ChangeRegion(const std::string& region) {
   Rooms().Disconnect();
   Run([this]() -> Routine {
     constexpr float timeout = 10;  // seconds
-    co_await Until([this] { return Rooms().Now() == RoomClient::State::Offline; }, timeout);
+    co_await Until([this] { return Rooms().GetState() == RoomClient::State::Offline; }, timeout);
     connection->ConnectToPhotonServer();
   });
 }
@@ -183,7 +183,7 @@ void QvPhotonManager::ChangeRegion(const std::string& region) {
 
 bool QvPhotonManager::PhotonNetworkClientStateNotReadyToCreateRoom() {
   if (!Instance) return true;
-  const RoomClient::State now = Instance->Rooms().Now();
+  const RoomClient::State now = Instance->Rooms().GetState();
   return now != RoomClient::State::Connected && now != RoomClient::State::Lobby;
 }
 

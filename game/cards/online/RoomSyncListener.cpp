@@ -38,10 +38,10 @@ void RoomSyncListener::OnCreate() {
 void RoomSyncListener::OnEnable() {
   RoomClient* rooms = RoomsOfMatch();
   if (!rooms) return;
-  Hear(rooms->told, &RoomSyncListener::OnEvent);
-  Hear(rooms->joined, &RoomSyncListener::AnnounceAgain);
-  Hear(rooms->playerCame, &RoomSyncListener::AnnounceAgain);
-  Hear(rooms->masterChanged, &RoomSyncListener::AnnounceAgain);
+  Subscribe(rooms->eventReceived, &RoomSyncListener::OnEvent);
+  Subscribe(rooms->joined, &RoomSyncListener::AnnounceAgain);
+  Subscribe(rooms->playerJoined, &RoomSyncListener::AnnounceAgain);
+  Subscribe(rooms->masterChanged, &RoomSyncListener::AnnounceAgain);
 }
 
 Routine RoomSyncListener::SyncRoomInformation(Action<> success, Action<> fail) {
@@ -78,7 +78,7 @@ void RoomSyncListener::Cleanup() {
 
 void RoomSyncListener::Announce() const {
   if (RoomClient* rooms = RoomsOfMatch())
-    rooms->Say({readyEventCode, Json::array({rooms->IsMaster() ? masterCall : guestCall, true}), To::All});
+    rooms->SendEvent({readyEventCode, Json::array({rooms->IsMaster() ? masterCall : guestCall, true}), To::All});
 }
 
 // Called when a player returns after losing the connection: they have missed messages, and the master client may have
@@ -91,7 +91,7 @@ void RoomSyncListener::AnnounceAgain() {
 }
 
 // Each player can only report themselves as ready.
-void RoomSyncListener::OnEvent(const Tell& event) {
+void RoomSyncListener::OnEvent(const RoomEvent& event) {
   if (event.code != readyEventCode || !event.content.is_array() || event.content.size() != 2) return;
   const Json &call = event.content[0], &ready = event.content[1];
   const RoomClient::CurrentRoom* room = RoomsOfMatch()->Room();

@@ -2,7 +2,7 @@
 #include "game/Game.h"
 
 namespace services::rooms {
-struct Tell;
+struct RoomEvent;
 }
 
 // Synchronises the start of an online match: both devices report when they are ready. Lives on the object that persists
@@ -28,7 +28,7 @@ class RoomSyncListener : public Component {
   MEMBERS(RoomSyncListener, Component, RoomSyncTimeout)
 
  private:
-  void OnEvent(const services::rooms::Tell& event);
+  void OnEvent(const services::rooms::RoomEvent& event);
   void AnnounceAgain();
   void Announce() const;
   void End(const Action<>& how);

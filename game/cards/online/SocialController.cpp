@@ -47,7 +47,7 @@ void SocialController::OnCreate() {
 }
 
 void SocialController::OnUpdate() {
-  if (initialized || !SocialService::IsThere() || !QvPhotonManager::Friends()) return;
+  if (initialized || !SocialService::IsAvailable() || !QvPhotonManager::Friends()) return;
   initialized = true;
   ClaimOwnName();
   UserData::OnNameChange.Add(this, &SocialController::ClaimOwnName);
@@ -66,12 +66,12 @@ std::string SocialController::PathOfName(const std::string& name) {
 }
 
 void SocialController::ClaimName(const std::string& name, const Action<bool>& callback) {
-  if (!SocialService::IsThere()) return callback(true);
+  if (!SocialService::IsAvailable()) return callback(true);
   const Task<> claim = SocialService::Data().Write(PathOfName(name), OwnId());
-  claim.Then([callback](const Task<>& done) { callback(done.Succeeded() || !SocialService::IsThere()); });
+  claim.Then([callback](const Task<>& done) { callback(done.Succeeded() || !SocialService::IsAvailable()); });
 }
 
-Task<> SocialController::GiveNameBack() {
+Task<> SocialController::ReleaseName() {
   const bool wasOnline = UserData::FinishedLoading() && UserData::Instance->userDataInfo.photonId.has_value();
   if (!wasOnline) return Task<>::Of({});  // the player was never online
   SocialService::Connect();
@@ -98,7 +98,7 @@ void SocialController::SetFriendRequestOnFirebase(const PublicProfile& pp,
 Routine SocialController::GetTimes(std::string folder, std::vector<std::string> alwaysInclude,
                                    Action<const Times*> callback) {
   constexpr size_t completeBelow = 100;  // entries; an answer that was cut off always has more
-  static_assert(completeBelow < services::rooms::SharedData::mostRead);  // SharedData.cpp also applies `largestRead`
+  static_assert(completeBelow < services::rooms::SharedData::maxRead);  // SharedData.cpp also applies `largestRead`
   const Task<Json> read = SocialService::Data().Read(PathOf(OwnId(), folder));
   co_await Until([read] { return read.Done(); });
   if (!read.Succeeded()) co_return callback(nullptr);
@@ -155,7 +155,7 @@ Task<> SocialController::SendPrivateMessage(const std::string& senderPhotonId, c
                                             int64_t ticks, const std::string& message) {
   if (message.empty()) return NotSent("Message is empty");
   if (!IsKey(senderPhotonId) || !IsKey(targetPhotonId)) return NotSent("TargetUserId is no key");
-  if (!SocialService::IsThere()) return NotSent("there is no connection");
+  if (!SocialService::IsAvailable()) return NotSent("there is no connection");
   const Task<> written = SocialService::Data().Write(
       PathOf(targetPhotonId, fmt::format("{}/{}/{}", incomingMessages, senderPhotonId, ticks)), message);
   written.Then([](const Task<>& done) {
@@ -181,7 +181,7 @@ void SocialController::GetIncomingMessages(const Action<const Messages*>& callba
           for (const auto& [sender, all] : read.Value().items())
             for (const auto& [key, message] : all.items()) {
               paths.push_back(fmt::format("{}/{}/{}", folder, sender, key));
-              const auto ticks = ParseWhole(key);
+              const auto ticks = ParseInteger(key);
               if (ticks && message.is_string()) messages[sender][*ticks] = message.get<std::string>();
             }
         callback(&messages);
@@ -203,7 +203,7 @@ void SocialController::ClearMessages(const std::vector<std::string>& pathsToClea
 // --- Online times
 
 void SocialController::UpdateOnlineTime(const std::string& updatingPhotonId, int64_t timestamp) {
-  if (!SocialService::IsThere()) return;
+  if (!SocialService::IsAvailable()) return;
   SocialService::Data().Write(PathOf(updatingPhotonId, onlineTimestamp), timestamp).Then([](const Task<>& written) {
     if (!written.Succeeded()) Log("Failed to update my online time for my friends! :<");
   });

@@ -22,7 +22,7 @@ class SocialController : public Component {
   // Claims a name for the player. The callback receives whether it is theirs now; without the service, every name is
   // free.
   static void ClaimName(const std::string& name, const Action<bool>& callback);
-  static Task<> GiveNameBack();  // works in the garage, too; only the owner of a name can delete it
+  static Task<> ReleaseName();  // works in the garage, too; only the owner of a name can delete it
   static std::string PathOfName(const std::string& name);  // holds the id of the player with that name
 
   void SetFriendRequestOnFirebase(const PublicProfile& pp, const Action<SendFriendRequestErrors>& callback);

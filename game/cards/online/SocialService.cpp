@@ -40,7 +40,7 @@ std::vector<DataRule> SocialService::Rules() {
   return {
       {.path = "socials/names/*", .claim = true},
       {.path = "socials/*/onlineTimestamp", .kind = number},
-      {.path = "socials/*/profile", .kind = record, .longest = 1500},
+      {.path = "socials/*/profile", .kind = record, .maxSize = 1500},
       {.path = "socials/*/friendRequests/*",
        .writes = Who::Sender,
        .reads = Who::Owner,
@@ -50,8 +50,8 @@ std::vector<DataRule> SocialService::Rules() {
       {.path = "socials/*/incomingMessages/*/*",
        .writes = Who::Sender,
        .reads = Who::Owner,
-       .longest = 600,
-       .most = 50,
+       .maxSize = 600,
+       .maxCount = 50,
        .days = 28},
   };
 }
@@ -59,7 +59,7 @@ std::vector<DataRule> SocialService::Rules() {
 void SocialService::Connect() {
   if (AddressOfData() != ofRooms || !UserData::FinishedLoading()) return;
   RoomSession& session = SessionOfData();
-  if (session.client.Now() != RoomClient::State::Offline) return;
+  if (session.client.GetState() != RoomClient::State::Offline) return;
   Data();
   const std::string version = services::Settings::Text("rooms.version", "1") + "-social-v1";
   UserData& user = *UserData::Instance;
@@ -68,7 +68,7 @@ void SocialService::Connect() {
 
 void SocialService::Disconnect() { SessionOfData().client.Disconnect(); }
 
-bool SocialService::IsThere() { return AddressOfData() != ofRooms || SessionOfData().client.Ready(); }
+bool SocialService::IsAvailable() { return AddressOfData() != ofRooms || SessionOfData().client.Ready(); }
 
 std::string SocialService::SafeKey(const std::string& text) {
   std::string safe = text;

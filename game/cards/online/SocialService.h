@@ -14,6 +14,6 @@ struct SocialService {
   static std::vector<services::rooms::DataRule> Rules();  // what a player may do there
   static void Connect();  // as the card game's player; does nothing while there is a connection
   static void Disconnect();
-  static bool IsThere();                                // whether it can be used now
+  static bool IsAvailable();                            // whether it can be used now
   static std::string SafeKey(const std::string& text);  // replaces letters that aren't allowed in keys with '_'
 };

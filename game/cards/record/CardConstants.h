@@ -22,6 +22,6 @@ constexpr int tutorialCopies = 4;  // copies of it in that chest; a guide adds a
 
 constexpr int coopGames = 5, coopGamesWithPass = 10;  // co-op matches per day
 // Kept at the start of a season. Trophy road rewards above this number can be earned again.
-constexpr int mostTrophiesKept = 4000;
+constexpr int maxTrophiesKept = 4000;
 
 }  // namespace StandardUI::Utils::Constants

@@ -89,7 +89,7 @@ void CardPool::Parse(bool uniquesOnly) {
 
   // `cards` keeps the original weights, because each call starts from them.
   for (auto rarity = rarityCards.begin(); rarity != rarityCards.end(); ++rarity) {
-    Drawn& drawn = rarity.value();
+    RarityPool& drawn = rarity.value();
     const std::vector<float> weights =
         WeightedTableUtils::RebalanceWeightList(listedWeights[rarity.key()], WeightsOf(drawn.items));
     for (size_t i = 0; i < weights.size(); ++i) drawn.items[i].weight = weights[i];
@@ -156,7 +156,7 @@ std::vector<const PlayerInfoStatic*> CardPools::GetCardsFromPoolByRarity(const C
   };
 
   const CardPool* source = isUnowned ? pool->GetUniquesOnlyPool() : pool;
-  const CardPool::Drawn* drawn = source ? Lookup(source->rarityCards, LowerCase(rarity)) : nullptr;
+  const CardPool::RarityPool* drawn = source ? Lookup(source->rarityCards, LowerCase(rarity)) : nullptr;
   if (!drawn || drawn->weight <= 0) {
     if (isUnowned) return fromAllCards(count, allowDuplicates);
     LogWarning("Pool empty, returning empty list. Pool: {}, allowDuplicates: {}, unownedOnly: {}", pool->name,
@@ -170,7 +170,7 @@ std::vector<const PlayerInfoStatic*> CardPools::GetCardsFromPoolByRarity(const C
     return allowDuplicates || !Contains(used, item.infoStaticId);
   };
   std::vector<const PlayerInfoStatic*> cards;
-  size_t index = size_t(Random::Gifts().Range(0, int(items.size())));
+  size_t index = size_t(Random::ForRewards().Range(0, int(items.size())));
   while (int(cards.size()) < count) {
     const bool anyLeft =
         std::ranges::any_of(items, [&](const auto& item) { return isEligible(item) && item.weight > 0; });
@@ -179,7 +179,7 @@ std::vector<const PlayerInfoStatic*> CardPools::GetCardsFromPoolByRarity(const C
       return cards;
     }
     constexpr float least = 0.1f;  // with 0 the loop could end at once, on a card that is not eligible
-    for (float left = Random::Gifts().Range(least, drawn->weight); left > 0;) {
+    for (float left = Random::ForRewards().Range(least, drawn->weight); left > 0;) {
       index = (index + 1) % items.size();
       if (isEligible(items[index])) left -= items[index].weight;
     }

@@ -28,11 +28,11 @@ class CardPool {
   std::vector<CardPoolItem> cards;
 
   // The cards that can be drawn now, by rarity in lower case.
-  struct Drawn {
+  struct RarityPool {
     std::vector<CardPoolItem> items;
     float weight = 0;  // sum of all items
   };
-  OrderedMap<std::string, Drawn> rarityCards;
+  OrderedMap<std::string, RarityPool> rarityCards;
 
   void Parse(bool uniquesOnly);  // updates rarityCards for the player's current arena, pass and cards
   const CardPool* GetUniquesOnlyPool() const { return uniquesOnlyPool.get(); }  // without cards that the player owns

@@ -6,10 +6,10 @@
 void CardReport::Send(const std::string& name, Values values, std::optional<int> arena) {
   if (!arena && UserData::Instance && values.price == 0) arena = UserData::Instance->Arena();
   if (arena) values.price = float(*arena);
-  StandardModule::PlayerStat::Report(name, Standing(std::move(values)));
+  StandardModule::PlayerStat::Report(name, WithPlayerStatus(std::move(values)));
 }
 
-CardReport::Values CardReport::Standing(Values values) {
+CardReport::Values CardReport::WithPlayerStatus(Values values) {
   const auto* chests = ChestSaveContainer::IfAvailable();
   values.grantBalance = chests ? chests->NumEmptySlots() : -1;
   const UserData* player = UserData::Instance.Get();

@@ -8,9 +8,9 @@
 struct CardReport {
   using Values = StandardModule::EventValues;
 
-  // Adds the values of Standing(), and the arena as `price`. If no arena is given and `price` is not set, it is the
-  // player's.
+  // Adds the values of WithPlayerStatus(), and the arena as `price`. If no arena is given and `price` is not set, it is
+  // the player's.
   static void Send(const std::string& name, Values values, std::optional<int> arena = {});
   // Adds trophies, gems, coins, and the number of free chest slots (-1 if unknown).
-  static Values Standing(Values values);
+  static Values WithPlayerStatus(Values values);
 };

@@ -49,7 +49,7 @@ class Inventory : public Singleton<Inventory> {
   std::map<std::string, PlayerTypeInfo> playerTypeInfoDictionary;
   std::vector<Roster> rosters;
   CardList newCards, upgradeableCards;
-  std::map<int, int> levelsBefore;  // by id: the level at which the player last saw an upgraded card in a match
+  std::map<int, int> lastSeenLevels;  // by id: the level at which the player last saw an upgraded card in a match
   bool inventoryLoading = false;
 
   static bool FinishedLoading();
@@ -139,7 +139,7 @@ class Inventory : public Singleton<Inventory> {
   bool IsPlayerUpgradeable(int id) const;
   bool IsPlayerInActiveRoster(int id, int slot = -1);  // in that slot of its type; −1: in any slot
   // The owned card that would strengthen the line-up most by replacing one of its type; null if none would.
-  const PlayerInfoStatic* StrongestWaiting();
+  const PlayerInfoStatic* BestCardForLineUp();
 
   // Filtering and choosing cards
   CardList GetValidPlayersForEvent(const CardList& cards, bool useDefaultInventory,

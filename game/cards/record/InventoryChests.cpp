@@ -62,7 +62,7 @@ CardQuantities SortedByRarity(const CardQuantities& cards, const std::vector<int
   std::vector<std::pair<const PlayerInfoStatic*, int>> list(cards.begin(), cards.end());
   const auto order = [&](const auto& entry) {
     const auto& [card, count] = entry;
-    return Inventory::RarityOrder(card->rarity, Contains(listed, card->id) || card->CameWith(count));
+    return Inventory::RarityOrder(card->rarity, Contains(listed, card->id) || card->WasJustUnlocked(count));
   };
   std::stable_sort(list.begin(), list.end(), [&](const auto& a, const auto& b) { return order(a) < order(b); });
   CardQuantities sorted;
@@ -90,8 +90,8 @@ void Inventory::AddCardsAtRandom(ChestInfo& chestInfo, bool giveGems, ChestType 
   ResetGuaranteeReduction(chestInfo);
 
   if (const Ref<UserData>& user = UserData::Instance) {
-    user->Give(UserData::Purse::Coins, all.coins);
-    user->Give(UserData::Purse::Gems, all.gems);
+    user->Give(UserData::Currency::Coins, all.coins);
+    user->Give(UserData::Currency::Gems, all.gems);
     user->SetTotalChests(user->TotalChests() + openTimes);
   }
   CountTotalUpgrades(true);
@@ -171,7 +171,8 @@ void Inventory::AddCardsToChest(CardQuantities& playerCardsAndCount, int totalCa
   const auto draw = [&] { return size_t(ext::Range(0, int(poolOfCards.size()), ChestSeedParams(origin))); };
   for (int i = 0; i < split; ++i) {
     size_t drawn = draw();
-    if (poolOfCards[drawn]->shopRareDiscovery && Random::Gifts().Range(0.f, 1.f) < Remote().chestRareDiscoveryChance)
+    if (poolOfCards[drawn]->shopRareDiscovery &&
+        Random::ForRewards().Range(0.f, 1.f) < Remote().chestRareDiscoveryChance)
       drawn = draw();
     const PlayerInfoStatic* card = poolOfCards[drawn];
     const int copies = totalCards / split + (i == split - 1 ? totalCards % split : 0);
@@ -206,4 +207,4 @@ void Inventory::ResetGuaranteeReduction(ChestInfo& chestInfo) {
   chestInfo.bonusGold = chestInfo.bonusGems = 0;
 }
 
-std::vector<ext::Seed> Inventory::ChestSeedParams(ChestOrigin) { return {int(Random::Gifts().Next())}; }
+std::vector<ext::Seed> Inventory::ChestSeedParams(ChestOrigin) { return {int(Random::ForRewards().Next())}; }

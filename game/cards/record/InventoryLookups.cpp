@@ -39,7 +39,7 @@ bool Inventory::IsPlayerInActiveRoster(int id, int slot) {
   return false;
 }
 
-const PlayerInfoStatic* Inventory::StrongestWaiting() {
+const PlayerInfoStatic* Inventory::BestCardForLineUp() {
   const PlayerInfoStatic* strongest = nullptr;
   int most = 0;
   for (const PlayerInfoStatic* card : playerInfoStatic) {
@@ -147,7 +147,7 @@ bool Inventory::ParseCardRewardID(const std::string& rewardId, int& cardId, cons
     GetRandomAvailableCard(rewardId, 0, ChestOrigin::Unassigned, cardId, cardPool);
     return false;
   }
-  const std::optional<int64_t> id = ParseWhole(rewardId);
+  const std::optional<int64_t> id = ParseInteger(rewardId);
   cardId = int(id.value_or(0));
   return id.has_value();
 }

@@ -60,9 +60,9 @@ bool Inventory::UpgradePlayer(const PlayerInfoStatic* requested, bool light) {
   const Ref<UserData>& user = UserData::Instance;
   const int coins = card->GetUpgradeCurrencyCost(), copies = card->GetUpgradeCardCost();
   const int experience = card->GetExperienceGains();
-  if (!user->Pay(UserData::Purse::Coins, coins)) return false;
+  if (!user->Pay(UserData::Currency::Coins, coins)) return false;
 
-  levelsBefore.emplace(card->id, card->Level());
+  lastSeenLevels.emplace(card->id, card->Level());
   card->SetLevel(card->Level() + 1);
   card->SetCardCount(card->CardCount() - copies);
   if (light)

@@ -73,8 +73,8 @@ struct PlayerInfoStatic {
   // The player's progress with the card. Setters save it.
   bool IsLocked() const;  // the player doesn't own it
   void SetIsLocked(bool value) const;
-  bool IsNew() const;               // the player hasn't looked at it yet
-  bool CameWith(int copies) const;  // whether getting this many copies has just unlocked it
+  bool IsNew() const;                      // the player hasn't looked at it yet
+  bool WasJustUnlocked(int copies) const;  // whether getting this many copies has just unlocked it
   void SetIsNew(bool value) const;
   bool IsSelected() const;  // in the selected line-up
   bool IsEventSelected() const;

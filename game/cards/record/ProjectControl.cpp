@@ -17,7 +17,7 @@ float ProjectControl::GetPlayerCritMultiplier() {
   return UserData::Instance ? UserData::Instance->CurrentCriticalMultiplier() : 0;
 }
 int ProjectControl::GetCurrentWave() {
-  return MatchRules::Of(ThisMatch().matchType).together ? ThisMatch().streetsFed - 1 : 0;
+  return MatchRules::Of(ThisMatch().matchType).coop ? ThisMatch().streetsFed - 1 : 0;
 }
 
 int ProjectControl::GetCurrentSeason() { return SeasonCalendar::PassNumber(SeasonCalendar::CurrentSeason()); }

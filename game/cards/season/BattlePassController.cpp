@@ -27,11 +27,11 @@ constexpr int visibleTiersBefore = 3;  // tiers kept in view to the left of the 
 
 void BattlePassController::OnEnable() {
   QvWindow::OnEnable();
-  Hear(UserData::OnBattlePassChange, &BattlePassController::UpdateTiers);
+  Subscribe(UserData::OnBattlePassChange, &BattlePassController::UpdateTiers);
   if (StandardUIController* menu = StandardUIController::IfAvailable())
-    Hear(menu->OnPageChanged, &BattlePassController::CloseWindow);
-  if (scrollSnap) Hear(scrollSnap->onScrollEnded, &BattlePassController::OnScroll);
-  if (featureBar) Hear(featureBar->OnFeatureBarClicked, &BattlePassController::OnFeatureBarClicked);
+    Subscribe(menu->OnPageChanged, &BattlePassController::CloseWindow);
+  if (scrollSnap) Subscribe(scrollSnap->onScrollEnded, &BattlePassController::OnScroll);
+  if (featureBar) Subscribe(featureBar->OnFeatureBarClicked, &BattlePassController::OnFeatureBarClicked);
   CollectRewardsParticles::skipParticles = true;
   if (buildStarted && firstLaunch) return void(Run(Build()));  // the window was closed before all columns were built
   if (firstLaunch || loadedSeason == 0) return;
@@ -68,8 +68,8 @@ Routine BattlePassController::Build() {
 void BattlePassController::ShowSeason() {
   const BattlePassData* pass = PassData();
   const int season = shownSeason = Season();
-  Write(seasonName, pass && pass->displaySeasonName ? SeasonCalendar::Name(season) : "");
-  Write(seasonNumber, pass && pass->displaySeasonNumber ? SayTagged("txtSeasonNumber", "Season {0}", season) : "");
+  SetText(seasonName, pass && pass->displaySeasonName ? SeasonCalendar::Name(season) : "");
+  SetText(seasonNumber, pass && pass->displaySeasonNumber ? SayTagged("txtSeasonNumber", "Season {0}", season) : "");
   if (const Sprite banner = battlePassBanner ? BattlePassBanner() : nullptr) battlePassBanner->picture = banner;
   if (featureBar) featureBar->SetFeatureRewards(featureRewards);
   if (!pointPips.empty() && BattlePassTierLength() > int(pointPips.size()))
@@ -154,7 +154,7 @@ void BattlePassController::SetProgressBar() {
   if (presentTier) presentTier->SetTier(std::min(tier, last));
   if (nextTier) nextTier->SetTier(tier + 1);
   ShowPart(nextTier, tier < last);
-  Write(tierProgressText, fmt::format("{} / {}", hearts, length));
+  SetText(tierProgressText, fmt::format("{} / {}", hearts, length));
 }
 
 void BattlePassController::SetDailyLimitDisplay() {
@@ -166,14 +166,14 @@ void BattlePassController::SetDailyLimitDisplay() {
   const bool hit = player->HasHitBattlePassDailyLimit();
   ShowPart(dailyLimitResetContainer, hit);
   if (hit) {
-    Write(dailyLimitText, SayTagged("txtDailyLimitReached", "<color=#FF2828>Daily Limit Reached"));
-    Write(dailyLimitResetText,
-          SayTagged("txtDailyLimitResetIn", "Daily Limit Reset In {0}", SeasonCalendar::LeftToday()));
+    SetText(dailyLimitText, SayTagged("txtDailyLimitReached", "<color=#FF2828>Daily Limit Reached"));
+    SetText(dailyLimitResetText,
+            SayTagged("txtDailyLimitResetIn", "Daily Limit Reset In {0}", SeasonCalendar::TimeLeftToday()));
   } else if (player->IsBattlePassUnlocked()) {
-    Write(dailyLimitText, SayTagged("txtDailyLimitedRemoved", "Daily Limit Removed!"));
+    SetText(dailyLimitText, SayTagged("txtDailyLimitedRemoved", "Daily Limit Removed!"));
   } else {
-    Write(dailyLimitText,
-          SayTagged("txtDailyLimit", "Daily Limit {0}/{1}", player->userDataInfo.battlePassPointsToday, limit));
+    SetText(dailyLimitText,
+            SayTagged("txtDailyLimit", "Daily Limit {0}/{1}", player->userDataInfo.battlePassPointsToday, limit));
   }
 }
 
@@ -183,11 +183,11 @@ void BattlePassController::OnUpdate() {
 }
 
 void BattlePassController::UpdateSeasonRemainingTime() {
-  const TimeSpan left = SeasonCalendar::Left();
+  const TimeSpan left = SeasonCalendar::TimeLeft();
   if (left.ticks >= 0)
-    return Write(seasonRemainingText, SayTagged("txtSeasonEndsIn", "Season ends in {0}",
-                                                StandardModule::ExtensionMethods::ToCustomString(left)));
-  Write(seasonRemainingText, SayTagged("txtSeasonOver", "Season Over"));
+    return SetText(seasonRemainingText, SayTagged("txtSeasonEndsIn", "Season ends in {0}",
+                                                  StandardModule::ExtensionMethods::ToCustomString(left)));
+  SetText(seasonRemainingText, SayTagged("txtSeasonOver", "Season Over"));
   ShowPart(purchasePassContainer, false);
 }
 
@@ -304,7 +304,7 @@ bool BattlePassController::BuyTier(int season) {
   const int price = UnlockedTierPrice();
   if (!player || !ConnectionCheck()) return false;
   if (!OfferCheck(season == Season() && !player->IsNewSeason())) return false;
-  if (!player->Pay(UserData::Purse::Gems, price)) {
+  if (!player->Pay(UserData::Currency::Gems, price)) {
     if (StandardUIController* menu = StandardUIController::IfAvailable())
       menu->ShowPinchPopup(true, {this, &BattlePassController::CloseWindow});
     CardReport::Send("Registration Complete",

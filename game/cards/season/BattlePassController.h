@@ -37,7 +37,7 @@ class BattlePassController : public QvWindow, public SeasonPass {
   Ref<BattlePassTierVis> sharedTierPrefab, freeTierPrefab, premiumTierPrefab;
   Ref<BattlePassEnd> passEndPrefab, passEndBonusBankPrefab;
 
-  static constexpr int soldUntil = 300;  // seconds before the season ends
+  static constexpr int saleCutoff = 300;  // seconds before the season ends
 
   void LoadTiers();    // if needed
   void ReloadTiers();  // for a new season

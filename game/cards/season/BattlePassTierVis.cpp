@@ -53,7 +53,7 @@ std::string FeatureText(const BattlePassRewardInfo& reward) {
       break;
   }
   if (!Inventory::FinishedLoading()) return "";
-  const auto number = ParseWhole(id);
+  const auto number = ParseInteger(id);
   if (!number) return amount(LocalizationManager::Translate("txt" + id, id));  // any card of a rarity
   const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(int(*number));
   return card ? amount(card->Name()) : "";
@@ -71,7 +71,7 @@ Action<> BuyTierOfThisSeason(const Ref<BattlePassController>& window) {
 // The tier number
 
 void BattlePassTierIcon::SetTier(int tier) {
-  Write(tierNumberText, std::to_string(tier));
+  SetText(tierNumberText, std::to_string(tier));
   ShowPart(bankIcon, OwnsPass() && tier > BattlePassController::BattlePassTierCount());
   if (!tierImage || tierIcons.empty()) return;
   const int colourIndex = tierThreshold > 0 ? std::max(0, tier) / tierThreshold : 0;
@@ -113,22 +113,22 @@ std::string BattlePassRewardVis::CannotReceive() const {
 
 bool BattlePassRewardVis::BeforeReceiveCheck() {
   if (!isPremium || OwnsPass()) return true;
-  AnswerInMenu(SayTagged("txtGetTheVexelPass", "Get the Vexel Pass to unlock Premium rewards!"));
+  ToastInMenuNow(SayTagged("txtGetTheVexelPass", "Get the Vexel Pass to unlock Premium rewards!"));
   return false;
 }
 
-bool BattlePassRewardVis::RecordHoldsClaim() const {
+bool BattlePassRewardVis::IsClaimSaved() const {
   return UserData::Instance && UserData::Instance->HasReceivedBattlePassReward(uniqueID, isPremium);
 }
 
-void BattlePassRewardVis::OnEnable() { Hear(OnClaimed, &BattlePassRewardVis::Claimed); }
+void BattlePassRewardVis::OnEnable() { Subscribe(OnClaimed, &BattlePassRewardVis::Claimed); }
 void BattlePassRewardVis::Claimed() { GameStatTracker::BattlePassTierClaimed(uniqueID); }
 
 // A tier
 
 void BattlePassTierVis::OnEnable() {
-  if (freeRewardVis) Hear(freeRewardVis->OnClaimed, &BattlePassTierVis::OnRewardClaimed);
-  if (premiumRewardVis) Hear(premiumRewardVis->OnClaimed, &BattlePassTierVis::OnRewardClaimed);
+  if (freeRewardVis) Subscribe(freeRewardVis->OnClaimed, &BattlePassTierVis::OnRewardClaimed);
+  if (premiumRewardVis) Subscribe(premiumRewardVis->OnClaimed, &BattlePassTierVis::OnRewardClaimed);
 }
 
 void BattlePassTierVis::SetTier(BattlePassController& window, const BattlePassTier& shown, int index,
@@ -150,7 +150,7 @@ void BattlePassTierVis::SetTier(BattlePassController& window, const BattlePassTi
   show(premiumRewardVis, tier.premiumReward, true);
   OnRewardClaimed();
   ShowPart(unlockTierContainer, number == reached + 1);
-  Write(unlockPrice, fmt::format("{} <sprite=0>", BattlePassController::UnlockedTierPrice()));
+  SetText(unlockPrice, fmt::format("{} <sprite=0>", BattlePassController::UnlockedTierPrice()));
   ShowPart(lockedTint, reached < number);
   if (way) {  // this section runs from half a tier before the number to half a tier after it
     const int length = std::max(1, BattlePassController::BattlePassTierLength());
@@ -235,14 +235,15 @@ void BattlePassFeatureBar::DrawReward() {
   if (rewardVis)
     rewardVis->SetRewardInfo(*current, /*received*/ false, /*receivable*/ false, {}, /*index*/ -1, /*premium*/ false,
                              /*showState*/ false, /*finalTier*/ false, /*featureBar*/ true);
-  Write(rewardText, Format("{0} {1}: ", SayTagged("txtTier", "Tier"), current->tier) + FeatureText(*current));
+  SetText(rewardText, Format("{0} {1}: ", SayTagged("txtTier", "Tier"), current->tier) + FeatureText(*current));
 }
 
 void BattlePassFeatureBar::SetPurchaseFeature() {
   object->SetActive(true);
   current.reset();
   if (rewardVis) rewardVis->SetPassInfo();
-  Write(rewardText, SayTagged("VexelPassUnlimitedHearts", "Purchase Vexel Pass for Unlimited Daily") + "  <sprite=13>");
+  SetText(rewardText,
+          SayTagged("VexelPassUnlimitedHearts", "Purchase Vexel Pass for Unlimited Daily") + "  <sprite=13>");
 }
 
 void BattlePassFeatureBar::OnFeatureBarClick() { OnFeatureBarClicked.Raise(current ? current->tier : 0); }
@@ -254,7 +255,7 @@ void BattlePassEnd::PassEndClick() {
 }
 
 void BattlePassEndBonusBank::OnEnable() {
-  Hear(UserData::OnBattlePassChange, &BattlePassEndBonusBank::SetActiveDisplay);
+  Subscribe(UserData::OnBattlePassChange, &BattlePassEndBonusBank::SetActiveDisplay);
   ShowPart(collectBankParticle, false);  // already seen
   SetActiveDisplay();
 }
@@ -276,19 +277,20 @@ void BattlePassEndBonusBank::SetActiveDisplay() {
   const BattlePassData* pass = BattlePassController::PassData();
   if (!pass) return;
   const bool filling = bpCtrl && bpCtrl->IsAccumulatingBank(true), owned = OwnsPass();
-  Write(bonusBankDescription,
-        Format(filling ? SayTagged(
-                             "BankDescriptionLong2",
+  SetText(
+      bonusBankDescription,
+      Format(filling
+                 ? SayTagged("BankDescriptionLong2",
                              "<size=75%>Bonus Bank Unlocked!</size>\nEvery {1} Hearts you earn adds {2} Coins to your "
                              "Bonus Bank.\nThe Bonus Bank can hold up to {3} coins.\nBonus Bank Coins will be "
                              "rewarded when the Season ends.")
-                       : SayTagged("BankDescriptionLong",
-                                   "After completing all {0} Reward Tiers, every {1} Hearts you earn adds {2} Coins to "
-                                   "your Bonus Bank!"),
-               BattlePassController::BattlePassTierCount(), pass->passTierLength, pass->coinsPerBonusTier,
-               pass->maxBonusCoins));
-  Write(bankProgress, Format("{0}: {1} {2:N0}", SayTagged("BankProgress", "Banked Coins"), "<sprite=1>",
-                             BattlePassController::BankedCoins()));
+                 : SayTagged("BankDescriptionLong",
+                             "After completing all {0} Reward Tiers, every {1} Hearts you earn adds {2} Coins to "
+                             "your Bonus Bank!"),
+             BattlePassController::BattlePassTierCount(), pass->passTierLength, pass->coinsPerBonusTier,
+             pass->maxBonusCoins));
+  SetText(bankProgress, Format("{0}: {1} {2:N0}", SayTagged("BankProgress", "Banked Coins"), "<sprite=1>",
+                               BattlePassController::BankedCoins()));
   ShowPart(bankProgress, owned);
   ShowPart(bankActive, owned);
   ShowPart(bankInactive, !owned);

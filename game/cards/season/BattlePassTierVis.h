@@ -42,7 +42,7 @@ class BattlePassRewardVis : public BaseRewardPrefab {
           finalParticle, finalOverlay, aheadGroup)
 
  protected:
-  bool RecordHoldsClaim() const override;
+  bool IsClaimSaved() const override;
 
  private:
   void Claimed();

@@ -88,7 +88,7 @@ bool BattlePassController::IsAccumulatingBank(bool checkVip) const {
 int BattlePassController::PassEmote() const {
   for (const BattlePassTier& tier : battlePassTiers)
     if (tier.premiumReward && tier.premiumReward->Kind() == RewardType::Emote)
-      return int(ParseWhole(tier.premiumReward->rewardId).value_or(-1));
+      return int(ParseInteger(tier.premiumReward->rewardId).value_or(-1));
   return -1;
 }
 

@@ -66,9 +66,10 @@ void DailyCheckInController::PopulateContainer() {
 
 void DailyCheckInController::SetDisplayInfo() {
   const DailyCheckInRewards* rewards = RewardsHandler().Rewards();
-  Write(checkInDescription, SayTagged("txtCheckInDescription", "Check back every day for {0} days to get a new reward!",
-                                      rewards ? rewards->rewards.size() : 0));
-  Write(checkInResetText, LocalizationManager::Translate("txtCheckInReset", "Check In will reset each season."));
+  SetText(checkInDescription,
+          SayTagged("txtCheckInDescription", "Check back every day for {0} days to get a new reward!",
+                    rewards ? rewards->rewards.size() : 0));
+  SetText(checkInResetText, LocalizationManager::Translate("txtCheckInReset", "Check In will reset each season."));
 }
 
 void DailyCheckInController::OnRewardBtnClicked(int index) {
@@ -88,7 +89,7 @@ void DailyCheckInRewardPrefab::SetRewardInfo(const DailyCheckInRewardInfo& rewar
   uniqueID = rewardInfo.uniqueID;
   SetRewardDisplay(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardId, rewardInfo.rewardArena, received,
                    receivable, index, true);
-  Write(dayNumber, SayTagged("txtCheckInDay", "Day {0}", index + 1));
+  SetText(dayNumber, SayTagged("txtCheckInDay", "Day {0}", index + 1));
   UpdateButtonLook();
 }
 
@@ -96,19 +97,19 @@ std::string DailyCheckInRewardPrefab::CannotReceive() const {
   return LocalizationManager::Translate("DailyCheckInCannotReceive", "Come back later to receive this reward!");
 }
 
-bool DailyCheckInRewardPrefab::RecordHoldsClaim() const {
+bool DailyCheckInRewardPrefab::IsClaimSaved() const {
   return UserData::Instance && UserData::Instance->HasReceivedCheckInReward(uniqueID);
 }
 
-void DailyCheckInRewardPrefab::OnEnable() { Hear(OnClaimed, &DailyCheckInRewardPrefab::Claimed); }
+void DailyCheckInRewardPrefab::OnEnable() { Subscribe(OnClaimed, &DailyCheckInRewardPrefab::Claimed); }
 void DailyCheckInRewardPrefab::Claimed() { GameStatTracker::DailyCheckInClaimed(uniqueID); }
 
 // The home page's button
 
 void DailyCheckInButton::OnEnable() {
-  Hear(QvWindow::anyClosed, &DailyCheckInButton::Show);
-  Hear(UserData::OnFinishedLoading, &DailyCheckInButton::Show);
-  Hear(UserData::OnNewSeason, &DailyCheckInButton::Show);
+  Subscribe(QvWindow::anyClosed, &DailyCheckInButton::Show);
+  Subscribe(UserData::OnFinishedLoading, &DailyCheckInButton::Show);
+  Subscribe(UserData::OnNewSeason, &DailyCheckInButton::Show);
 }
 
 void DailyCheckInButton::Show() {
@@ -120,7 +121,7 @@ void DailyCheckInButton::Show() {
   const int days = int(handler.Rewards()->rewards.size());
   // Today's reward, claimed or not.
   const int shown = rewardAvailable ? handler.CurrentDay() + 1 : std::max(1, handler.CurrentDay());
-  Write(day, SayTagged("txtCheckInDay", "Day {0}", std::min(shown, days)));
+  SetText(day, SayTagged("txtCheckInDay", "Day {0}", std::min(shown, days)));
   ShowPart(alert, rewardAvailable);
 }
 

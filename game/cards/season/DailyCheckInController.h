@@ -42,7 +42,7 @@ class DailyCheckInRewardPrefab : public TwoFaceRewardPrefab {
   MEMBERS(DailyCheckInRewardPrefab, TwoFaceRewardPrefab, dayNumber)
 
  protected:
-  bool RecordHoldsClaim() const override;
+  bool IsClaimSaved() const override;
 
  private:
   void Claimed();

@@ -29,7 +29,7 @@ namespace {
 
 std::string SeasonEndsIn() {
   return SayTagged("txtSeasonEndsIn", "Season ends in {0}",
-                   StandardModule::ExtensionMethods::ToCustomString(SeasonCalendar::Left()));
+                   StandardModule::ExtensionMethods::ToCustomString(SeasonCalendar::TimeLeft()));
 }
 
 BattlePassController* PassWindow() {
@@ -57,11 +57,11 @@ void OpenPassWindow() {
 
 void BattlePassNewSeasonPopup::OnStart() {
   const int season = BattlePassController::Season();
-  Write(seasonText, SayTagged("txtSeasonNumber", "Season {0}", season));
-  if (const TotalBattlePassRewards* totals = PassTotals()) Write(rewardsText, EarnUpTo(*totals));
+  SetText(seasonText, SayTagged("txtSeasonNumber", "Season {0}", season));
+  if (const TotalBattlePassRewards* totals = PassTotals()) SetText(rewardsText, EarnUpTo(*totals));
   const BattlePassData* pass = BattlePassController::PassData();
-  Write(nameText, pass && pass->displaySeasonName ? SeasonCalendar::Name(season) : "");
-  Write(seasonEndText, SeasonEndsIn());
+  SetText(nameText, pass && pass->displaySeasonName ? SeasonCalendar::Name(season) : "");
+  SetText(seasonEndText, SeasonEndsIn());
   SetupBanner();
 }
 
@@ -77,16 +77,18 @@ void BattlePassNewSeasonPopup::OpenBattlePass() {
 
 // Buying the pass
 
-void BattlePassPurchasePopup::OnEnable() { Hear(UserData::OnVipChange, &BattlePassPurchasePopup::OnOwnershipChanged); }
+void BattlePassPurchasePopup::OnEnable() {
+  Subscribe(UserData::OnVipChange, &BattlePassPurchasePopup::OnOwnershipChanged);
+}
 
 void BattlePassPurchasePopup::OnStart() {
-  Write(seasonText, SayTagged("UnlockSeasonRewards", "Unlock Season {0}\nRewards!", BattlePassController::Season()));
+  SetText(seasonText, SayTagged("UnlockSeasonRewards", "Unlock Season {0}\nRewards!", BattlePassController::Season()));
   const TotalBattlePassRewards* totals = PassTotals();
   if (!totals) return;
-  Write(rewardsText, EarnUpTo(*totals));
-  Write(legendaryCountText, fmt::format("x{}", totals->legendaries));
-  Write(gemCountText, fmt::format("x{}", totals->gems));
-  Write(coinCountText, Format("x{0:N0}", totals->coins));
+  SetText(rewardsText, EarnUpTo(*totals));
+  SetText(legendaryCountText, fmt::format("x{}", totals->legendaries));
+  SetText(gemCountText, fmt::format("x{}", totals->gems));
+  SetText(coinCountText, Format("x{0:N0}", totals->coins));
 
   const int emote = PassWindow()->PassEmote();
   ShowPart(passEmote, emote >= 0);
@@ -95,14 +97,14 @@ void BattlePassPurchasePopup::OnStart() {
     passEmote->ShowEmoteAnimation();
   }
   const int plusTiers = BattlePassController::BattlePassPlusTiers();
-  Write(passPlusDescription, SayTagged("txtPassPlus", "The pass and {0} tiers at once", plusTiers));
+  SetText(passPlusDescription, SayTagged("txtPassPlus", "The pass and {0} tiers at once", plusTiers));
   const int tier = UserData::Instance ? UserData::Instance->BattlePassTier() : 0;
   ShowPart(comboPurchaseContainer, plusTiers > 0 && tier + plusTiers <= BattlePassController::BattlePassTierCount());
 }
 
 void BattlePassPurchasePopup::OnUpdate() {
-  if (SeasonCalendar::Left().TotalSeconds() > BattlePassController::soldUntil)
-    return Write(seasonEndText, SeasonEndsIn());
+  if (SeasonCalendar::TimeLeft().TotalSeconds() > BattlePassController::saleCutoff)
+    return SetText(seasonEndText, SeasonEndsIn());
   Destroy(object);
 }
 
@@ -119,9 +121,9 @@ void BattlePassPurchasePopup::UnlockBattlePass() {
 // The home page's button
 
 void BattlePassButton::OnEnable() {
-  Hear(UserData::OnBattlePassChange, &BattlePassButton::UpdateButtonDisplay);
+  Subscribe(UserData::OnBattlePassChange, &BattlePassButton::UpdateButtonDisplay);
   if (StandardUIController* menu = StandardUIController::IfAvailable())
-    Hear(menu->OnPageChanged, &BattlePassButton::UpdateButtonDisplay);
+    Subscribe(menu->OnPageChanged, &BattlePassButton::UpdateButtonDisplay);
 }
 
 void BattlePassButton::OnStart() { UpdateButtonDisplay(); }
@@ -153,7 +155,7 @@ void BattlePassButton::UpdateButtonDisplay() {
   }
   const int hearts = player->BattlePassCurrentTierPoints(), length = BattlePassController::BattlePassTierLength();
   if (progressBar) progressBar->amount = length > 0 ? float(hearts) / float(length) : 1;
-  Write(progressText, fmt::format("{}/{}", hearts, length));
+  SetText(progressText, fmt::format("{}/{}", hearts, length));
   ShowNewHearts(claimable);
 }
 
@@ -176,18 +178,18 @@ void BattlePassButton::ShowNewHearts(bool rewardClaimable) {
 
 void BattlePassButton::UpdateResetTimer() {
   if (!resetText || !UserData::Instance || !UserData::Instance->HasHitBattlePassDailyLimit()) return;
-  Write(resetText, SayTagged("txtLimitResetIn", "Limit Reset In {0}", SeasonCalendar::LeftToday()));
+  SetText(resetText, SayTagged("txtLimitResetIn", "Limit Reset In {0}", SeasonCalendar::TimeLeftToday()));
 }
 
 void BattlePassButton::OnBattlePassBtnClick() { OpenPassWindow(); }
 
 // The shop tile
 
-void ShopCardBattlePass::OnEnable() { Hear(UserData::OnBattlePassChange, &ShopCardBattlePass::UpdateDisplay); }
+void ShopCardBattlePass::OnEnable() { Subscribe(UserData::OnBattlePassChange, &ShopCardBattlePass::UpdateDisplay); }
 
 void ShopCardBattlePass::OnStart() {
   UpdateDisplay();
-  Write(priceText, Purchaser::noPrice);  // until the store has answered
+  SetText(priceText, Purchaser::noPrice);  // until the store has answered
   if (Purchaser::IsInitialized())
     UpdatePriceText();
   else if (Purchaser::instance)
@@ -212,7 +214,7 @@ void ShopCardBattlePass::UpdatePriceText() {
   if (!HasAllInfo()) return;
   const IAPItem& item = Purchaser::instance->iapItems[size_t(itemIndex)];
   if (productId.empty()) productId = item.productID;
-  Write(priceText, Purchaser::instance->GetPrice(productId, float(item.price)));
+  SetText(priceText, Purchaser::instance->GetPrice(productId, float(item.price)));
 }
 
 bool ShopCardBattlePass::HasAllInfo() const {
@@ -233,9 +235,9 @@ void ShopCardBattlePass::OnUpdate() { UpdateSeasonRemainingTime(); }
 void ShopCardBattlePass::UpdateSeasonRemainingTime() {
   const StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu || menu->CurrentPage() != StandardMenuPage::Shop) return;
-  const TimeSpan left = SeasonCalendar::Left();
+  const TimeSpan left = SeasonCalendar::TimeLeft();
   if (left.ticks < 0) return object->SetActive(false);
-  Write(seasonRemainingText, StandardModule::ExtensionMethods::ToCustomString(left));
+  SetText(seasonRemainingText, StandardModule::ExtensionMethods::ToCustomString(left));
 }
 
 void ShopCardBattlePass::PurchaseButtonClick() {

@@ -17,8 +17,8 @@ const std::string* SpriteOf(const std::vector<TitleColour>& list, GenericPopup::
 }
 
 // Shows a final text, or a tag that is translated into the player's language.
-void Write(LocalizedText& text, const std::string& words, bool final, const std::vector<std::string>& values,
-           const std::vector<XMLDatabase>& tables) {
+void SetText(LocalizedText& text, const std::string& words, bool final, const std::vector<std::string>& values,
+             const std::vector<XMLDatabase>& tables) {
   if (final) return text.ShowAsIs(words);
   text.localization.additionalDBs = tables;
   text.ShowTag(words, words, values);
@@ -45,7 +45,7 @@ void GenericPopupMessagePrefab::SetPopupMessage(const GenericPopupMessage& messa
   LayoutHint* hint = messageTextMesh ? messageTextMesh->Get<LayoutHint>() : nullptr;
   if (!_originalPreferredHeight) _originalPreferredHeight = hint ? std::max(hint->preferred.y, 0.f) : 0;
   if (messageTextMesh) {
-    Write(*messageTextMesh, message.Message(), message.alreadyLocalized, message.FormatValues(), extraDBs);
+    SetText(*messageTextMesh, message.Message(), message.alreadyLocalized, message.FormatValues(), extraDBs);
     if (hint) hint->preferred.y = CalculateHeight(messageTextMesh->Words());
   }
   const std::string& icon = message.MessageIconSprite();
@@ -74,7 +74,7 @@ void GenericPopup::Show(const Question& question) {
   for (const GenericPopupMessage& message : question.messages) AddRow(message);
   if (inputField) {
     inputField->object->SetActive(question.showTextInputField);
-    inputField->longest = question.longestInput;
+    inputField->longest = question.maxInputLength;
     inputField->SetWords({});
     if (question.showTextInputField)
       inputField->object->SetSiblingIndex(int(messageContainerTransform->object->Children().size()) - 1);
@@ -87,7 +87,7 @@ void GenericPopup::Show(const Question& question) {
 }
 
 void GenericPopup::SetTitle(const std::string& title, TitleColours colour, bool showExitButton) {
-  if (titleTextMesh) Write(*titleTextMesh, title, isAlreadyLocalized, {}, {XMLDatabase::Tutorial});
+  if (titleTextMesh) SetText(*titleTextMesh, title, isAlreadyLocalized, {}, {XMLDatabase::Tutorial});
   if (const std::string* sprite = titleImage ? SpriteOf(titleColours, colour) : nullptr)
     titleImage->colour = Theme::ColourNamed(*sprite);
   ShowPart(exitButton, showExitButton);
@@ -150,7 +150,7 @@ void GenericPopup::Answer(const Action<>& answer) {
   if (!self) return;
   windowClosing = allowedToClose;
   CloseWindow();
-  Control::LookAnew();
+  Control::IgnoreSecondPress();
   if (!destroyOnClose) callback();
   // With a closing animation, guides receive this event twice: CloseWindow() raises it, too.
   anyClosing.Raise();

@@ -85,7 +85,7 @@ class GenericPopup : public QvWindow {
     bool okAdIcon = false, cancelAdIcon = false, okInteractable = true, cancelInteractable = true;
     bool manualCloseOnly = false;  // taps outside do nothing, until PopupControl::SetManualClose(false)
     bool showExitButton = false, callCancelOnTapOff = true, showTextInputField = false;
-    int longestInput = 40;  // letters; overrides the limit of the template
+    int maxInputLength = 40;  // letters; overrides the limit of the template
     bool alreadyLocalized = false, allowedToClose = true;
   };
   void Show(const Question& question);

@@ -2,8 +2,8 @@
 
 #include "game/cards/windows/ToasterManager.h"
 
-void AnswerInMenu(const std::string& message) {
-  if (ToasterManager::OfMenu && !message.empty()) ToasterManager::OfMenu->Answer(message);
+void ToastInMenuNow(const std::string& message) {
+  if (ToasterManager::OfMenu && !message.empty()) ToasterManager::OfMenu->ShowNow(message);
 }
 
 void ToastInMenu(const std::string& message) {

@@ -44,7 +44,9 @@ void QvButton::ButtonAudio() {
 }
 
 // A button that still ignores presses keeps its normal look.
-Pressable::State QvButton::Now() const { return clickable || isMultiImageButton ? Button::Now() : State::Normal; }
+Pressable::State QvButton::CurrentState() const {
+  return clickable || isMultiImageButton ? Button::CurrentState() : State::Normal;
+}
 
 void QvButton::ShowState(State state, bool instant) {
   if (!graphics.Empty()) graphics.Fade(this, colours.Of(state), instant ? 0 : colours.fadeDuration);

@@ -40,7 +40,7 @@ class QvButton : public Button {
   void UpAnimation();
   Transform* AnimTransform() const { return motion.Moved(*this); }
 
-  State Now() const override;
+  State CurrentState() const override;
   float PressedScale() const override { return 1; }
   void ShowState(State state, bool instant) override;
   void Press() override;

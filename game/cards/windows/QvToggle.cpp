@@ -22,7 +22,9 @@ void QvToggle::ToggleAudio() {
   if (playAudioOnClick) AudioManager::PlayPresetSFX(audioOnToggleClick);
 }
 
-Pressable::State QvToggle::Now() const { return clickable || isMultiImageToggle ? Toggle::Now() : State::Normal; }
+Pressable::State QvToggle::CurrentState() const {
+  return clickable || isMultiImageToggle ? Toggle::CurrentState() : State::Normal;
+}
 
 void QvToggle::ShowState(State state, bool instant) {
   if (!graphics.Empty()) graphics.Fade(this, colours.Of(state), instant ? 0 : colours.fadeDuration);

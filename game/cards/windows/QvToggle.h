@@ -24,7 +24,7 @@ class QvToggle : public Toggle {
   void UpAnimation() { motion.To(*this, StartScale()); }
   Transform* AnimTransform() const { return motion.Moved(*this); }
 
-  State Now() const override;
+  State CurrentState() const override;
   float PressedScale() const override { return 1; }
   void ShowState(State state, bool instant) override;
   void Press() override;

@@ -20,7 +20,7 @@ void QvWindow::SetTargetBackgroundSize() {
     targetBackgroundSize = vec2(Window::Size()) / canvas->Scale();
 }
 
-bool QvWindow::SameIsOpen() const {
+bool QvWindow::IsAlreadyOpen() const {
   return std::any_of(OpenModals.begin(), OpenModals.end(), [&](const Ref<QvModal>& modal) {
     return modal && modal != this && &modal->GetType() == &GetType() && modal->object->name == object->name;
   });
@@ -28,7 +28,7 @@ bool QvWindow::SameIsOpen() const {
 
 void QvWindow::OnEnable() {
   AddToOpenModals();
-  if (!allowOnlyOneInstance || !SameIsOpen()) return OpenAnimation();
+  if (!allowOnlyOneInstance || !IsAlreadyOpen()) return OpenAnimation();
   Log("Closed {} due to another Modal Instance being open", object->name);
   RemoveFromOpenModals();
   FinishClose();
@@ -107,7 +107,7 @@ void QvWindow::FinishClose() {
 
 void QvWindow::OnUpdate() {
   if (canNativeClose && ClosePress()) {
-    Input::TakeBack();
+    Input::ConsumeBack();
     return CloseWindow();
   }
   if (targetBackgroundSize == vec2(0) || !backgroundImage) return;

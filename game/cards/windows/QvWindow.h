@@ -52,7 +52,7 @@ class QvWindow : public QvModal {
   void Show(float scale, float opened);
   void MoveTo(float scale, float opened, float seconds, Ease ease);
   void TakePresses(bool takes);
-  bool SameIsOpen() const;
+  bool IsAlreadyOpen() const;
 
   Tween winSeq;
   vec2 targetBackgroundSize{0};  // for a shade that isn't stretched by its anchors; 0 if it is

@@ -15,7 +15,7 @@ std::string TextStyles::ApplyGoldMaterial(const std::string& text) {
          text + "</color>\u200B</font>";
 }
 
-std::string TextStyles::NameOfOther(const std::string& name) {
+std::string TextStyles::CleanPlayerName(const std::string& name) {
   constexpr size_t longest = 20;  // letters; the game's own names are shorter
   std::string plain = ApplyUsernameStyle(name, false);
   std::erase_if(plain, [](char c) { return c < ' ' || c > '~'; });

@@ -9,7 +9,7 @@ struct TextStyles {
   static std::string ApplyUsernameStyle(const std::string& name, bool isVip);
   static std::string ApplyGoldMaterial(const std::string& text);
   // Cleans up a player's name received from another device: no markup, and short enough for every screen.
-  static std::string NameOfOther(const std::string& name);
+  static std::string CleanPlayerName(const std::string& name);
 };
 
 }  // namespace StandardUI::Scripts::Utils

@@ -3,14 +3,14 @@
 REGISTER(ToasterManager)
 REGISTER(ToasterMessagePrefab)
 
-void ToasterMessagePrefab::SetMessage(const std::string& message) { Write(infoText, message); }
+void ToasterMessagePrefab::SetMessage(const std::string& message) { SetText(infoText, message); }
 
 void ToasterManager::Toast(std::string message) {
   if (!ToastAlreadyQueued(message)) queue.push_back({std::move(message)});
   if (!_running) ShowOldestInQueue();
 }
 
-void ToasterManager::Answer(std::string message) {
+void ToasterManager::ShowNow(std::string message) {
   _running = true;
   shown.clear();
   ShowNextMessage({std::move(message)});

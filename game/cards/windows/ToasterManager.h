@@ -23,7 +23,7 @@ class ToasterManager : public Component {
 
   static inline Ref<ToasterManager> OfMenu;  // the one of the open menu, which sets it
   void Toast(std::string message);
-  void Answer(std::string message);  // response to a tap: replaces the current toast, so that it never comes late
+  void ShowNow(std::string message);  // response to a tap: replaces the current toast, so that it never comes late
   // Holds toasts back while this object is active, so that they don't cover what the player has won.
   void WaitFor(SceneObject* blocker);
   bool ToastAlreadyQueued(const std::string& message) const;  // ignores the one being shown

@@ -48,7 +48,7 @@ void StartPoint::OnTriggerExit(Collider&) { --carsInside; }
 // Rivals have another tag, which MarkAsRival() below gives them.
 bool IsPlayersCar(const Collider& touched) { return touched.object->tag == "Player"; }
 
-VKX_CarControllerV3* CarAtHand() {
+VKX_CarControllerV3* CurrentCar() {
   return CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
 }
 
@@ -180,7 +180,7 @@ VKX_CarControllerV3* CarManager::SpawnMultiplayerCar(const CarDataInfo& info, ve
   if (!car) return nullptr;
   car->carId = info.Id;
   VKX_PhotonManager::RegisterPlayerToRoom(VKX_PhotonManager::MyID, *made->Get<services::rooms::NetView>());
-  if (auto* network = made->Get<VKX_PhotonNetwork>()) network->TellCar();
+  if (auto* network = made->Get<VKX_PhotonNetwork>()) network->UpdateOwnership();
   return car;
 }
 
@@ -247,7 +247,7 @@ void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC)
     const bool upgraded = player && (!mission || mission->AllowUpgrades());
     const CarSaveData* owned = upgraded ? player->FindOwnedCar(carId) : nullptr;
     ChangeCarStat(car, CarNumbers(*info, owned), nitro, info->UseNos);
-    car->pushOfStars = owned ? PushOfStars(*owned) : 1;
+    car->pushFactor = owned ? PushFactor(*owned) : 1;
   }
 }
 
@@ -376,7 +376,7 @@ Routine CarManager::Rewind() {
   co_await Until([] { return !GameplayManager::Available() || !GameplayManager::Instance()->countdownStarted; });
   if (!car) co_return;
   car->transform->SetWorldPose(target.position, target.rotation);
-  if (WayPointTracker* tracker = car->Get<WayPointTracker>()) tracker->GoBackTo(target.progress);
+  if (WayPointTracker* tracker = car->Get<WayPointTracker>()) tracker->RestoreProgress(target.progress);
   if (RacingTrack* track = TrackBeingDriven()) {
     track->SetPlayerLaps(target.laps);
     if (!target.landed) track->ResetGates();  // a jump that is rewound doesn't count
@@ -385,5 +385,5 @@ Routine CarManager::Rewind() {
     if (collider) collider->SetEnabled(true);
   car->rigid->SetKinematic(false);
   // If the race was lost meanwhile, the car has been stopped.
-  if (car->Enabled()) car->DriveOn(target.velocity);
+  if (car->Enabled()) car->ResumeAt(target.velocity);
 }

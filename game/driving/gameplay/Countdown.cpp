@@ -20,7 +20,8 @@ namespace {
 
 constexpr int countdownAfterFlight = 5;  // seconds
 constexpr int trackWithoutFlight = 55;   // a track's id; no track has it at present
-constexpr float introLasts = 3;  // seconds until the driving view returns; the flights made by tools/city take as long
+// Seconds until the driving view returns; the flights made by tools/city take as long
+constexpr float introDuration = 3;
 // Seconds of a flight that are shown. From "2" on, the camera is behind the player's car.
 constexpr float shownFlight = 1;
 
@@ -107,9 +108,9 @@ Routine GameplayManager::NormalIntroCam() {
   StartCountdown();
   // A late ad may stop the game clock here, and the opponent could win in the meantime.
   if (InOnlineRace())
-    co_await RealSeconds(introLasts);
+    co_await RealSeconds(introDuration);
   else
-    co_await Seconds(introLasts);
+    co_await Seconds(introDuration);
   co_await BackToDrivingView(car);
   // A player who was matched while still entering the city isn't on the grid yet.
   if (car && car->liveRaceStatus == LiveRaceStatus::Matched && InOnlineRace())
@@ -137,7 +138,7 @@ Routine GameplayManager::TrackIntroCam(Ref<SceneObject> trackIntroCam) {
   show(true);
   co_await NextFrame();                                // otherwise this frame would be empty
   if (trackIntroCam) trackIntroCam->SetActive(false);  // names and lights turn to the first active camera
-  co_await Seconds(introLasts - shownFlight);
+  co_await Seconds(introDuration - shownFlight);
   co_await BackToDrivingView(car);
 }
 

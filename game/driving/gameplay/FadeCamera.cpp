@@ -11,7 +11,7 @@ void FadeCamera::Reset() {
 
 void FadeCamera::OnLateUpdate() {
   if (!cover || (_done && !blackScreen)) return;
-  _time += std::min(Time::unscaledDelta, Time::longestFrame);
+  _time += std::min(Time::unscaledDelta, Time::maxFrameTime);
   const float alpha = blackScreen ? 1 : FadeCurve.At(_time);
   cover->alpha = std::max(alpha, 0.f);
   _done = alpha <= 0;

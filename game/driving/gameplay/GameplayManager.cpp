@@ -75,7 +75,7 @@ void GameplayManager::OnStart() {
   OnMissionStart.Add(this, &GameplayManager::OnMissionStartTutorialFix);
   if (PlayerInfo* player = PlayerInfo::IfAvailable())
     player->OnCarAcquired.Add(this, [this](int carId) { KeepCurrentCar(*this, carId); });
-  if ((App::steady || PlayScript::playing) && !playFirstSteps) SkipFirstSteps();
+  if ((App::deterministic || PlayScript::playing) && !playFirstSteps) SkipFirstSteps();
   tutorialGameObject && !IsTutorialShown() ? StartFirstSteps() : ChangeState(GameState::PRE_LOADING);
 }
 
@@ -150,7 +150,7 @@ void GameplayManager::ChangeState(GameState newState, const std::optional<GameSt
     case GameState::GAME_PAUSE:
       break;
   }
-  PerformanceOptimizationManager::TellLater(Tandrel::EventType::GameStateChanged);
+  PerformanceOptimizationManager::RaiseLater(Tandrel::EventType::GameStateChanged);
 }
 
 void GameplayManager::LeaveRoom() {
@@ -206,7 +206,7 @@ void GameplayManager::GameStateGameBegin() {
   if (canvas.popupMessage) canvas.popupMessage->object->SetActive(false);
 
   const Action<> toMap(this, [this] {
-    PlayerInfo::Instance()->GiveBackStart();  // refunds a race that can't start
+    PlayerInfo::Instance()->RefundMissionStart();  // refunds a race that can't start
     ChangeState(GameState::IN_MISSION_SCREEN);
     if (currentMissionData) currentMissionData->IsMultiplayer = false;
   });
@@ -219,7 +219,7 @@ void GameplayManager::GameStateGameBegin() {
       return canvas.ShowOKMessagePopup(Say("You can't play the mission. please try later"), toMap);
     }
   }
-  if (currentMissionData && currentMissionData->mType == MissionType::FreeRoam) Ball::BringOut(multiplayer);
+  if (currentMissionData && currentMissionData->mType == MissionType::FreeRoam) Ball::Spawn(multiplayer);
   // Updates walls and gates: free roaming has other walls than a race, and its gates can be unlocked.
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::PlayerDataChanged);
 
@@ -260,7 +260,7 @@ void GameplayManager::RefreshSceneReferences() {
 // The guide line on the road replaces the arrow.
 void GameplayManager::SetActiveGuideArrow(bool active) {
   if (!guideArrowControl) return;
-  if (!active || !WayPointTracker::LineWanted()) guideArrowControl->SetActive(active);
+  if (!active || !WayPointTracker::IsLineEnabled()) guideArrowControl->SetActive(active);
 }
 
 void GameplayManager::ResetWaypoints() {

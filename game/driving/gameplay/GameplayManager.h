@@ -78,8 +78,8 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void SetTracksParents(RacingMode* racing, SpeedCameraMode* speed, FreeRoamMode* freeRoam, ObstacleMode* obstacle,
                         FloorJumpMode* floorJump, DistanceJumpMode* distanceJump);
   void RefreshSceneReferences();
-  VKX_CarControllerV3* GetCurrentCar() { return CarAtHand(); }
-  VKX_CarControllerV3* GetCurrentCarOptimized() { return CarAtHand(); }
+  VKX_CarControllerV3* GetCurrentCar() { return CurrentCar(); }
+  VKX_CarControllerV3* GetCurrentCarOptimized() { return CurrentCar(); }
 
   // Listeners get the kind of the mission.
   static inline Event<MissionMarkerType> OnMissionStart, OnMissionComplete, OnMissionFailed, OnMissionQuit;
@@ -128,7 +128,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void MissionComplete(int floor, int distance);
   void TutorialMissionComplete();
   void FailMission(GameEndReason reason, float speed, int floor, int distance);
-  static void TellMapRaceFinished();
+  static void NotifyMapRaceFinished();
   void OnFallenOffTrack(VKX_CarControllerV3* car);
   void OnMissionPicked(const std::shared_ptr<Mission>& mission);
   void MissionStart();
@@ -136,7 +136,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void ShowAllMissions(bool show);
   // The ride whose target comes next: that of the passenger on board, otherwise the one that the guide line leads to.
   // Null if there are no passengers.
-  std::shared_ptr<Mission> RideAhead() const;
+  std::shared_ptr<Mission> CurrentRide() const;
   void StopBossCar();
   void CleanUpGame();
   void ShowCarOffers();  // see garage/shop/CarShopArrival.cpp
@@ -178,7 +178,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void PrepareOnlineRace(int trackId, VKX_CarControllerV3* opponentCar);
   void SetOnlineCarPositions(MissionMode& mode, bool pos);  // `pos`: true = right side of the grid
   bool InOnlineRace() const;
-  void GoOnWithOnlineRace(int trackId, int waypoint);  // in a new car, after the connection was lost
+  void ResumeOnlineRace(int trackId, int waypoint);  // in a new car, after the connection was lost
   void OnOnlineRaceFinished(VKX_CarControllerV3* car, const VKX_PhotonNetwork* network);
   void RespawnOnlineCar();
   void ResetRacePlacement() { playerFinishPosition = 0; }

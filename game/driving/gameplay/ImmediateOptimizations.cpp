@@ -24,13 +24,13 @@ bool IsMemoryLow() {
   return memory && memory->CurrentPressure != MemoryPressure::Normal;
 }
 
-const AtStartup setFrameRate(Wave::Earliest, ImmediateOptimizations::Init);
+const AtStartup setFrameRate(StartupPhase::Earliest, ImmediateOptimizations::Init);
 
 }  // namespace
 
 // The game limits its frame rate itself. Waiting for vsync as well would only make some frames late.
 void ImmediateOptimizations::Init() {
-  Window::WaitForScreen(false);
+  Window::SetVSync(false);
   View::targetFrameRate = framesPerSecond;
 }
 

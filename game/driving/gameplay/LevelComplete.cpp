@@ -49,7 +49,7 @@ std::string GameplayManager::GetLevelCompleteTypeWithRacePlacement(const std::st
 void GameplayManager::SendLevelCompleteEvent(const LevelComplete& report) {
   if (!report.missionData || !PlayerInfo::Available()) return;
   const MissionData& mission = *report.missionData;
-  const VKX_CarControllerV3* car = CarAtHand();
+  const VKX_CarControllerV3* car = CurrentCar();
   const int position = report.raceFinishPosition.value_or(playerFinishPosition);
 
   auto stat = std::make_shared<Assets::Scripts::PlayerStat>();

@@ -83,17 +83,17 @@ void Download(const std::shared_ptr<ExtraCars>& cars, bool tellPlayer) {
 
 void LevelManager::OnStart() { isGarageLoaded = isLevelLoaded = isLevelLoading = false; }
 
-bool LevelManager::Covered() const { return loadingScene && loadingScene->Active(); }
+bool LevelManager::IsLoadingScreenVisible() const { return loadingScene && loadingScene->Active(); }
 
 void LevelManager::ShowLoadingScreen() {
   hidingLoadingScreen.Stop();
-  if (!Covered()) progress = 0;
+  if (!IsLoadingScreenVisible()) progress = 0;
   ShowPart(loadingScene, true);
 }
 
 void LevelManager::HideLoadingScreen() {
   hidingLoadingScreen.Stop();
-  if (Covered()) hidingLoadingScreen = Run(HideLoadingScreenWhenReady());
+  if (IsLoadingScreenVisible()) hidingLoadingScreen = Run(HideLoadingScreenWhenReady());
 }
 
 // Gives the cameras and cars of the scene time to get into position, and waits for the first picture of the new place,
@@ -156,7 +156,8 @@ Routine LevelManager::LoadGarageScene(Action<> onLoadComplete) {
   for (; !load->Ready(); co_await NextFrame()) ShowProgress(load->Progress());
   load->Activate();
   for (int frame = 0; !load->Done(); ++frame, co_await NextFrame())
-    if (frame % framesPerBarStep == 0) ShowProgress(Lerp(SceneLoad::held, 1, std::min(1.f, float(frame) * 0.01f)));
+    if (frame % framesPerBarStep == 0)
+      ShowProgress(Lerp(SceneLoad::readyProgress, 1, std::min(1.f, float(frame) * 0.01f)));
 
   HideLoadingScreen();
   if (load->Failed()) co_return ShowDamaged(SceneFile(garageSceneName));

@@ -27,7 +27,7 @@ class LevelManager : public Singleton<LevelManager> {
   bool LevelReady() const;    // loaded and active
   void UnloadLevel();
   float LoadingProgress() const { return progress; }  // of the scene that is being loaded, 0 to 1
-  bool Covered() const;                               // the player sees the loading screen
+  bool IsLoadingScreenVisible() const;                // the player sees the loading screen
 
   void OnStart() override;
   MEMBERS(LevelManager, Component, loadingScene, loadingProgressBar)

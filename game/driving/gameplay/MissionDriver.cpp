@@ -8,7 +8,7 @@
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
-bool MissionDriver::FindWay() {
+bool MissionDriver::FindRoute() {
   GameplayManager* game = GameplayManager::IfAvailable();
   if (!game || game->gameState != GameState::IN_PLAYING) return false;
   VKX_CarControllerV3* now = game->GetCurrentCar();
@@ -16,16 +16,16 @@ bool MissionDriver::FindWay() {
   car = now;
   if (!car) return false;
   std::optional<vec3> wanted;
-  if (const auto ride = game->RideAhead())
+  if (const auto ride = game->CurrentRide())
     wanted = ride->GetTargetPoint();
   else if (const MapController* map = MapController::IfAvailable())
     wanted = map->CustomGpsGoal();
   if (wanted) {  // the destination of a ride changes, and the car may miss the first turn
-    if (driver && goal == wanted && !driver->Astray()) return true;
+    if (driver && goal == wanted && !driver->IsLost()) return true;
     if (driver && goal == wanted && car->speed < 5) car->ForceResetUserCar();  // stuck: respawns, as a player would
     goal = wanted;
     const vec3 here = car->transform->WorldPosition();
-    PaceDriver::Way way{Spline(car->Get<WayPointTracker>()->GenerateDirectPathToGoal(here, *goal))};
+    PaceDriver::Path way{Spline(car->Get<WayPointTracker>()->GenerateDirectPathToGoal(here, *goal))};
     way.street = true;
     driver.emplace(*car, std::move(way), pace);
     return true;
@@ -36,4 +36,4 @@ bool MissionDriver::FindWay() {
   return true;
 }
 
-bool MissionDriver::Held() const { return car && !car->canControl; }
+bool MissionDriver::MustWait() const { return car && !car->canControl; }

@@ -5,14 +5,14 @@
 // map, whichever comes next.
 //
 //   MissionDriver driver(0.9f);
-//   while (driver.FindWay()) { if (!driver.Held()) driver.Drive(Time::fixedStep).Press(car); app.Step(); }
+//   while (driver.FindRoute()) { if (!driver.MustWait()) driver.Drive(Time::fixedStep).Press(car); app.Step(); }
 class MissionDriver {
  public:
   // Fractions of the speed that the tyres allow: in the city, and in races if it is higher there.
   explicit MissionDriver(float pace, float racing = 0) : pace(pace), racing(std::max(pace, racing)) {}
 
-  bool FindWay();     // returns false if there is nothing left to drive
-  bool Held() const;  // a passenger is getting in or out
+  bool FindRoute();       // returns false if there is nothing left to drive
+  bool MustWait() const;  // a passenger is getting in or out
   PaceDriver::Pedals Drive(float seconds) { return driver->Drive(seconds); }
   VKX_CarControllerV3* Car() const { return car.Get(); }
 

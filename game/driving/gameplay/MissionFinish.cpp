@@ -54,7 +54,7 @@ Routine CoastToStop(Ref<VKX_CarControllerV3> own, Ref<RacingTrack> track, bool l
   const float braking = lost ? 0.6f : 0.25f;  // fraction of the pedal
   co_await Until([=] { return !own || !own->canControl; });
   if (!own || !track || !track->wayPointsContainer) co_return;
-  PaceDriver driver(*own, PaceDriver::Onwards(*track, *own), 1);
+  PaceDriver driver(*own, PaceDriver::PastFinish(*track, *own), 1);
   for (; own && !own->canControl && own->direction == 1 && own->speed > stopSpeed; co_await NextFrame()) {
     own->steerInput = driver.Drive(Time::delta).steer;
     own->brakeInput = braking;
@@ -74,7 +74,7 @@ Routine ShowLoss(MissionEnd end) {
   ClearTrafficAround(cars.currentCar.Get());
   if (cars.carCam) cars.carCam->Pose(true);
   std::string result = DrivingHUD::PlaceText(end.place);
-  if (end.TellsGap()) result += "  +" + Say("{0:N2} sec", end.gap);
+  if (end.ShowsGap()) result += "  +" + Say("{0:N2} sec", end.gap);
   canvas.ShowCountDownText(result, textDuration, Theme::ColourNamed("text"), true);
   co_await RealSeconds(seen);
   co_await Until(&SkipRequested, longest - seen);

@@ -25,7 +25,7 @@
 #include "game/shared/core/text/Say.h"
 #include "game/shared/ui/RatePromptGate.h"
 
-void GameplayManager::TellMapRaceFinished() {
+void GameplayManager::NotifyMapRaceFinished() {
   if (MapController::Available()) MapController::Instance()->OnRaceFinished();
 }
 
@@ -101,7 +101,7 @@ void GameplayManager::End(MissionEnd end, LevelComplete report) {
 }
 
 void GameplayManager::LeaveCourse() {
-  TellMapRaceFinished();
+  NotifyMapRaceFinished();
   const MissionType type = currentMissionData->mType;
   // The tower stays: the car is still on one of its floors.
   if (IsOneOf(type, {MissionType::Speed, MissionType::DistanceJump}))
@@ -120,7 +120,7 @@ void GameplayManager::PayRewards(MissionEnd& end) {
     withFinds->rewards[ResourceType::Diamond] += std::exchange(freeRoamMode->gemsCollected, 0);
     end.mission = withFinds;
   }
-  if (PlayerInfo::Instance()->MissionComplete(mission.zoneId, *end.mission, end.PaidPlace()))
+  if (PlayerInfo::Instance()->MissionComplete(mission.zoneId, *end.mission, end.RewardedPlace()))
     end.reason = GameEndReason::SuccessOneTimeReward;
   const bool beatBoss = mission.markerType == MissionMarkerType::Boss;
   // The rating prompt is only shown from a certain zone on. Right after the tutorial the zone doesn't matter.
@@ -176,7 +176,7 @@ void GameplayManager::OnDelivered() {
   MissionStart();  // the drop-off ring has stopped the car
 }
 
-std::shared_ptr<Mission> GameplayManager::RideAhead() const {
+std::shared_ptr<Mission> GameplayManager::CurrentRide() const {
   const auto next = currentMission || missions.empty() ? currentMission : missions.front();
   return std::dynamic_pointer_cast<PassengerMission>(next);
 }
@@ -194,14 +194,14 @@ void GameplayManager::CleanUpGame() {
   countdownStarted = false;
   for (MissionMode* mode : Modes()) mode->ResetCurrentTrack();
   if (freeRoamMode) {
-    freeRoamMode->PayFinds();
+    freeRoamMode->PayCollectibles();
     freeRoamMode->object->SetActive(false);
   }
   if (!IsTutorialShown() && tutorialManager) {
     tutorialManager->Reset();
     tutorialManager->StartTutorial();
   }
-  TellMapRaceFinished();
+  NotifyMapRaceFinished();
   if (MapController::Available()) MapController::Instance()->ClearCustomGpsPin();  // the next drive has other routes
   if (auto* traffic = TrafficAgentUpdateManager::Instance()) traffic->SetIsgameStarted(false);
   if (TrafficSystem* traffic = TrafficSystem::Instance()) traffic->ResetTrafficVehicles();

@@ -226,7 +226,7 @@ void GameplayManager::PreparePassenger() {
       if (auto ride = passengers.GetNewMission(kind, numPassengersDelivered)) missions.push_back(std::move(ride));
     WayPointTracker* tracker = Tracker();
     if (tracker) PutNearestFirst(missions, *tracker);
-    const auto nearest = std::dynamic_pointer_cast<PassengerMission>(RideAhead());
+    const auto nearest = std::dynamic_pointer_cast<PassengerMission>(CurrentRide());
     if (tracker && nearest && nearest->start) tracker->CreatePathLineOnGround(nearest->start->object);
     return;
   }
@@ -246,7 +246,7 @@ void GameplayManager::PreparePassenger() {
     if (glm::length(way) < 0.5f) continue;
     currentCar->transform->SetWorldRotation(LookRotation(way));
     if (const auto lane = LaneNetwork::OfCity().Beside(place, way); lane && !numPassengersDelivered)
-      currentCar->transform->SetWorldPose({lane->place.x, place.y, lane->place.z}, LookRotation(lane->way));
+      currentCar->transform->SetWorldPose({lane->position.x, place.y, lane->position.z}, LookRotation(lane->direction));
     break;
   }
   Transform* pickup = ride->GetPickupTransform();
@@ -332,7 +332,7 @@ RacingTrack* GameplayManager::CurrentTrack() const {
   return mode ? mode->currentTrack.Get() : nullptr;
 }
 
-const Transform* GoalOfCourse() {
+const Transform* FinishLine() {
   const GameplayManager* game = GameplayManager::IfAvailable();
   const RacingTrack* track = game ? game->CurrentTrack() : nullptr;
   return track ? track->goalPoint.Get() : nullptr;

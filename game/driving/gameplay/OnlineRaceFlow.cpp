@@ -46,7 +46,7 @@ void GameplayManager::GameStateReconnect() { Run(InitializeCarAfterPhotonView(fa
 
 Routine GameplayManager::InitializeCarAfterPhotonView(bool startGameAnimation) {
   VKX_PhotonManager::Rooms().SetNickname(PlayerInfo::Instance()->Nickname());
-  for (float left = spawnTimeout; !CarAtHand(); left -= Time::delta) {
+  for (float left = spawnTimeout; !CurrentCar(); left -= Time::delta) {
     if (left <= 0) {
       GameStateGameBegin();
       co_return;
@@ -55,9 +55,9 @@ Routine GameplayManager::InitializeCarAfterPhotonView(bool startGameAnimation) {
   }
   CanvasManager::Instance()->SwitchToGameplay();
   CarManager& cars = *CarManager::Instance();
-  const vec3 place = CarAtHand()->transform->WorldPosition();
-  const quat heading = CarAtHand()->transform->WorldRotation();
-  const float played = CarAtHand()->timePlayed;  // needed by a quest that counts the minutes
+  const vec3 place = CurrentCar()->transform->WorldPosition();
+  const quat heading = CurrentCar()->transform->WorldRotation();
+  const float played = CurrentCar()->timePlayed;  // needed by a quest that counts the minutes
   VKX_CarControllerV3* newCar =
       cars.ReplaceCar(PlayerInfo::Instance()->CurrentCarId(), place, heading, true, nullptr, false, false);
   if (!newCar) co_return;
@@ -89,11 +89,11 @@ bool GameplayManager::InOnlineRace() const {
 }
 
 // Activates the track again, since the car may have rolled across the finish line while the connection was lost.
-void GameplayManager::GoOnWithOnlineRace(int trackId, int waypoint) {
+void GameplayManager::ResumeOnlineRace(int trackId, int waypoint) {
   if (!racingMode || !currentCar) return;
   racingMode->SetTrackLevel(trackId);
   if (racingMode->currentTrack) SetupWayPoints(*racingMode->currentTrack);
-  if (WayPointTracker* tracker = Tracker()) tracker->GoOnFrom(waypoint);
+  if (WayPointTracker* tracker = Tracker()) tracker->ResumeFrom(waypoint);
   currentCar->SetCanControl(true);
 }
 

@@ -48,27 +48,27 @@ size_t FirstAhead(const auto& waypoints, const Transform& car) {
 
 }  // namespace
 
-PaceDriver::PaceDriver(VKX_CarControllerV3& car, Way way, float pace)
+PaceDriver::PaceDriver(VKX_CarControllerV3& car, Path way, float pace)
     : car(&car),
       plan(std::move(way.line), way.circuit, car.maxspeed / 3.6f),  // cars use km/h, this class m/s
       pace(pace),
       parked(way.street ? Find<ParkedCars>() : nullptr) {}
 
-PaceDriver::Way PaceDriver::Course(const RacingTrack& track, const VKX_CarControllerV3& car) {
+PaceDriver::Path PaceDriver::Course(const RacingTrack& track, const VKX_CarControllerV3& car) {
   // On a sprint the car may start anywhere, and the waypoints behind it don't belong to the path.
   const WayPointTracker* tracker = track.requiredLaps > 1 ? nullptr : car.Get<WayPointTracker>();
   const bool hasWaypoints = tracker && tracker->waypointsContainer;
-  return BuildWay(track, car, hasWaypoints ? size_t(std::max(tracker->currentWaypoint(), 0)) : 0, 0);
+  return BuildPath(track, car, hasWaypoints ? size_t(std::max(tracker->currentWaypoint(), 0)) : 0, 0);
 }
 
-PaceDriver::Way PaceDriver::Onwards(const RacingTrack& track, const VKX_CarControllerV3& car) {
+PaceDriver::Path PaceDriver::PastFinish(const RacingTrack& track, const VKX_CarControllerV3& car) {
   const size_t passed = track.wayPointsContainer ? FirstAhead(track.wayPointsContainer->waypoints, *car.transform) : 0;
   const float pastFinish = track.goalPoint ? track.goalPoint->FromWorld(car.transform->WorldPosition()).z : 0;
-  return BuildWay(track, car, passed, std::max(pastFinish, 0.f));
+  return BuildPath(track, car, passed, std::max(pastFinish, 0.f));
 }
 
-PaceDriver::Way PaceDriver::BuildWay(const RacingTrack& track, const VKX_CarControllerV3& car, size_t passed,
-                                     float pastFinish) {
+PaceDriver::Path PaceDriver::BuildPath(const RacingTrack& track, const VKX_CarControllerV3& car, size_t passed,
+                                       float pastFinish) {
   const bool circuit = track.requiredLaps > 1;
   std::vector<vec3> line;
   const auto add = [&](vec3 place) {
@@ -83,7 +83,7 @@ PaceDriver::Way PaceDriver::BuildWay(const RacingTrack& track, const VKX_CarCont
   return {Spline(line, circuit), circuit};
 }
 
-bool PaceDriver::Astray() const {
+bool PaceDriver::IsLost() const {
   return reversals > maxReversals ||
          glm::distance(plan.line.At(along), car->transform->WorldPosition()) > maxStrayDistance;
 }

@@ -17,24 +17,24 @@ class PaceDriver {
     float steer = 0, gas = 0, brake = 0;  // `steer`: −1 (left) to 1
     void Press(VKX_CarControllerV3& in) const;
   };
-  struct Way {
+  struct Path {
     Spline line;
     bool circuit = false;
     bool street = false;  // cars are parked beside the line; race courses keep clear of them
   };
 
-  PaceDriver(VKX_CarControllerV3& car, Way way, float pace);
-  static Way Course(const RacingTrack& track, const VKX_CarControllerV3& car);   // starts at the car
-  static Way Onwards(const RacingTrack& track, const VKX_CarControllerV3& car);  // continues after the finish
+  PaceDriver(VKX_CarControllerV3& car, Path way, float pace);
+  static Path Course(const RacingTrack& track, const VKX_CarControllerV3& car);      // starts at the car
+  static Path PastFinish(const RacingTrack& track, const VKX_CarControllerV3& car);  // continues after the finish
   Pedals Drive(float seconds);  // what to do now; `seconds` since the last call
-  bool Astray() const;          // too far off the path to find back, or stuck again and again
+  bool IsLost() const;          // too far off the path to find back, or stuck again and again
 
  private:
   struct Other {
     float ahead, aside, speed;  // metres along the path, metres to the right of it, m/s along it
     bool traffic;               // not part of the race
   };
-  static Way BuildWay(const RacingTrack& track, const VKX_CarControllerV3& car, size_t passed, float pastFinish);
+  static Path BuildPath(const RacingTrack& track, const VKX_CarControllerV3& car, size_t passed, float pastFinish);
   std::vector<Other> OthersAhead(vec3 here) const;
   void ChooseLane(vec3 here, float seconds);
 

@@ -6,13 +6,13 @@
 const std::vector<TrackData>& TrackData::All() {
   static const std::vector<TrackData> tracks = [] {
     std::vector<TrackData> read;
-    Guard("[Tracks]", [&] { FromText(Content::Need("city/courses.json"), "courses.json", read); });
+    Guard("[Tracks]", [&] { FromText(Content::ReadOrThrow("city/courses.json"), "courses.json", read); });
     return read;
   }();
   return tracks;
 }
 
-const TrackData* TrackData::Numbered(int number) {
+const TrackData* TrackData::ByNumber(int number) {
   for (const TrackData& track : All())
     if (track.number == number) return &track;
   return nullptr;

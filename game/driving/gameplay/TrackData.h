@@ -23,7 +23,7 @@ struct TrackData {
   std::vector<TrackBend> bends;  // only those after fast straights
 
   static const std::vector<TrackData>& All();
-  static const TrackData* Numbered(int number);  // null if there is no such course
+  static const TrackData* ByNumber(int number);  // null if there is no such course
   bool Circuit() const { return laps > 1; }      // otherwise it ends at `goal`
   // The starting grid has two cars per row, the first ones in front. The player starts behind the rivals, and sees all
   // of them because every second row is shifted to the right.

@@ -39,7 +39,7 @@ void LiveEventsScreen::UpdateSetActive(bool isActive) {
 }
 
 void LiveEventsScreen::ListOffers() {
-  const VKX_CarControllerV3* own = CarAtHand();
+  const VKX_CarControllerV3* own = CurrentCar();
   if (!liveEventListGO || (own && own->liveRaceStatus == LiveRaceStatus::Searching)) return;
   for (SceneObject* child : std::vector(liveEventListGO->Children())) Destroy(child);
   listed = OpenRaces();

@@ -19,7 +19,7 @@ void LiveRaceNotification::OnNewRaceAvailable(VKX_CarControllerV3* offering) {
 
 bool LiveRaceNotification::CanJoinRace() {
   const MissionData* mission = GameplayManager::Instance()->currentMissionData.get();
-  const VKX_CarControllerV3* own = CarAtHand();
+  const VKX_CarControllerV3* own = CurrentCar();
   return mission && mission->IsMultiplayer && mission->mType == MissionType::FreeRoam &&
          GameplayManager::IsTutorialShown() && VKX_PhotonManager::InRoom() && own &&
          own->liveRaceStatus == LiveRaceStatus::None;

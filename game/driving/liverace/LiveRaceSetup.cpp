@@ -178,9 +178,9 @@ void VKX_PhotonNetwork::AbortRaceSetup() {
 
 // Call this when the player is back in the room, and will get a new car. An offer that was made with the old car is
 // withdrawn.
-void VKX_PhotonNetwork::KeepRace() {
+void VKX_PhotonNetwork::ResumeRaceOnReconnect() {
   keptRace.reset();
-  VKX_CarControllerV3* car = CarAtHand();
+  VKX_CarControllerV3* car = CurrentCar();
   const auto* network = car ? car->Get<VKX_PhotonNetwork>() : nullptr;
   if (!network) return;
   const auto* tracker = car->Get<WayPointTracker>();
@@ -195,7 +195,7 @@ Routine VKX_PhotonNetwork::ContinueRace(KeptRace race) {
   opponentUser = race.opponentUser;
   _matchedTrackId = carController->liveRaceTrackId = race.trackId;
   carController->liveRaceStatus = LiveRaceStatus::InRace;
-  GameplayManager::Instance()->GoOnWithOnlineRace(race.trackId, race.waypoint);
+  GameplayManager::Instance()->ResumeOnlineRace(race.trackId, race.waypoint);
 
   // An opponent who has finished in the meantime is no longer racing.
   co_await RealSeconds(updateTimeout);

@@ -60,7 +60,7 @@ std::optional<int> VKX_PhotonManager::FindRaceTrack(bool allowOccupiedTracks) co
 }
 
 bool VKX_PhotonManager::TryCreateLiveEvent(bool joiningFromLobby) {
-  VKX_CarControllerV3* car = CarAtHand();
+  VKX_CarControllerV3* car = CurrentCar();
   const NetView* view = car ? car->object->Get<NetView>() : nullptr;
   if (!SupportsLiveRaceProtocol() || !view || _raceJoinState != RaceJoinState::None) return false;
   if (!IsFree(*car)) {
@@ -86,20 +86,20 @@ bool VKX_PhotonManager::TryCreateLiveEvent(bool joiningFromLobby) {
 
 void VKX_PhotonManager::CanceCreateLiveEvent() {
   CancelPendingRaceJoin(false);
-  CleanupRaceProperties(CarAtHand(), true);
+  CleanupRaceProperties(CurrentCar(), true);
   if (CanvasManager::Available()) CanvasManager::Instance()->ClearGenericText();
 }
 
 // Call this before the player watches an ad. Otherwise an opponent would start alone.
 void VKX_PhotonManager::WithdrawOffer() {
-  const VKX_CarControllerV3* car = CarAtHand();
+  const VKX_CarControllerV3* car = CurrentCar();
   if (InRoom() && car && IsFree(*car)) CanceCreateLiveEvent();
 }
 
 // --- Claiming
 
 void VKX_PhotonManager::JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notificationToHide, bool joiningFromLobby) {
-  VKX_CarControllerV3* car = CarAtHand();
+  VKX_CarControllerV3* car = CurrentCar();
   // If the notification stayed visible, it would block all later ones.
   if (!SupportsLiveRaceProtocol() || _raceJoinState != RaceJoinState::None || !InRoom() || !car || !IsFree(*car))
     return Hide(notificationToHide);
@@ -160,7 +160,7 @@ void VKX_PhotonManager::OnRaceClaimUpdated(const Json& changed) {
     return;
   }
   if (_raceJoinState != RaceJoinState::ClaimPending) return;
-  VKX_CarControllerV3* car = CarAtHand();
+  VKX_CarControllerV3* car = CurrentCar();
   const bool offerStands = _pendingRaceOpponent && _pendingRaceOpponent->liveRaceTrackId == _pendingRaceTrackId &&
                            _pendingRaceOpponent->raceStatus == LiveRaceStatus::Searching;
   if (!offerStands || !car || car->liveRaceStatus != LiveRaceStatus::None) return CancelPendingRaceJoin(true);
@@ -184,7 +184,7 @@ void VKX_PhotonManager::OnUpdate() {
 // Players who offer races at the same time would wait for each other. So the second of them in the room joins the
 // first.
 void VKX_PhotonManager::TakeEarlierOffer() {
-  const VKX_CarControllerV3* car = CarAtHand();
+  const VKX_CarControllerV3* car = CurrentCar();
   const NetView* own = car && car->liveRaceStatus == LiveRaceStatus::Searching ? car->Get<NetView>() : nullptr;
   if (!own || !IsOffered(own->id)) return;
   std::vector<VKX_PhotonNetwork*> earlier;
@@ -197,7 +197,7 @@ void VKX_PhotonManager::TakeEarlierOffer() {
 
 // Somebody has claimed this player's race and left before the start. The claim would keep everyone else from joining.
 void VKX_PhotonManager::ReopenOffer(const RoomPlayer& gone) {
-  const VKX_CarControllerV3* car = CarAtHand();
+  const VKX_CarControllerV3* car = CurrentCar();
   const NetView* own = car && car->liveRaceStatus == LiveRaceStatus::Searching ? car->Get<NetView>() : nullptr;
   if (own && IsRaceClaimedBy(own->id, gone.user))
     Rooms().SetProperties({{KeyOf(own->id), UNCLAIMED_RACE}}, {{KeyOf(own->id), gone.user}});
@@ -227,7 +227,7 @@ void VKX_PhotonManager::CancelPendingRaceJoin(bool showError) {
   ClearPendingRaceJoin();
   // Only takes effect if the claim is still this player's.
   if (SupportsLiveRaceProtocol() && InRoom()) Rooms().SetProperties({{key, UNCLAIMED_RACE}}, {{key, MyID}});
-  if (VKX_CarControllerV3* car = CarAtHand(); car && waited) ResetStatus(*car);
+  if (VKX_CarControllerV3* car = CurrentCar(); car && waited) ResetStatus(*car);
   Hide(notification);
   if (showError) ShowUnavailable();
 }
@@ -251,7 +251,7 @@ void VKX_PhotonManager::CleanupRaceProperties(VKX_CarControllerV3* car, bool res
   Log("[Race Debug] Cleaned up race properties for ViewID: {}", view->id);
 }
 
-void VKX_PhotonManager::CleanupPotentialCurrentRace() { CleanupRaceProperties(CarAtHand(), false); }
+void VKX_PhotonManager::CleanupPotentialCurrentRace() { CleanupRaceProperties(CurrentCar(), false); }
 
 // Also removes another player's race, unless somebody else in the room has claimed it.
 void VKX_PhotonManager::CleanupRace(int viewId) {
@@ -287,7 +287,7 @@ void VKX_PhotonManager::CleanupOrphanedRaces() {
 }
 
 std::optional<int> VKX_PhotonManager::GetOpponentsCarId() const {
-  const VKX_CarControllerV3* car = CarAtHand();
+  const VKX_CarControllerV3* car = CurrentCar();
   const auto* network = car ? car->object->Get<VKX_PhotonNetwork>() : nullptr;
   if (!network || !network->IsMatchedOpponent(network->GetOpponentVOZ())) return {};
   return network->GetOpponentVOZ()->networkCarId;

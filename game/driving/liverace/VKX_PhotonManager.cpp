@@ -92,16 +92,16 @@ void VKX_PhotonManager::OnCreate() {
 
 void VKX_PhotonManager::OnEnable() {
   RoomClient& rooms = Rooms();
-  Hear(rooms.connected, &VKX_PhotonManager::OnConnectedToMaster);
-  Hear(rooms.lobbyEntered, &VKX_PhotonManager::OnJoinedLobby);
-  Hear(rooms.roomsListed, &VKX_PhotonManager::OnRoomListUpdate);
-  Hear(rooms.answered, &VKX_PhotonManager::OnAnswer);
-  Hear(rooms.joined, &VKX_PhotonManager::OnJoinedRoom);
-  Hear(rooms.left, &VKX_PhotonManager::OnLeftRoom);
-  Hear(rooms.playerWent, &VKX_PhotonManager::OnPlayerLeftRoom);
-  Hear(rooms.propertiesChanged, &VKX_PhotonManager::OnRoomPropertiesUpdate);
-  Hear(rooms.masterChanged, &VKX_PhotonManager::CleanupOrphanedRaces);
-  Hear(rooms.disconnected, &VKX_PhotonManager::OnDisconnected);
+  Subscribe(rooms.connected, &VKX_PhotonManager::OnConnectedToMaster);
+  Subscribe(rooms.lobbyEntered, &VKX_PhotonManager::OnJoinedLobby);
+  Subscribe(rooms.roomsListed, &VKX_PhotonManager::OnRoomListUpdate);
+  Subscribe(rooms.answered, &VKX_PhotonManager::OnAnswer);
+  Subscribe(rooms.joined, &VKX_PhotonManager::OnJoinedRoom);
+  Subscribe(rooms.left, &VKX_PhotonManager::OnLeftRoom);
+  Subscribe(rooms.playerLeft, &VKX_PhotonManager::OnPlayerLeftRoom);
+  Subscribe(rooms.propertiesChanged, &VKX_PhotonManager::OnRoomPropertiesUpdate);
+  Subscribe(rooms.masterChanged, &VKX_PhotonManager::CleanupOrphanedRaces);
+  Subscribe(rooms.disconnected, &VKX_PhotonManager::OnDisconnected);
 }
 
 void VKX_PhotonManager::OnDisable() { CancelPendingRaceJoin(false); }
@@ -130,7 +130,7 @@ void VKX_PhotonManager::ConnectToServer(bool joinRoom, const std::string& roomId
     if (!TryJoinOrCreateRoom(false)) JoinLobby();  // after a failed return the player is in no lobby; the room follows
     return;
   }
-  if (Rooms().Now() != RoomClient::State::Offline) return;  // already connecting; the room follows
+  if (Rooms().GetState() != RoomClient::State::Offline) return;  // already connecting; the room follows
   // 0: all players share one region. Below 0: the region in this installation's settings.
   const std::string region = disabled == 0 ? "us" : services::Settings::Text("rooms.region", "us");
   if (!ConnectToRegion(region) && joinRoom) FailedToConnect();
@@ -156,7 +156,7 @@ bool VKX_PhotonManager::SupportsLiveRaceProtocol() {
 void VKX_PhotonManager::OnConnectedToMaster() {
   if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
   if (CurrentState.ReconnectingFromDisconnect) {
-    if (Session().PlaceIsKept() && Session().Rejoin()) return;
+    if (Session().IsSlotReserved() && Session().Rejoin()) return;
     CurrentState.ReconnectingFromDisconnect = false;
     return FailedToConnect();
   }
@@ -173,10 +173,10 @@ void VKX_PhotonManager::OnDisconnected(bool asked) {
   Log("Disconnected: {}", asked ? "the player left" : "the line is lost");
   if (!asked && MissionIsShared()) {
     if (!wasInRoom) return FailedToConnect();  // there is no room to return to
-    Session().ConnectAnew(!std::exchange(CurrentState.ReconnectingFromDisconnect, true));
+    Session().Reconnect(!std::exchange(CurrentState.ReconnectingFromDisconnect, true));
     ShowLoading(true, Say("Please wait, attempting to reconnect..."));
   }
-  if (CurrentState.ReconnectingFromDisconnect && !Session().PlaceIsKept()) {
+  if (CurrentState.ReconnectingFromDisconnect && !Session().IsSlotReserved()) {
     CurrentState.ReconnectingFromDisconnect = false;
     FailedToConnect();
   }
@@ -217,7 +217,7 @@ void VKX_PhotonManager::FailedToConnect() {
 // --- Choosing a room
 
 void VKX_PhotonManager::JoinLobby() {
-  if (Rooms().Now() == RoomClient::State::Connected && SupportsLiveRaceProtocol()) Rooms().EnterLobby();
+  if (Rooms().GetState() == RoomClient::State::Connected && SupportsLiveRaceProtocol()) Rooms().EnterLobby();
 }
 
 void VKX_PhotonManager::OnJoinedLobby() {
@@ -274,7 +274,7 @@ bool VKX_PhotonManager::TryJoinOrCreateRoom(bool force) {
   return true;
 }
 
-int VKX_PhotonManager::RoomSizeLimit() { return glm::clamp(Remote().OnlineRoomSize, 1, mostPlayers); }
+int VKX_PhotonManager::RoomSizeLimit() { return glm::clamp(Remote().OnlineRoomSize, 1, maxPlayersInRoom); }
 
 void VKX_PhotonManager::CreateRoom() {
   if (!SupportsLiveRaceProtocol()) return;
@@ -348,7 +348,7 @@ void VKX_PhotonManager::OnJoinedRoom() {
     Log("Successfully reconnected.");
     ShowLoading(false);
     VKX_PhotonNetwork::isReconnect = true;
-    VKX_PhotonNetwork::KeepRace();
+    VKX_PhotonNetwork::ResumeRaceOnReconnect();
     if (game) game->GameStateReconnect();
     return;
   }

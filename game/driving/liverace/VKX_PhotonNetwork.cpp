@@ -139,7 +139,7 @@ std::string VKX_PhotonNetwork::OwnerNickname() const {
   return owner ? owner->nickname : "";
 }
 
-void VKX_PhotonNetwork::TellCar() {
+void VKX_PhotonNetwork::UpdateOwnership() {
   if (auto* car = Get<VKX_CarControllerV3>()) car->isMine = ViewID() == VKX_PhotonManager::MyPhotonViewID();
 }
 
@@ -248,7 +248,7 @@ void VKX_PhotonNetwork::ReadStream(const Json& values, double sent) {
 // Ends the race immediately. Otherwise a player who has paused could drive on and win as well, once the winner has left
 // the finish line.
 void VKX_PhotonNetwork::EndLostRace() {
-  const VKX_CarControllerV3* own = CarAtHand();
+  const VKX_CarControllerV3* own = CurrentCar();
   const auto* ownNetwork = own ? own->object->Get<VKX_PhotonNetwork>() : nullptr;
   if (!ownNetwork || own->liveRaceStatus != LiveRaceStatus::InRace || !ownNetwork->IsMatchedOpponent(this)) return;
   GameplayManager::Instance()->OnFinishLineCrossed(carController.Get(), this);
@@ -256,7 +256,7 @@ void VKX_PhotonNetwork::EndLostRace() {
 }
 
 void VKX_PhotonNetwork::OnFixedUpdate() {
-  TellCar();
+  UpdateOwnership();
   if (!carController || !view || !view->id) return;
   // Only true once the car is registered as the player's. Before that, view->IsMine() already says that this client
   // owns it.
@@ -294,7 +294,7 @@ bool VKX_PhotonNetwork::FollowOwner() {
     return false;
   }
   // A long frame runs several steps at once. Each needs its own time; otherwise the copy would run ahead and jump back.
-  const double ago = glm::clamp(Time::now - Time::fixedNow, 0.0, double(Time::longestFrame));
+  const double ago = glm::clamp(Time::now - Time::fixedNow, 0.0, double(Time::maxFrameTime));
   const double age = glm::clamp(VKX_PhotonManager::Rooms().Time() - ago - sentTime, 0.0, maxPrediction);
   const vec3 target = received.position + received.velocity * float(age);
   const quat heading(received.rotation.w, received.rotation.x, received.rotation.y, received.rotation.z);

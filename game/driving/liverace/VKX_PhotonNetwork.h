@@ -62,7 +62,7 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   static inline vec3 lastKnownPlayerPos{0};
   static inline quat lastKnownPlayerRot{1, 0, 0, 0};
   static inline bool isReconnect = false;  // the player's next car is placed where the last one was
-  static void KeepRace();                  // and continues its race
+  static void ResumeRaceOnReconnect();     // and continues its race
   struct LiveRaceSide {
     int carId = -1, upgradeLevel = 0;
     std::string skinGuid, nickname;
@@ -98,9 +98,9 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
 
   engine::Json WriteStream() override;
   void ReadStream(const engine::Json& values, double sent) override;
-  void TellCar();  // whether it is the player's own
+  void UpdateOwnership();  // whether it is the player's own
 
-  void OnCreate() override { TellCar(); }
+  void OnCreate() override { UpdateOwnership(); }
   void OnStart() override;
   void OnFixedUpdate() override;
   void OnCollisionEnter(Collision& touch) override { SoftenCollision(touch, maxHit); }

@@ -38,9 +38,9 @@ std::shared_ptr<PickupDropoff> PickDropOBJController::GetNewRandomPickDrop(int b
   constexpr vec2 toPassenger(100, 250), toGoal(600, 900);  // metres: nearest, farthest
   TargetGenerator& targets = *TargetGenerator::Instance();
   const SceneObject* car = targets.source();
-  Pickup* pickup = targets.GenerateRandomPickupTarget(toPassenger.x, toPassenger.y, TargetGenerator::allLands);
+  Pickup* pickup = targets.GenerateRandomPickupTarget(toPassenger.x, toPassenger.y, TargetGenerator::allAreas);
   Dropoff* dropoff = pickup ? targets.GenerateRandomDropOffIndicator(pickup->transform->WorldPosition(), toGoal.x,
-                                                                     toGoal.y, TargetGenerator::allLands)
+                                                                     toGoal.y, TargetGenerator::allAreas)
                             : nullptr;
   if (!car || !dropoff) {
     LogError("[PickDropOBJController] an errand needs a car, a passenger and a goal");

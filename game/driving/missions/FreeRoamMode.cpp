@@ -20,8 +20,8 @@ int CountRemaining(const Objects& objects) {
   return int(std::count_if(objects.begin(), objects.end(), [](const auto& o) { return o && o->ActiveSelf(); }));
 }
 
-// Indices in realObjectiveObjects, which tools/city/Finds.cpp fills. The save data and FreeRoamData refer to the sets
-// by the same numbers.
+// Indices in realObjectiveObjects, which tools/city/Collectibles.cpp fills. The save data and FreeRoamData refer to the
+// sets by the same numbers.
 constexpr int partsSet = 0, barrelsSet = 1;
 
 // Chooses stars that no other quest in this run uses. If there are none left, it returns the first star.
@@ -56,7 +56,7 @@ void GrantPrize() {
   static const std::vector<int> cars{48, 65, 2};  // ids in the catalogue
   PlayerInfo& player = *PlayerInfo::Instance();
   if (std::ranges::all_of(cars, [&](int car) { return player.OwnsCar(car); }))
-    return player.AddReward(ResourceType::Car, Random::Gifts().OneOf(cars));
+    return player.AddReward(ResourceType::Car, Random::ForRewards().OneOf(cars));
   player.GrantFreeCar(cars);
 }
 
@@ -119,7 +119,7 @@ void FreeRoamMode::GemCollected() {
   OnFreeRoamCollectibleCollected.Raise(CollectibleType::Diamond);
 }
 
-void FreeRoamMode::PayFinds() {
+void FreeRoamMode::PayCollectibles() {
   const int coins = std::exchange(starsCollected, 0), diamonds = std::exchange(gemsCollected, 0);
   if (!PlayerInfo::Available()) return;
   PlayerInfo::Instance()->AddReward(ResourceType::Coin, coins);

@@ -20,13 +20,13 @@ class FreeRoamMode : public Singleton<FreeRoamMode> {
   void Setup(bool resumes = false);  // `resumes`: continues a run that was interrupted by a live race
   void StarCollected();
   void GemCollected();
-  void PayFinds();  // pays out this run's stars and gems, only once
+  void PayCollectibles();  // pays out this run's stars and gems, only once
   void PartCollected();
   void BarrelCollected();
   static bool isObjectiveSetComplete(const std::vector<Ref<SceneObject>>& objects);
   bool FreeRoamObjectivesComplete();
   void DoWhenLoaded(Action<> action);  // runs it once the player is driving in an online room
 
-  void OnQuit() override { PayFinds(); }
+  void OnQuit() override { PayCollectibles(); }
   MEMBERS(FreeRoamMode, Component, objectiveObjects, realObjectiveObjects)
 };

@@ -14,10 +14,10 @@ struct MissionEnd {
   bool isTutorial = false, asksToRate = false;
 
   // A player who has hardly driven has no average speed to estimate the gap from, so large values are not shown.
-  bool TellsGap() const { return gap > 0 && gap < 60; }
+  bool ShowsGap() const { return gap > 0 && gap < 60; }
 
   // The place that decides the reward. Only races reward other places than the first.
-  int PaidPlace() const { return mission->mType == MissionType::Race ? std::max(place, 1) : 1; }
+  int RewardedPlace() const { return mission->mType == MissionType::Race ? std::max(place, 1) : 1; }
   bool Won() const {
     using enum GameEndReason;
     static_assert(CountUpTo<OnlineRaceLost>() == 13, "does the new reason count as success?");

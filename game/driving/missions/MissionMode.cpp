@@ -104,7 +104,7 @@ void MissionMode::ChooseByNumber(int level) {
   SwitchOn(Random::OneOf(fitting));
 }
 
-void MissionMode::ChooseByPlace(int level) {
+void MissionMode::ChooseByIndex(int level) {
   if (level < 0 || size_t(level) >= racingTracks.size()) return LogError("No Racing track found");
   SwitchOn(racingTracks[size_t(level)].Get());
 }
@@ -112,13 +112,13 @@ void MissionMode::ChooseByPlace(int level) {
 // In races and on obstacle courses, a mission's TrackId is the track's own number. In the other modes it is the index
 // in the list from content. Both are the same, because tools/city/Modes.cpp rejects tracks that are out of order.
 void RacingMode::SetTrackLevel(int level) {
-  HideAllTracks();  // including the current one, to reset its goal line for GoOnWithOnlineRace()
+  HideAllTracks();  // including the current one, to reset its goal line for ResumeOnlineRace()
   ChooseByNumber(level);
 }
 void ObstacleMode::SetTrackLevel(int level) { ChooseByNumber(level); }
-void SpeedCameraMode::SetTrackLevel(int level) { ChooseByPlace(level); }
-void FloorJumpMode::SetTrackLevel(int level) { ChooseByPlace(level); }
-void DistanceJumpMode::SetTrackLevel(int level) { ChooseByPlace(level); }
+void SpeedCameraMode::SetTrackLevel(int level) { ChooseByIndex(level); }
+void FloorJumpMode::SetTrackLevel(int level) { ChooseByIndex(level); }
+void DistanceJumpMode::SetTrackLevel(int level) { ChooseByIndex(level); }
 
 // --- Results
 

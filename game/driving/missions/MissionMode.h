@@ -26,7 +26,7 @@ class MissionMode : public Component {
 
  protected:
   void ChooseByNumber(int level);  // a random one of those with that number
-  void ChooseByPlace(int level);   // the index in the list
+  void ChooseByIndex(int level);   // the index in the list
 
  private:
   void SwitchOn(RacingTrack* track);

@@ -12,7 +12,7 @@ namespace {
 
 // In metres. Only limits the upper end of `toGoal`, while the lower end keeps growing.
 constexpr float longestRide = 2000;
-constexpr int allLands = TargetGenerator::allLands;
+constexpr int allAreas = TargetGenerator::allAreas;
 // Passengers only use the first areas in NavMeshController.cpp, up to the North.
 constexpr int rideAreas = 3;
 
@@ -36,7 +36,7 @@ std::shared_ptr<PassengerMission> PickDropOBJController::MakeRide(Pickup* pickup
 
 std::shared_ptr<PassengerMission> PickDropOBJController::GetNewMission(int missionType, int level) {
   const bool pickUp = missionType == int(MissionType::PickUp), taxi = missionType == int(MissionType::Taxi);
-  const int lands = pickUp || taxi ? rideAreas : allLands;
+  const int lands = pickUp || taxi ? rideAreas : allAreas;
   const vec2 toPassenger = pickUp ? vec2(300, 400) : vec2(50, 150);        // metres: nearest, farthest
   const float farther = 100 * float(pickUp ? level + 2 : level);           // grows with each passenger delivered
   const vec2 toGoal(farther + 300, std::min(farther + 500, longestRide));  // metres from the passenger
@@ -52,11 +52,11 @@ std::shared_ptr<PassengerMission> PickDropOBJController::GetNewMission(int missi
 std::shared_ptr<PassengerMission> PickDropOBJController::GetNewPickupTutorialMission() {
   constexpr float aside = 150, back = 150 / 3.f, around = 10;  // metres
   TargetGenerator& targets = *TargetGenerator::Instance();
-  Pickup* pickup = targets.GenerateRandomPickupTarget(0, around, allLands);
+  Pickup* pickup = targets.GenerateRandomPickupTarget(0, around, allAreas);
   if (!pickup) return MakeRide(nullptr, nullptr, false);  // logs it
   const Transform& place = *pickup->transform;
   const vec3 goal = place.WorldPosition() + aside * place.Right() - back * place.Forward();
-  return MakeRide(pickup, targets.GenerateRandomDropOffIndicator(goal, 0, around, allLands), false);
+  return MakeRide(pickup, targets.GenerateRandomDropOffIndicator(goal, 0, around, allAreas), false);
 }
 
 // These coins are not paid out so far. The player gets the rewards from MissionData.json.

@@ -87,7 +87,7 @@ bool CarsStandAt(vec3 ring) {
 }  // namespace
 
 SceneObject* TargetGenerator::source() const {
-  const VKX_CarControllerV3* car = CarAtHand();
+  const VKX_CarControllerV3* car = CurrentCar();
   return car ? car->object : nullptr;
 }
 
@@ -157,6 +157,6 @@ Dropoff* TargetGenerator::GenerateDropOffIndicator(vec3 position) {
 }
 
 bool TargetGenerator::CarWithinSpeed(float withinSpeed) const {
-  const VKX_CarControllerV3* car = CarAtHand();
+  const VKX_CarControllerV3* car = CurrentCar();
   return car && car->speed < withinSpeed;
 }

@@ -8,7 +8,7 @@ class Pickup;
 class TargetGenerator : public Singleton<TargetGenerator> {
  public:
   // Value of `maxAreaIndex` for all areas that are open to the player; see NavMeshController::GetAreaMask().
-  static constexpr int allLands = -1;
+  static constexpr int allAreas = -1;
 
   std::vector<Ref<SceneObject>> pickupPrefabs, dropoffPrefabs;  // a random one is used
 

@@ -29,7 +29,7 @@ std::optional<DailyChallengeUserInfo> ReadRecord(const std::string& text) {
   DailyChallengeUserInfo record;
   StandardModules::Scripts::ObscuredDataConverter reader(ReadContext::Nulls::Clear);
   ReadValue(json, record, reader);
-  if (!reader.errors.empty()) FirebaseLog::Error("error while loading player data : " + reader.Faults());
+  if (!reader.errors.empty()) FirebaseLog::Error("error while loading player data : " + reader.ErrorText());
   return record;
 }
 

@@ -10,7 +10,7 @@ REGISTER(Qv::Energy::EnergyTimeHandler)
 namespace Qv::Energy {
 
 std::optional<DateTime> EnergyTimeHandler::TimerStart() {
-  const auto packed = ParseWhole(QvPrefs::GetString(CURRENT_TIME));
+  const auto packed = ParseInteger(QvPrefs::GetString(CURRENT_TIME));
   return packed ? std::optional(DateTime::FromPacked(*packed)) : std::nullopt;
 }
 void EnergyTimeHandler::SetCurrentTime(std::optional<DateTime> began) {

@@ -95,11 +95,11 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   Event<const std::string&> OnSkinUnlocked;
 
   // For other parts of the game: PlayerInfo itself opens no popups and starts no races.
-  static inline Event<ResourceType> OnMoneyMissing;                   // the player can't pay for something
-  static inline Event<const char* /*currency*/> OnMoneyGained;        // "Coin", "Diamond" or "Energy"
-  static inline Event<> OnKeysFromRacePass;                           // starts the guide to the crates
-  static inline Event<const SharedMission&> OnMissionChosen;          // before the player pays for it
-  static inline Event<const std::string& /*room*/> OnOpponentWanted;  // empty: any room
+  static inline Event<ResourceType> OnCannotAfford;                     // the player can't pay for something
+  static inline Event<const char* /*currency*/> OnMoneyGained;          // "Coin", "Diamond" or "Energy"
+  static inline Event<> OnKeysFromRacePass;                             // starts the guide to the crates
+  static inline Event<const SharedMission&> OnMissionChosen;            // before the player pays for it
+  static inline Event<const std::string& /*room*/> OnOpponentSearched;  // empty: any room
   static inline Event<> OnSearchCancelled;
 
   // Startup
@@ -161,8 +161,8 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void SendMissionStartEvents(const std::string& type, int missionNumber, ResourceItem missionCost, bool isFree,
                               const std::string& type2 = {}, const std::string& gameMode2 = {},
                               bool isOnlineRace = false);
-  void CancelSearch();   // for an opponent
-  void GiveBackStart();  // refunds the last PlayMission(): gas, currency or the event's free attempt
+  void CancelSearch();        // for an opponent
+  void RefundMissionStart();  // refunds the last PlayMission(): gas, currency or the event's free attempt
   void OnOnlineRaceStarted(int raceCourseId, int otherPlayerCarId);
   // Returns whether one-time rewards were given.
   bool MissionComplete(int zoneIndex, const MissionData& mission, int playerPosition = 1);

@@ -9,7 +9,7 @@ using Assets::Scripts::PlayerStat;
 namespace {
 
 std::string RandomPartType() {
-  return PlayerInfo::PART_TYPES[Random::Gifts().Range(0, int(std::size(PlayerInfo::PART_TYPES)))];
+  return PlayerInfo::PART_TYPES[Random::ForRewards().Range(0, int(std::size(PlayerInfo::PART_TYPES)))];
 }
 
 // Parts for specific cars come first, then parts for a whole tier. Equal parts are next to each other.
@@ -36,7 +36,7 @@ const char* PartSourceName(const RewardSource& source, bool tutorial) {
 
 // A negative tier stands for a random one below that number: −4 gives 1 to 3.
 std::optional<CarBonusPart> PlayerInfo::GenerateUnusedUniversalBonusPart(int tier, CarBonusPartRarity rarity) {
-  if (tier < 0) tier = Random::Gifts().Range(1, std::max(2, -tier));
+  if (tier < 0) tier = Random::ForRewards().Range(1, std::max(2, -tier));
   return CarBonusPart{RandomPartType(), StarsOf(rarity), std::max(tier, 1), {}, int(rarity)};
 }
 
@@ -123,7 +123,7 @@ std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceIt
     // If the player has all skins of this tier, another tier is used.
     for (const int tier : {reward.value, 0, 1, 2, 3, 4, 5}) {
       std::vector<const CarDataInfo*> ofTier = CarDataManager::Instance()->GetPlayableCarsOfTier(tier);
-      Random::Gifts().Shuffle(ofTier);
+      Random::ForRewards().Shuffle(ofTier);
       std::stable_partition(ofTier.begin(), ofTier.end(), [this](const CarDataInfo* car) { return OwnsCar(car->Id); });
       cars.insert(cars.end(), ofTier.begin(), ofTier.end());
     }
@@ -141,7 +141,7 @@ std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceIt
       continue;
     }
     // Skips the first one: the car's default skin is never unlocked, so it always counts as missing.
-    const Skins::SkinInfo& skin = *missing[size_t(Random::Gifts().Range(1, int(missing.size())))];
+    const Skins::SkinInfo& skin = *missing[size_t(Random::ForRewards().Range(1, int(missing.size())))];
     UnlockSkin(skin.guid);
     guids.push_back(skin.guid);
     const char* const track = isRacePassVipReward ? "vip" : "free";

@@ -63,7 +63,7 @@ void PlayerInfo::GrantFreeCar(const std::vector<int>& carIds) {
   for (const int id : carIds)
     if (!OwnsCar(id)) missing.push_back(id);
   if (missing.empty() || !userData) return;
-  const int carId = Random::Gifts().OneOf(missing);
+  const int carId = Random::ForRewards().OneOf(missing);
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
   if (!car) return LogError("[PlayerInfo] there is no car {} to give", carId);
   AddCar(carId, ResourceType::Diamond);
@@ -81,7 +81,7 @@ std::vector<CarBonusPart> PlayerInfo::ScrapDuplicatesOfCar(int carId) {
   }
   for (int copies = GetQuantityOfCarOwned(carId); copies > 1; --copies) {
     // Prefers a type of part that the player doesn't have yet.
-    std::string name = PART_TYPES[Random::Gifts().Range(0, int(std::size(PART_TYPES)))];
+    std::string name = PART_TYPES[Random::ForRewards().Range(0, int(std::size(PART_TYPES)))];
     for (const char* type : PART_TYPES) {
       const bool given =
           std::any_of(parts.begin(), parts.end(), [&](const CarBonusPart& part) { return part.PartName == type; });

@@ -15,7 +15,7 @@ void ImportPlayerData(LegacyPlayerData old) {
         SavedKey::File().Set(name == "scheduledNotifications" ? "ScheduledNotifications" : name, old.*field);
       },
       &old);
-  SavedKey::Tell();
+  SavedKey::NotifyChanged();
 }
 
 void MigrateDailyChallengeSave() {

@@ -53,7 +53,8 @@ void PlayerInfo::PlayMission(const SharedMission& mission, MissionPlayableReason
   userData->gameProgress.Change([&](GameProgressData& progress) {
     progress.SetMissionAttemptedTimestamp(mission->zoneId, int(mission->markerType));
   });
-  // Recorded before the price is paid and the event's attempt is used, so that GiveBackStart() can undo exactly that.
+  // Recorded before the price is paid and the event's attempt is used, so that RefundMissionStart() can undo exactly
+  // that.
   const bool event = mission->markerType == MissionMarkerType::Event, charged = !free && !mission->isLiveRace;
   startCharge = {charged ? mission->cost : ResourceItem{}, event && !CurrentEventAttempted()};
   if (event) userData->attemptedCurrentEventMission = true;
@@ -65,15 +66,15 @@ void PlayerInfo::PlayMission(const SharedMission& mission, MissionPlayableReason
   SendMissionStartEvents(type, mission->MissionNumber, mission->cost, free);
   if (!multiplayer) return;
   mission->IsMultiplayer = true;
-  OnOpponentWanted.Raise(roomId);
+  OnOpponentSearched.Raise(roomId);
 }
 
 void PlayerInfo::CancelSearch() {
   OnSearchCancelled.Raise();
-  GiveBackStart();
+  RefundMissionStart();
 }
 
-void PlayerInfo::GiveBackStart() {
+void PlayerInfo::RefundMissionStart() {
   const auto [price, freeAttempt] = std::exchange(startCharge, {});
   AddCurrency(price.rType, price.value);
   if (freeAttempt) SetCurrentEventAttempted(false);

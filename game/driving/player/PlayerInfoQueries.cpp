@@ -65,7 +65,7 @@ std::string PlayerInfo::GetGenericGameModeInfo(int carId) const {
     const CarBonusPart* equipped = GetEquippedBonusPartForCar(carId, name);
     return equipped ? fmt::format("{}{}", equipped->NumStars, equipped->ValidForAllCarsOfTier == -1 ? "" : "u") : "-1";
   };
-  const Skins::SkinDb* skins = CarAtHand() ? Skins::SkinDb::Instance() : nullptr;
+  const Skins::SkinDb* skins = CurrentCar() ? Skins::SkinDb::Instance() : nullptr;
   const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(carId) : nullptr;
   static_assert(std::size(PART_TYPES) == 5, "reports name each part: a further one comes last");
   return fmt::format("{}_{}_{}_{}_{}_{}_{}_{}", carId, GetCarLevel(carId),

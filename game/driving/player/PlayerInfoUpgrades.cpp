@@ -108,7 +108,7 @@ void PlayerInfo::UpgradeCarPart(int carId, const std::string& partName, bool isF
   // Granted upgrades are free, but can't exceed the maximum level.
   const bool allowed = isFCMGranted ? levels && Catalogue() && level < Catalogue()->MaxUpgradeLevel(partName)
                                     : CanUpgradePart(carId, partName);
-  if (!allowed) return OnMoneyMissing.Raise(ResourceType::Coin);
+  if (!allowed) return OnCannotAfford.Raise(ResourceType::Coin);
   if (!isFCMGranted) userData->coin = Coin() - cost;  // not with SetCoin(), so that quests don't count it as spent
   int newLevel = 0;
   ChangeCar(carId, [&](CarSaveData& car) { newLevel = car.UpgradeCarPart(partName); });
@@ -143,7 +143,7 @@ bool PlayerInfo::CanPurchaseNos(int carId) const {
 }
 
 void PlayerInfo::PurchaseNos(int carId) {
-  if (!CanPurchaseNos(carId)) return OnMoneyMissing.Raise(ResourceType::Diamond);
+  if (!CanPurchaseNos(carId)) return OnCannotAfford.Raise(ResourceType::Diamond);
   const int cost = NosCost(carId);
   SetDiamond(Diamond() - cost);
   ChangeCar(carId, [](CarSaveData& car) { car.UpgradeNos(); });

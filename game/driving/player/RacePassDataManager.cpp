@@ -3,8 +3,8 @@
 #include "game/driving/player/PlayerData.h"
 #include "game/shared/core/ExtensionMethods.h"
 #include "game/shared/core/GameClock.h"
+#include "game/shared/core/OtherSeasons.h"
 #include "game/shared/core/RemoteValues.h"
-#include "game/shared/core/SeasonsLeft.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/LocalizedText.h"
 #include "game/shared/core/text/Say.h"
@@ -71,7 +71,7 @@ void RacePassDataManager::OnStart() {
   Initialize();
   Run([this]() -> Routine {
     co_await Purchaser::WaitForLoad();
-    RollOverWhenDue();
+    StartNewSeasonIfDue();
     co_await Until([] { return Purchaser::IsInitialized(); });
     UpdateSubscription();
   });
@@ -81,7 +81,7 @@ void RacePassDataManager::OnStart() {
 void RacePassDataManager::OnEventHappend(Tandrel::EventType eType) {
   if (eType != Tandrel::EventType::GarageLoaded) return;
   Initialize();
-  RollOverWhenDue();
+  StartNewSeasonIfDue();
 }
 
 bool RacePassDataManager::Initialize() {
@@ -137,7 +137,7 @@ void RacePassDataManager::SetIsRacePassPremium(bool bought) {
 
 // A subscriber can buy the pass, too. It has no effect until the subscription ends.
 void RacePassDataManager::ActivateRacePassPremium() {
-  RollOverWhenDue();
+  StartNewSeasonIfDue();
   const bool wasPremium = IsRacePassPremium();
   SetIsRacePassPremium(true);
   SaveFileManager::SaveNow();
@@ -305,7 +305,7 @@ int RacePassDataManager::PlayerSeason() const {
 
 bool RacePassDataManager::HasSaveData() { return PlayerInfo::Available() && PlayerInfo::Instance()->userData; }
 
-bool RacePassDataManager::RollOverWhenDue() {
+bool RacePassDataManager::StartNewSeasonIfDue() {
   if (!racePassData || !HasSaveData()) return false;
   // Done last, since the old season's rewards depend on the old subscription state.
   const Finally update([this] { UpdateSubscription(); });
@@ -324,7 +324,7 @@ bool RacePassDataManager::RollOverWhenDue() {
 // The player's season hasn't begun yet, so the clock is wrong now, or was wrong before. Returns to the latest season up
 // to `season` in which the player made progress. If there is none, nothing changes until the clock is right.
 bool RacePassDataManager::ReturnToSeason(int season) {
-  const std::optional<int> latest = SeasonsLeft::Latest(Record().pastSeasons.Get(), season);
+  const std::optional<int> latest = OtherSeasons::Latest(Record().pastSeasons.Get(), season);
   if (!latest) return false;
   const bool hadPass = IsRacePassPremium();
   // The last pass was bought for the season of the wrong clock, so it also counts for the correct season.
@@ -350,7 +350,7 @@ void RacePassDataManager::LeaveSeason() {
   const PlayerData& player = *PlayerInfo::Instance()->userData;
   const LeftSeason now{PlayerSeason(), player.RacePassExperience(), player.claimedRacePassItems};
   if (now.season < 0) return;
-  Record().pastSeasons.Change([&](std::vector<LeftSeason>& pastSeasons) { SeasonsLeft::Keep(pastSeasons, now); });
+  Record().pastSeasons.Change([&](std::vector<LeftSeason>& pastSeasons) { OtherSeasons::Keep(pastSeasons, now); });
 }
 
 void RacePassDataManager::EnterSeason(int season) {
@@ -360,7 +360,7 @@ void RacePassDataManager::EnterSeason(int season) {
   if (AssetManager::Available()) LoadData();
   QvPrefs::SetDate(lastLoadedKey, GameClock::UtcNow());
   const std::vector<LeftSeason> pastSeasons = Record().pastSeasons;
-  const LeftSeason* known = SeasonsLeft::Find(pastSeasons, season);
+  const LeftSeason* known = OtherSeasons::Find(pastSeasons, season);
   if (!known) return;
   player.userData->claimedRacePassItems = known->claimed;
   player.userData->racePassExperience = known->experience;

@@ -82,7 +82,7 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
   TimeSpan GetTimeUntilSeasonReset() const;
   static std::string SeasonName();                     // "Season 12"; the first one if there is no pass yet
   static std::string TimeLeftText();                   // until the season ends, "03d 05h 12m"
-  bool RollOverWhenDue();                              // returns whether a new season has begun for the player
+  bool StartNewSeasonIfDue();                          // returns whether a new season has begun for the player
   void RacePassSeasonReset(int lastTimeLoadedSeason);  // negative if there was no previous season
 
   void OnStart() override;

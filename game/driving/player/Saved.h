@@ -15,7 +15,9 @@ class SavedKey {
     static const std::string name = "CarSave";
     return SaveFileManager::GetSaveFile(name);
   }
-  static void Tell() { Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::PlayerDataChanged); }
+  static void NotifyChanged() {
+    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::PlayerDataChanged);
+  }
 
  protected:
   SavedKey(const char* key, Saving saving) : key(key), saving(saving) {}
@@ -36,7 +38,7 @@ class Saved : SavedKey {
   operator const T&() const { return Get(); }
   Saved& operator=(T value) {
     File().Set(key, std::move(value), saving == Saving::Now);
-    Tell();
+    NotifyChanged();
     return *this;
   }
   using SavedKey::IsSet;
@@ -63,7 +65,7 @@ class SavedObject : SavedKey {
   auto end() const { return Get().end(); }
   SavedObject& operator=(T value) {
     File().Set(key, std::move(value), saving == Saving::Now);
-    Tell();
+    NotifyChanged();
     return *this;
   }
   // `change(T&)` gets the stored value itself, and may return false if it hasn't changed anything. A silent change is
@@ -80,7 +82,7 @@ class SavedObject : SavedKey {
     }
     File().MarkDirty();
     if (saving == Saving::Now) SaveFileManager::SaveNow();
-    if (!silent) Tell();
+    if (!silent) NotifyChanged();
   }
   template <class Item>
   void Add(const Item& item) {  // appends to a list

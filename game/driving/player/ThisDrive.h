@@ -16,6 +16,6 @@ struct DriveFacts {
 
 const DriveFacts& ThisDrive();  // the defaults above if there is no driving game
 
-const Transform* GoalOfCourse();             // the finish line; null if there is no course
+const Transform* FinishLine();               // the finish line; null if there is no course
 bool IsPlayersCar(const Collider& touched);  // false for rivals, true for the cars of other players
-VKX_CarControllerV3* CarAtHand();            // the player's car, also in the garage; null if there is none
+VKX_CarControllerV3* CurrentCar();           // the player's car, also in the garage; null if there is none

@@ -68,5 +68,5 @@ void RewardIcon::Show(const RewardSign& reward) {
     sign->object->SetActive(!reward.icon.empty());
   }
   if (tierBadge) tierBadge->SetActive(reward.tier > 0);
-  Write(tier, std::to_string(reward.tier));
+  SetText(tier, std::to_string(reward.tier));
 }

@@ -9,25 +9,25 @@
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/shared/ui/AndroidBackButtonHandler.h"
 
-bool Attention::OnCountdown() {
+bool Attention::IsCountdownVisible() {
   const CanvasManager* canvas = CanvasManager::IfAvailable();
-  return canvas && canvas->countDownText && canvas->countDownText->Speaks();
+  return canvas && canvas->countDownText && canvas->countDownText->IsShowingText();
 }
 
-bool Attention::OnWindow() {
+bool Attention::IsWindowOpen() {
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   if (!canvas || SystemDialog::Current()) return true;
   if (canvas->processingTransaction && canvas->processingTransaction->Active()) return true;
   return AndroidBackButtonHandler::Available() && AndroidBackButtonHandler::Instance()->HasActiveDialogs();
 }
 
-bool Attention::OnNotice() {
+bool Attention::IsNoticeVisible() {
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   const GenericInfoManager* notices = canvas ? canvas->genericInfoManager.Get() : nullptr;
   return notices && (notices->genericTextMessage->object->Active() || notices->IsHeld());
 }
 
-bool Attention::OnRoad() {
+bool Attention::IsDriving() {
   using enum GameState;
   const GameplayManager* game = GameplayManager::IfAvailable();
   if (!game) return false;
@@ -36,11 +36,11 @@ bool Attention::OnRoad() {
   const SharedMission mission = game->currentMissionData;
   if (!mission || mission->mType != MissionType::FreeRoam || game->InOnlineRace()) return true;
   constexpr float steeringThreshold = 0.2f;  // fraction of full lock
-  const VKX_CarControllerV3* car = CarAtHand();
+  const VKX_CarControllerV3* car = CurrentCar();
   return car && (car->liveRaceStatus == LiveRaceStatus::Matched || std::abs(car->steerInput) >= steeringThreshold);
 }
 
-bool Attention::Free() {
-  const bool visible = !LevelManager::Available() || !LevelManager::Instance()->Covered();
-  return visible && !OnCountdown() && !OnWindow() && !OnNotice() && !OnRoad();
+bool Attention::IsFree() {
+  const bool visible = !LevelManager::Available() || !LevelManager::Instance()->IsLoadingScreenVisible();
+  return visible && !IsCountdownVisible() && !IsWindowOpen() && !IsNoticeVisible() && !IsDriving();
 }

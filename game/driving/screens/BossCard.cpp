@@ -12,8 +12,8 @@ void BossCard::Show(const MissionData& mission, const std::string& said) {
   if (face) face->picture = portrait;
   ShowPart(face, portrait != nullptr);
   ShowPart(sign, !portrait);
-  Write(bossName, mission.BossName());
-  Write(words, said);
+  SetText(bossName, mission.BossName());
+  SetText(words, said);
   object->SetActive(true);
 }
 

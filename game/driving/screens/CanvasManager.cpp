@@ -19,7 +19,7 @@
 #include "game/driving/screens/Attention.h"
 #include "game/driving/screens/BossCard.h"
 #include "game/driving/screens/GenericInfoManager.h"
-#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/ScreenQueue.h"
 #include "game/driving/screens/SettingsMenu.h"
 #include "game/driving/screens/TopMenuBar.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
@@ -72,12 +72,12 @@ void CanvasManager::OnCreate() {
   Singleton::OnCreate();
   SettingsMenu::ApplyStored();
   RacePassDataManager::OnSeasonPaidOut.Add(this, &CanvasManager::InitSeasonRollover);
-  PlayerInfo::OnMoneyMissing.Add(this, [this](ResourceType kind) {
+  PlayerInfo::OnCannotAfford.Add(this, [this](ResourceType kind) {
     SwitchToMoneyPurchase(kind == ResourceType::Coin ? ShopPanel::Coin : ShopPanel::Diamond, false);
   });
   NotificationsManager::LocalNotificationDelivered.Add(this, [](const Notification& delivered) {
     App::Run([one = delivered]() -> Routine {  // the canvas stops its own routines after each mission
-      co_await Until(&Attention::Free);
+      co_await Until(&Attention::IsFree);
       if (CanvasManager* canvas = IfAvailable()) canvas->ShowGenericText(one.title, one.text, true);
     });
   });
@@ -85,14 +85,14 @@ void CanvasManager::OnCreate() {
 
 void CanvasManager::OnEnable() {
   if (GameAdManager* ads = GameAdManager::IfAvailable())
-    Hear(ads->OnInterstitialDismissedCallback, &CanvasManager::OnInterstitialDismissedEvent);
+    Subscribe(ads->OnInterstitialDismissedCallback, &CanvasManager::OnInterstitialDismissedEvent);
 }
 
-// Offers to remove ads, but only after the first ad. The offer goes through the queue of SelfOpening, which allows one
+// Offers to remove ads, but only after the first ad. The offer goes through the queue of ScreenQueue, which allows one
 // offer per visit to the garage. If it opened directly, another one would follow it.
 void CanvasManager::OnInterstitialDismissedEvent() {
   if (!std::exchange(askNoAds, true) && ThisRun().showAds)
-    SelfOpening::WhenFree(SelfOpening::RemoveAds, {this, &CanvasManager::ShowVIPPopup});
+    ScreenQueue::OpenWhenFree(ScreenQueue::RemoveAds, {this, &CanvasManager::ShowVIPPopup});
 }
 
 DrivingHUD* CanvasManager::DrivingHUD() {
@@ -113,10 +113,10 @@ void CanvasManager::SwitchToGarage(TutorialEventCallbakcs* callbacks) {
   HideResults();
   if (callbacks) callbacks->OnGarageOpened();
   if (std::exchange(showOnGameStartPopup, false) && firstStepsOver)
-    SelfOpening::WhenFree(SelfOpening::OfferShop, {this, [this] {
-                                                     if (HasSale()) ShowSalePopup();
-                                                   }});
-  SelfOpening::QueueOwed();
+    ScreenQueue::OpenWhenFree(ScreenQueue::OfferShop, {this, [this] {
+                                                         if (HasSale()) ShowSalePopup();
+                                                       }});
+  ScreenQueue::QueueDueWindows();
 }
 
 void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {
@@ -152,7 +152,7 @@ void CanvasManager::SwitchToGameplay() {
   ShowPart(garageUI, false);
   ShowPart(saleTabUI, false);
   if (const SharedMission mission = GameplayManager::Instance()->currentMissionData)
-    ShowPart(guideArrow, !WayPointTracker::LineWanted() && !mission->IsMultiplayer);
+    ShowPart(guideArrow, !WayPointTracker::IsLineEnabled() && !mission->IsMultiplayer);
   ShowPart(inGameUI, true);
   ShowPart(missionScreenUI, false);
 }

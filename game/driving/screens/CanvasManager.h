@@ -125,7 +125,7 @@ class CanvasManager : public Singleton<CanvasManager> {
 
   // Other popups
   void ShowGetMoreCoinsPopup(int amountMissing, const std::string& context = {});
-  void OfferMissing(ResourceType kind);  // lets the player get more of a resource that a mission costs
+  void OfferMoreOf(ResourceType kind);  // lets the player get more of a resource that a mission costs
   void ShowGetMoreGemsPopup(int amountMissing, const std::string& context = {});
   void ShowGetMoreKeysPopup(int amountMissing, ResourcePopUp::KeyType keyType = ResourcePopUp::KeyType::Bronze);
   void ShowRacePassPurchasePopup(const std::string& context);

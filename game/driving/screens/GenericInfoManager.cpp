@@ -22,8 +22,8 @@ bool WouldCover(const GenericInfo& notice) {
 }  // namespace
 
 void GenericInfoMessage::SetMessage(const std::string& title, const std::string& info) {
-  Write(titleText, title);
-  Write(infoText, info);
+  SetText(titleText, title);
+  SetText(infoText, info);
   ShowParts(titleElements, !title.empty());
   FitBox(title.empty());
 }
@@ -50,14 +50,14 @@ void GenericInfoManager::ShowGenericText(const std::string& title, const std::st
   ShowNext();
 }
 
-void GenericInfoManager::Answer(const std::string& title, const std::string& infoText) {
+void GenericInfoManager::ShowNow(const std::string& title, const std::string& infoText) {
   std::erase_if(queue, [](const GenericInfo& waiting) { return waiting.toaster; });
   queue.push_front({title, infoText, true, AndroidBackButtonHandler::DialogsSoFar()});
   ClearGenericTextAndPlayNext();
 }
 
 bool GenericInfoManager::IsHeld() const {
-  return Attention::OnCountdown() ||
+  return Attention::IsCountdownVisible() ||
          std::ranges::any_of(waitsFor, [](const auto& other) { return other && other->Active(); });
 }
 
@@ -67,11 +67,11 @@ void GenericInfoManager::OnUpdate() {
   // a race, a notice without a title goes right below the clock, so that the road ahead stays visible.
   constexpr vec2 onMap(-120, 0), inGarage(0, 92), belowClock(0, 84);
   const CanvasManager* canvas = CanvasManager::IfAvailable();
-  const UIState page = canvas && !Screen::Upright() ? canvas->currentUIState : UIState::GAMEPLAY;
+  const UIState page = canvas && !Screen::IsPortrait() ? canvas->currentUIState : UIState::GAMEPLAY;
   vec2 place(0);
   if (page == UIState::MISSION_SCREEN) place = onMap;
   if (page == UIState::GARAGE) place = inGarage;
-  if (page == UIState::GAMEPLAY && !Screen::Upright() && shown.titleText.empty()) place = belowClock;
+  if (page == UIState::GAMEPLAY && !Screen::IsPortrait() && shown.titleText.empty()) place = belowClock;
   if (Rect* rect = Rect::Of(object)) rect->SetAt(place);
   KeepClearOfGuide();
   if (IsHeld() || WouldCover(shown)) genericTextMessage->object->SetActive(false);

@@ -35,7 +35,7 @@ class GenericInfoManager : public Component {
   void ShowGenericText(const std::string& title, const std::string& infoText, bool toast);
   // Shows a toast immediately, in place of the current notice and of all queued toasts. A player who buys several stars
   // in a row only reads the latest number.
-  void Answer(const std::string& title, const std::string& infoText);
+  void ShowNow(const std::string& title, const std::string& infoText);
   void ClearGenericTextAndPlayNext();
   void Withdraw(const std::string& title);  // removes a notice that no longer fits the current screen
   bool IsHeld() const;

@@ -4,7 +4,7 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/progression/racepass/QuestsRacePassScreen.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/ScreenQueue.h"
 #include "game/driving/tutorial/CratesFTUE.h"
 #include "game/shared/core/text/Say.h"
 
@@ -23,8 +23,8 @@ Routine GuideToCrates() {
   if (!guide || CratesFTUE::HasCratesTutorialBeenShown()) co_return;
   co_await NextFrame();
   // While another popup is open, such as the one for a new season, the guide would block its close button. In that case
-  // the guide waits for its turn in SelfOpening.
-  if (guide && SelfOpening::Free()) guide->TryStartTutorial(false);
+  // the guide waits for its turn in ScreenQueue.
+  if (guide && ScreenQueue::IsFree()) guide->TryStartTutorial(false);
 }
 void StartGuideToCrates() { App::Run(GuideToCrates()); }
 
@@ -41,10 +41,10 @@ void StopSearch() {
   if (game.photonManager) game.photonManager->LeaveRoom();
 }
 
-const AtStartup subscriptions(Wave::BeforeFirstScene, [] {
+const AtStartup subscriptions(StartupPhase::BeforeFirstScene, [] {
   PlayerInfo::OnMoneyGained.Add(&PlayRewardAnimation);
   PlayerInfo::OnKeysFromRacePass.Add(&StartGuideToCrates);
-  PlayerInfo::OnOpponentWanted.Add(&SearchOpponent);
+  PlayerInfo::OnOpponentSearched.Add(&SearchOpponent);
   PlayerInfo::OnSearchCancelled.Add(&StopSearch);
 });
 

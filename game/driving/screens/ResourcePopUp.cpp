@@ -133,7 +133,7 @@ void ResourcePopUp::SetResourceText(int amount, KeyType keyType) {
 void ResourcePopUp::ShowMissing(int amount, const std::string& name) {
   FindClosestIAPAmount(currentResourceType, amount);
   const std::string missing = Format("<color={0}>{1:N0} {2}</color>", Theme::CodeOf(resourceColor), amount, name);
-  Write(resourceText, SayTagged("txtMissingResource", "You are missing {0}.", missing));
+  SetText(resourceText, SayTagged("txtMissingResource", "You are missing {0}.", missing));
   UpdatePurchaseButton();
 }
 

@@ -12,7 +12,7 @@
 #include "game/shared/save/cloud/CloudFiles.h"
 #include "game/shared/save/cloud/HybridSaveBackend.h"
 #include "game/shared/save/files/FileSave.h"
-#include "game/shared/save/files/RecordsAside.h"
+#include "game/shared/save/files/StashedSaves.h"
 #include "game/shared/shop/Purchaser.h"
 #include "services/Database.h"
 #include "services/Settings.h"
@@ -118,7 +118,7 @@ void SettingsMenu::RememberSignIn(const char* preference) {
 Routine SettingsMenu::ShowCloudStatus() {
   ShowLoadingScreen(true);
   bool arrived = false;
-  co_await HybridSaveBackend::SendAll(&arrived);
+  co_await HybridSaveBackend::UploadAll(&arrived);
   ShowLoadingScreen(false);
   SystemDialog::Show(Say("You are signed in"), arrived ? Say("Your cars are now kept in the cloud.") : Say(cloudLater),
                      {Say("OK"), {}});
@@ -187,10 +187,10 @@ Routine SettingsMenu::SignOut() {
   }
   ShowLoadingScreen(true);
   bool arrived = false;
-  co_await HybridSaveBackend::SendAll(&arrived);
+  co_await HybridSaveBackend::UploadAll(&arrived);
   ShowLoadingScreen(false);
   FileSave::isReadOnlyMode = arrived;  // no file may change while they are being put aside
-  if (!arrived || !Guard("[SettingsMenu]", [] { RecordsAside::Put(AuthController::UserId()); })) {
+  if (!arrived || !Guard("[SettingsMenu]", [] { StashedSaves::Put(AuthController::UserId()); })) {
     FileSave::isReadOnlyMode = false;
     RefuseSignOut(ToSay("Your cars could not be sent to the cloud. Please try again later."));
     co_return;
@@ -262,7 +262,7 @@ Routine SettingsMenu::DeleteAccount() {
     co_return;
   }
   constexpr float timeout = 5;  // seconds; if that service doesn't answer, everything else is deleted anyway
-  const Task<> name = giveNameBack();
+  const Task<> name = releaseName();
   SaveFileManager::WipeAllData();
   co_await Until([name] { return name.Done(); }, timeout);
   ShowLoadingScreen(false);
@@ -291,7 +291,7 @@ Routine SettingsMenu::Confirm(const char** error) {
     co_return;
   }
   LogError("[SettingsMenu] Re-authentication before account deletion failed: {}", checked.Error());
-  if (checked.Error() == Accounts::ofAnother) *error = ToSay("That is another account.");
+  if (checked.Error() == Accounts::credentialInUse) *error = ToSay("That is another account.");
 }
 
 Routine SettingsMenu::DeleteCloudSave(bool* deleted) {

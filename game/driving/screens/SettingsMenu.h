@@ -43,7 +43,7 @@ class SettingsMenu : public QvDialogMono {
   void SignOutAndRestartPressed();
   void DeleteAccountPressed();
   // Gives up the player's public name when the account is deleted. Set by the card game, where others see that name.
-  static inline std::function<Task<>()> giveNameBack = [] { return Task<>::Of({}); };
+  static inline std::function<Task<>()> releaseName = [] { return Task<>::Of({}); };
 
   void OnStart() override;
   MEMBERS(SettingsMenu, QvDialogMono, versionText, muteText, music, effects, graphicQualityToggles, touchControlsToggle,

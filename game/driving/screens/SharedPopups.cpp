@@ -21,7 +21,7 @@ Action<> CanvasManager::Answer(Action<> handler) {
             if (popupMessage) {
               if (popupMessage->buttonFinger) popupMessage->buttonFinger->SetActive(false);
               popupMessage->object->SetActive(false);
-              Control::LookAnew();
+              Control::IgnoreSecondPress();
             }
             handler();
           }};
@@ -161,8 +161,8 @@ void CanvasManager::OpenShopFromButton() {
                                       {.counter = "shop_01_view", .game_mode = player.GetGenericGameModeInfo()});
 }
 
-void CanvasManager::OfferMissing(ResourceType kind) {
-  const std::string missing = PromptReports::LeadToMore(kind);
+void CanvasManager::OfferMoreOf(ResourceType kind) {
+  const std::string missing = PromptReports::OpenShopFor(kind);
   if (missing.empty()) return;
   Assets::Scripts::PlayerStat::Report("Registration Complete",
                                       {.counter = "pinch", .type = "mission_start", .end_state = missing});

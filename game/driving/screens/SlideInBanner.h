@@ -6,7 +6,7 @@
 // A banner that slides in from the left whenever it is shown during play.
 class SlideInBanner : public Component {
  public:
-  static constexpr bool flat = true;
+  static constexpr bool isUI = true;
   void SlideIn();
   void OnStart() override { SlideIn(); }
   void OnEnable() override { SlideIn(); }

@@ -52,13 +52,13 @@ void TopMenuBar::ShowGas() {
     energies[i]->colour = int(i) < gas ? colour : Theme::ColourNamed("track");
   if (energyIcon) energyIcon->colour = colour;
   if (energyLowOverlay) energyLowOverlay->SetActive(gas <= PlayerInfo::lowEnergy);
-  Write(energyText, fmt::format("{}/{}", gas, PlayerInfo::maxEnergy));
+  SetText(energyText, fmt::format("{}/{}", gas, PlayerInfo::maxEnergy));
   const bool unlimited = ThisRun().unlimitedEnergy;
   if (unlimited)
-    Write(energyProgressText, LocalizationManager::Translate("txtUnlimited", "UNLIMITED"));
+    SetText(energyProgressText, LocalizationManager::Translate("txtUnlimited", "UNLIMITED"));
   else
-    Write(energyProgressText,
-          gas >= PlayerInfo::maxEnergy ? LocalizationManager::Translate("txtFull", "FULL") : player.RefillTimer());
+    SetText(energyProgressText,
+            gas >= PlayerInfo::maxEnergy ? LocalizationManager::Translate("txtFull", "FULL") : player.RefillTimer());
 }
 
 void TopMenuBar::ShowBackButton() {
@@ -121,9 +121,9 @@ void TopMenuBar::AddPushGrant() {
 void TopMenuBar::OnLateUpdate() {
   const PlayerInfo& player = *PlayerInfo::Instance();
   ShowGas();
-  Write(totalStars, std::to_string(player.carUpgradeTotal));
-  Write(coinText, ShortNumber(player.Coin()));
-  Write(diamondText, ShortNumber(player.Diamond()));
+  SetText(totalStars, std::to_string(player.carUpgradeTotal));
+  SetText(coinText, ShortNumber(player.Coin()));
+  SetText(diamondText, ShortNumber(player.Diamond()));
   ShowBackButton();
   ShowCar(CanvasManager::Instance()->currentUIState == UIState::MISSION_SCREEN);
   ShowNoAds();

@@ -19,7 +19,7 @@ bool OfferToSkip() {
   return true;
 }
 
-const AtStartup hooks(Wave::BeforeFirstScene, [] {
+const AtStartup hooks(StartupPhase::BeforeFirstScene, [] {
   GameAdManager::hasPass = &RacePassDataManager::PlayerHasPass;
   GameAdManager::progress = &Zone;
   GameAdManager::offersToSkip = &OfferToSkip;

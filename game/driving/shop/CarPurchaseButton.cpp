@@ -36,7 +36,7 @@ void CarPurchaseButton::SetInfo() {
   if (productId.empty() && index >= 0) productId = items[size_t(index)].productID;
   if (index >= 0) {
     const IAPItem& item = items[size_t(index)];
-    Write(payoutText, Format("{0:N0}", item.premiumCurrency));
+    SetText(payoutText, Format("{0:N0}", item.premiumCurrency));
     if (currencyAmountText && item.currency > 0) currencyAmountText->SetWords(Format("{0:N0}", item.currency));
   }
   UpdateText();
@@ -49,7 +49,7 @@ bool CarPurchaseButton::HasAllInfo(int index) const {
 void CarPurchaseButton::UpdateText() {
   if (!Purchaser::instance) return;
   const std::string price = Purchaser::instance->GetPrice(productId, 0);
-  Write(priceTMPText, price + bonusPriceText);
+  SetText(priceTMPText, price + bonusPriceText);
   if (originalTMPText && !originalProductId.empty())
     originalTMPText->SetWords(Purchaser::instance->GetPrice(originalProductId, 0) + bonusPriceText);
   SetInteractable(forSale && price != Purchaser::noPrice);
@@ -59,7 +59,7 @@ void CarPurchaseButton::ShowRewards() {
   for (size_t i = 0; i < std::min(rewardsImages.size(), rewardsImagesActive.size()); ++i)
     if (rewardsImages[i]) rewardsImages[i]->SetActive(rewardsImagesActive[i]);
   for (size_t i = 0; i < std::min(extraCustomTextComponents.size(), extraCustomTexts.size()); ++i)
-    Write(extraCustomTextComponents[i], extraCustomTexts[i]);
+    SetText(extraCustomTextComponents[i], extraCustomTexts[i]);
   if (resourceImage && resourceImageSprite) resourceImage->picture = resourceImageSprite;
 }
 
@@ -67,9 +67,9 @@ void CarPurchaseButton::OverrideButtonType(bool purchased, int newPayout) {
   if (!Active()) return;
   free = true;
   if (newPayout >= 1) freeGemAmount = newPayout;
-  Write(payoutText, Format("{0:N0}", freeGemAmount));
-  Write(priceTMPText, purchased ? Say("Purchased") : Say("Free"));
-  Write(descriptionText, Say("Gems"));
+  SetText(payoutText, Format("{0:N0}", freeGemAmount));
+  SetText(priceTMPText, purchased ? Say("Purchased") : Say("Free"));
+  SetText(descriptionText, Say("Gems"));
   ShowPart(freeContainer, true);
   ShowPart(checkMark, purchased);
   SetInteractable(!purchased);

@@ -49,7 +49,7 @@ void CurrencyShopPopup::OnCreate() {
 void CurrencyShopPopup::OnEnable() {
   ShopPopup::OnEnable();
   Purchaser::OnShopOpened();
-  if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &CurrencyShopPopup::OnPurchaseSuccessful);
+  if (Purchaser::instance) Subscribe(Purchaser::instance->onItemPurchased, &CurrencyShopPopup::OnPurchaseSuccessful);
   if (auto* crates = object->GetInChildren<Shop2025CratesHandler>(Inactive::Include)) crates->UpdateVisibility();
   OnPopupOpened.Raise();
 }

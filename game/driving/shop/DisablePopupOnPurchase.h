@@ -11,7 +11,7 @@ class DisablePopupOnPurchase : public Component {
   std::string animatorDisableStateName;
 
   void OnEnable() override {
-    if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &DisablePopupOnPurchase::OnItemPurchased);
+    if (Purchaser::instance) Subscribe(Purchaser::instance->onItemPurchased, &DisablePopupOnPurchase::OnItemPurchased);
   }
   MEMBERS(DisablePopupOnPurchase, Component, popupAnimator, animatorDisableStateName)
 

@@ -37,7 +37,8 @@ void EventAttemptShopPopup::OnEnable() {
   const SharedMission mission = FindMission();
   if (!mission) return;
   ShowRewards(*mission);
-  if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &EventAttemptShopPopup::OnPurchaseSuccessful);
+  if (Purchaser::instance)
+    Subscribe(Purchaser::instance->onItemPurchased, &EventAttemptShopPopup::OnPurchaseSuccessful);
 }
 
 void EventAttemptShopPopup::ShowRewards(const MissionData& mission) {

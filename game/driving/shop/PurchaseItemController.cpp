@@ -21,7 +21,7 @@ namespace {
 
 constexpr const char* processing = "processing";
 // At least as many as all devices of a player remember, because an order that is missing here would be granted again.
-constexpr size_t maxGrantedOrders = 5 * OrdersSinceUpload::mostRemembered;
+constexpr size_t maxGrantedOrders = 5 * OrdersSinceUpload::maxRemembered;
 
 // When the store last confirmed the player's subscriptions, by product (UTC ticks). Stays on the device, because each
 // device has its own store: settings/device_keys.json contains this key.
@@ -89,7 +89,7 @@ int CurrentSeason() {
 void PurchaseItemController::OnCreate() {
   if (Instance) return Destroy(object);
   Instance = this;
-  Purchaser::hasForGood = &PurchaseItemController::HasForGood;
+  Purchaser::alreadyOwned = &PurchaseItemController::OwnsPermanently;
   object->KeepAcrossScenes();
 }
 
@@ -99,7 +99,7 @@ void PurchaseItemController::OnStart() {
   purchaser.onItemRestored.Add(this, &PurchaseItemController::OnItemRestored);
   purchaser.onPurchaseFailed.Add(this, &PurchaseItemController::OnPurchaseFailed);
   purchaser.onPurchaseStarted.Add(this, [this] { Run(ShowProcessing(), processing); });
-  purchaser.onStillAsked.Add(this, [](const std::string& title, const std::string& message) {
+  purchaser.onAlreadyPending.Add(this, [](const std::string& title, const std::string& message) {
     if (CanvasManager::Available()) CanvasManager::Instance()->ShowGenericText(title, message, true);
   });
   purchaser.onPurchaserInitialized.Add(this, &PurchaseItemController::ForgetEndedSubscriptions);
@@ -111,7 +111,7 @@ void PurchaseItemController::OnStart() {
   });
 }
 
-bool PurchaseItemController::HasForGood(const std::string& productId) {
+bool PurchaseItemController::OwnsPermanently(const std::string& productId) {
   if (Purchaser::BelongsToCardGame(productId)) return false;
   if (IsStarterPack(productId)) return Purchaser::instance->HasPreviouslyPurchased(productId);
   const RacePassDataManager* season = RacePassDataManager::IfAvailable();
@@ -120,7 +120,7 @@ bool PurchaseItemController::HasForGood(const std::string& productId) {
 
 Routine PurchaseItemController::ShowProcessing() {
   SetProcessing(true);
-  co_await RealSeconds(Purchaser::mostProcessing);
+  co_await RealSeconds(Purchaser::maxProcessingTime);
   SetProcessing(false);
 }
 
@@ -187,7 +187,7 @@ Routine PurchaseItemController::Confirm(Product product) {
   co_await EndOfFrame();
   Purchaser& purchaser = *Purchaser::instance;
   Preferences::Flush();  // contains the subscriptions, for starts without the store
-  if (!SaveFileManager::Stored()) {
+  if (!SaveFileManager::SaveAll()) {
     LogError("What was bought could not be stored: the order of {} stays open.", product.id);
     purchaser.ReleasePendingOrderForRetry(product);
   } else {

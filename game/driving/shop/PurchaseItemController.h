@@ -19,7 +19,7 @@ class PurchaseItemController : public Component {
   void AddFreeBonusSubscriptionCar(const std::string& productId);
 
   // Returns whether the player already has this season pass or starter pack, which can't be bought twice.
-  static bool HasForGood(const std::string& productId);
+  static bool OwnsPermanently(const std::string& productId);
 
   // Returns whether the last order had already been granted, but the store could not be told. It doesn't count as a new
   // purchase.

@@ -8,6 +8,6 @@ REGISTER(PurseLine)
 void PurseLine::OnUpdate() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!player) return;
-  Write(coins, TopMenuBar::ShortNumber(player->Coin()));
-  Write(diamonds, TopMenuBar::ShortNumber(player->Diamond()));
+  SetText(coins, TopMenuBar::ShortNumber(player->Coin()));
+  SetText(diamonds, TopMenuBar::ShortNumber(player->Diamond()));
 }

@@ -41,9 +41,9 @@ void ShopListener::OnStart() {
 
 void ShopListener::OnEnable() {
   if (!hasStarted || !Purchaser::instance) return;
-  Hear(Purchaser::instance->onItemPurchased, &ShopListener::OnItemPurchased);
-  Hear(Purchaser::instance->onGranted, &ShopListener::OnGranted);
-  Hear(Purchaser::instance->onItemRestored, &ShopListener::OnItemRestored);
+  Subscribe(Purchaser::instance->onItemPurchased, &ShopListener::OnItemPurchased);
+  Subscribe(Purchaser::instance->onGranted, &ShopListener::OnGranted);
+  Subscribe(Purchaser::instance->onItemRestored, &ShopListener::OnItemRestored);
 }
 
 void ShopListener::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string& receiptID,

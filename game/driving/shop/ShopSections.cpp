@@ -38,7 +38,7 @@ void ShopSections::Show(int section) {
   requested = section;
   if (Time::scale > 0) return tracker->ScrollToSection(section);
   StackLayout::ArrangeAll();  // otherwise a page that has just appeared would scroll by its old width
-  page->SetShare({offsets.at(size_t(section)), 0});
+  page->SetScrollFraction({offsets.at(size_t(section)), 0});
 }
 
 void ShopSections::ShowTabs() {
@@ -46,7 +46,7 @@ void ShopSections::ShowTabs() {
   Measure();
   if (scrollRange != before) return Show(requested);  // a section was shown or hidden, which moves the others
   constexpr float near = 0.004f;  // fraction of the scroll range; closer sections count as the same position
-  const float at = page->Share().x;
+  const float at = page->ScrollFraction().x;
   const auto distance = [&](size_t section) { return std::abs(offsets[section] - at); };
   size_t shown = size_t(requested);
   if (distance(shown) > near)

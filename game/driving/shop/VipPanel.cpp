@@ -23,9 +23,9 @@ void VipPanel::OnDisable() {
 void VipPanel::SetupVipButton() {
   constexpr float usualPrice = 4.99f;
   const bool member = ThisRun().isVipPremium;
-  Write(SubscriptionText, Say(subscriptionDesc));
+  SetText(SubscriptionText, Say(subscriptionDesc));
   if (vipButton) vipButton->interactable = !member;
-  Write(vipButtonText, member ? Say("VIP CLUB") : Say("Join"));
+  SetText(vipButtonText, member ? Say("VIP CLUB") : Say("Join"));
   if (!vipButtonDesc) return;
   if (member)
     vipButtonDesc->SetWords(Say("ACTIVATED"));
@@ -47,5 +47,5 @@ void NoAdsPanel::OnUpdate() {
   const bool ads = GameAdManager::AdsAllowed();
   carPurchaseButton->forSale = ads;
   carPurchaseButton->SetInfo();
-  Write(descriptionText, ads ? Say("SUPPORT FUTURE UPDATES") : Say("ADS DISABLED"));
+  SetText(descriptionText, ads ? Say("SUPPORT FUTURE UPDATES") : Say("ADS DISABLED"));
 }

@@ -17,9 +17,10 @@ const char* Trigger(const Button& button) {
 std::string KeyOf(const Button& button) {
   constexpr std::string_view padPrefix = "Pad ";
   for (const std::string& key : button.keys)
-    if (key.starts_with(padPrefix) == Input::ByPad())
-      return Input::ByPad() ? key.substr(padPrefix.size()) : LocalizationManager::Translate("txtKey" + key, key);
-  return Input::ByPad() ? Trigger(button) : "";
+    if (key.starts_with(padPrefix) == Input::LastKeyWasGamepad())
+      return Input::LastKeyWasGamepad() ? key.substr(padPrefix.size())
+                                        : LocalizationManager::Translate("txtKey" + key, key);
+  return Input::LastKeyWasGamepad() ? Trigger(button) : "";
 }
 
 }  // namespace
@@ -35,7 +36,7 @@ void ControlLight::PointAt(SceneObject& control) {
   const Button* button = control.Get<Button>();
   const std::string name = button ? KeyOf(*button) : "";
   ShowPart(badge, !name.empty());
-  Write(key, name);
+  SetText(key, name);
 }
 
 // The player may resize the window or switch to a gamepad at any time.

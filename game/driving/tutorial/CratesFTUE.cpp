@@ -9,7 +9,7 @@
 #include "game/driving/progression/crates/Shop2025CratesHandler.h"
 #include "game/driving/screens/Attention.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/ScreenQueue.h"
 #include "game/driving/tutorial/ModsFTUE.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/text/Say.h"
@@ -78,7 +78,7 @@ void CratesFTUE::OnStart() {
 
 void CratesFTUE::StartWhenFree() {
   if (!_isRunning && !HasCratesTutorialBeenShown())
-    SelfOpening::WhenFree(SelfOpening::CrateGuide, {this, [this] { TryStartTutorial(false); }});
+    ScreenQueue::OpenWhenFree(ScreenQueue::CrateGuide, {this, [this] { TryStartTutorial(false); }});
 }
 
 void CratesFTUE::OnEventHappend(Tandrel::EventType eventType) {
@@ -129,8 +129,8 @@ void CratesFTUE::SetIsRunning(bool running) {
 
 // The guide disables everything else, so the player could not close a window that is open. Wait until it is closed.
 void CratesFTUE::BeginTutorial() {
-  if (Attention::OnWindow())
-    return SelfOpening::WhenFree(SelfOpening::CrateGuide, {this, [this] { TryStartTutorial(true); }});
+  if (Attention::IsWindowOpen())
+    return ScreenQueue::OpenWhenFree(ScreenQueue::CrateGuide, {this, [this] { TryStartTutorial(true); }});
   if (!NewShop() && !cratesPopup) return LogWarning("[CratesFTUE] There is nothing that shows crates.");
   SetIsRunning(true);
   ShowCratesButton();

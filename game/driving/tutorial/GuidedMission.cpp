@@ -85,7 +85,7 @@ void GuidedMission::OnGarageOpened() {
 }
 
 void GuidedMission::UpdateText(const std::string& text, bool isActive) {
-  Write(guideText, Say(text));
+  SetText(guideText, Say(text));
   ShowHeldText(isActive);
 }
 
@@ -104,15 +104,15 @@ static void KeepClearOfPanels(SceneObject& guide) {
   const float wide = screen->Extent().x;
   const float left = game->gameState == GameState::IN_GARAGE ? carPanel : 0;
   const bool onMap = game->gameState == GameState::IN_MISSION_SCREEN;
-  const float right = onMap && !Screen::Upright() ? missionPanel : 0;
+  const float right = onMap && !Screen::IsPortrait() ? missionPanel : 0;
   const bool drives = left == 0 && !onMap;
-  if (drives && !Screen::Upright()) {
+  if (drives && !Screen::IsPortrait()) {
     place->SetSize({wide * besideRoad, place->Size().y});
     return place->SetAt({margin - wide * (1 - besideRoad) / 2, belowPlace});
   }
   float top = usualTop;
   if (drives) top = belowSmallMap;
-  if (left > 0 && !Screen::Upright()) top = aboveCar;
+  if (left > 0 && !Screen::IsPortrait()) top = aboveCar;
   place->SetAt({(left - right) / 2, top});
   place->SetSize({std::min(usualWidth, wide - left - right - margin), place->Size().y});
 }
@@ -123,7 +123,7 @@ static void LowerStartSignal(bool lowered) {
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   Rect* signal = canvas && canvas->countDownText ? Rect::Of(canvas->countDownText->object) : nullptr;
   const SceneObject* usual = signal ? Template::Load("ui/count_down") : nullptr;
-  if (usual) signal->SetAt(lowered && Screen::Upright() ? vec2(0, loweredHeight) : Rect::Of(usual)->At());
+  if (usual) signal->SetAt(lowered && Screen::IsPortrait() ? vec2(0, loweredHeight) : Rect::Of(usual)->At());
 }
 
 void GuidedMission::ShowHeldText(bool shown) {
@@ -147,7 +147,7 @@ Routine GuidedMission::ShrinkToLine() {
   std::string words = shownText;
   for (const std::string_view gap : {"<br>", "\n", "  "})  // all in one line, with one space between two words
     for (size_t at = words.find(gap); at != std::string::npos; at = words.find(gap)) words.replace(at, gap.size(), " ");
-  Write(Ref<Text>(guideLine->GetInChildren<Text>(Inactive::Include)), std::string(Trimmed(words)));
+  SetText(Ref<Text>(guideLine->GetInChildren<Text>(Inactive::Include)), std::string(Trimmed(words)));
   ShowPart(guidePanel, false);
   ShowPart(guideLine, true);
   LowerStartSignal(false);

@@ -87,7 +87,7 @@ void ModsFTUE::StartPhase1(const std::string& partName) {
   for (const auto& [part, highlight] : highlights)
     if (part == partName && highlight) {
       highlight->SetActive(true);
-      Control::LeadTo(highlight->Parent());
+      Control::SetGuideTarget(highlight->Parent());
     }
   if (bonusPartsPopup) bonusPartsPopup->OnBonusPartsPopupOpened.Add(this, &ModsFTUE::OnModsOpened);
 }
@@ -111,14 +111,14 @@ void ModsFTUE::GiveMod(const std::string& partName) {
 
 void ModsFTUE::StartPhase2() {
   ShowParts(secondStageEquipFreeMod, true);
-  Control::LeadTo(bonusPartsPopup->bonusPartListItems.front()->object);
+  Control::SetGuideTarget(bonusPartsPopup->bonusPartListItems.front()->object);
   bonusPartsPopup->OnBonusPartSelected.Add(this, &ModsFTUE::OnPartSelected);
 }
 
 void ModsFTUE::OnPartSelected() {
   ReportModsStep(4);
   ShowParts(secondStageEquipFreeMod, false);
-  Control::LeadTo(nullptr);
+  Control::SetGuideTarget(nullptr);
   ShowParts(thirdStageClickYesToEquipPopup, true);
   bonusPartsPopup->OnBonusPartSelected.Remove(this, &ModsFTUE::OnPartSelected);
   PlayerInfo::Instance()->OnBonusPartApplied.Add(this, &ModsFTUE::OnPartApplied);
@@ -163,7 +163,7 @@ void ModsFTUE::HandOverToCrates() {
 
 // Ending the guide
 void ModsFTUE::HideHighlights() {
-  Control::LeadTo(nullptr);
+  Control::SetGuideTarget(nullptr);
   for (const auto& highlight :
        {engineModHighlight, bodyModHighlight, brakesModHighlight, turboModHighlight, wheelsModHighlight})
     if (highlight) highlight->SetActive(false);

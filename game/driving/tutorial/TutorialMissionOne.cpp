@@ -29,7 +29,7 @@ Routine TutorialMissionOne::Intro() {
   Highlight(Control::Gas, true);
 }
 
-void TutorialMissionOne::LetCopsDrive(bool drive) {
+void TutorialMissionOne::SetCopsDriving(bool drive) {
   for (const auto& cop : cops)
     if (cop) {
       cop->object->SetActive(drive);
@@ -42,7 +42,7 @@ void TutorialMissionOne::OnUpdate() {
   ReportStage(1);
   if (tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas()) {
     CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
-    LetCopsDrive(true);
+    SetCopsDriving(true);
     tutorialStages = TutorialStages::TrackGasInput;
   } else if (tutorialStages == TutorialStages::TrackGasInput) {
     KeepOnTheGas();
@@ -86,7 +86,7 @@ void TutorialMissionOne::OnTutorialMilestone(int milestone) {
       CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
       Highlight(Control::Gas, false);
       canvas.ShowSteeringControls(true);
-      LetCopsDrive(false);
+      SetCopsDriving(false);
       return SlowDown(false);
     case 2:
       canvas.ShowBrakeControls(true);

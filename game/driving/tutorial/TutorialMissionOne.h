@@ -29,6 +29,6 @@ class TutorialMissionOne : public Staged<ChaseStages, DrivingLesson> {
 
  private:
   Routine Intro();
-  void LetCopsDrive(bool drive);
+  void SetCopsDriving(bool drive);
   void KeepOnTheGas();
 };

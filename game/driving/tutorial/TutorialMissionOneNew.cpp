@@ -19,7 +19,7 @@ constexpr float minSteer = 0.05f;    // fraction of full lock; a phone is never 
 }  // namespace
 
 void TutorialMissionOneNew::UpdateText(const std::string& title, const std::string& text, bool isActive) {
-  Write(guideTitleText, Say(title));
+  SetText(guideTitleText, Say(title));
   ShowTitle(isActive);
   GuidedMission::UpdateText(text, isActive);
 }
@@ -91,7 +91,7 @@ Routine TutorialMissionOneNew::Intro() {
 }
 
 void TutorialMissionOneNew::OnEnable() {
-  Hear(VKX_CarControllerV3::OnVKXPlayerCollision, &TutorialMissionOneNew::OnHit);
+  Subscribe(VKX_CarControllerV3::OnVKXPlayerCollision, &TutorialMissionOneNew::OnHit);
 }
 
 void TutorialMissionOneNew::OnUpdate() {

@@ -94,7 +94,7 @@ void CheckBar(const UserData& player) {
 
 void CheckTrucks() {
   for (const HomeLineUp* street : FindAll<HomeLineUp>()) {
-    if (!HomeLineUp::Seen()) break;  // they change while the player watches
+    if (!HomeLineUp::IsVisible()) break;  // they change while the player watches
     for (const HomeLineUp::Place& place : street->places) {
       const CardList* cards = Lookup(Inventory::Instance()->roster(), place.kind);
       if (cards && !cards->empty() && cards->front())
@@ -157,11 +157,12 @@ void CheckHomePage(const UserData& player) {
     ExpectWithin("the streets for the Crowd Chest", crowds->progressText,
                  fmt::format("{}/{}", plays.GoalTarget(), Chests::Instance()->GetGoalChestInfo().Target()));
   for (const FreeChestTimer* basket : FindAll<FreeChestTimer>())
-    Expect("whether a free basket waits", basket->collectNotification->ActiveSelf(), FreeChestTimer::Waits());
+    Expect("whether a free basket waits", basket->collectNotification->ActiveSelf(),
+           FreeChestTimer::IsChestAvailable());
   for (const CoopModeButton* together : FindAll<CoopModeButton>())
     Expect("the plays together", together->coopModeCount->Words(),
            fmt::format("{}/{}", plays.CoopModeCount(), plays.MaxCoopMode()));
-  const bool paid = std::ranges::any_of(QuestManager::questTracker.activeQuests, &QuestManager::WaitsInList);
+  const bool paid = std::ranges::any_of(QuestManager::questTracker.activeQuests, &QuestManager::CanBeCollected);
   for (const NotifiableBase* sign : FindAll<NotifiableBase>())
     if (sign->GetNotifyOption() == NotifyOption::QuestRedeemable)
       Expect("the dot of the quests", sign->IsNotified(), paid);
@@ -173,7 +174,7 @@ void CheckMusic() {
   const AudioManager* audio = AudioManager::instance.Get();
   if (!audio || Find<CanvasFindingOpponent>()) return;
   const bool plays = std::ranges::any_of(FindAll<SoundSource>(), [&](const SoundSource* source) {
-    return PlayEyes::Hear(*source) && source->clip->path.starts_with("music/");
+    return PlayEyes::CanHear(*source) && source->clip->path.starts_with("music/");
   });
   Expect("whether music plays in the menu", plays, !audio->MuteMusic(), fadeTime);
 }
@@ -195,7 +196,7 @@ void CheckTabs() {
 
 // Guides that have ended leave nothing behind.
 void CheckGuides() {
-  if (MenuTutorialController::VisualTutorialRunning() || GameController::GuidesFirstChest()) return;
+  if (MenuTutorialController::VisualTutorialRunning() || GameController::IsFirstChestGuided()) return;
   for (const GuideFinger* finger : FindAll<GuideFinger>())
     Expect("whether a finger still points somewhere", finger->Shown(), false);
   for (const StandardUI::HighlightOverlay* dark : FindAll<StandardUI::HighlightOverlay>())

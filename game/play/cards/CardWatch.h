@@ -16,7 +16,7 @@ constexpr float atOnce = 0.6f;  // seconds of patience for things that should be
 
 // Words within a longer text, but not part of a longer number.
 void ExpectWithin(const std::string& what, const Ref<Text>& text, const std::string& words,
-                  float patience = PlayWatch::asUsual);
+                  float patience = PlayWatch::defaultPatience);
 void ExpectTrucks(const std::string& what, const StaticRosterDisplay& shown, const std::vector<int>& cards);
 
 std::string NameOfPicture(const Ref<Image>& image);

@@ -59,10 +59,10 @@ struct MatchView {
   const MatchScreen& screen;
   const StreetMatch& match = *screen.Match();
   size_t me = GameController::IsPlayerHost() ? 0 : 1;
-  bool together = match.GetKind() == StreetMatch::Kind::Together;
+  bool coop = match.GetKind() == StreetMatch::Kind::Together;
   // The last street may still be counting up.
-  int settled = std::max(match.Now() - (screen.CanSend() || screen.Over() ? 0 : 1), 0);
-  int round = together ? match.Now() / StreetMatch::size * StreetMatch::size : 0;
+  int settled = std::max(match.StreetIndex() - (screen.CanSend() || screen.Over() ? 0 : 1), 0);
+  int round = coop ? match.StreetIndex() / StreetMatch::size * StreetMatch::size : 0;
 };
 
 void CheckLineUps(const MatchView& view, const GameController& game) {
@@ -82,7 +82,7 @@ void CheckLineUps(const MatchView& view, const GameController& game) {
     Expect("which of his trucks have gone", screen.hand[i]->group->alpha < 1, truck.sent);
     Expect("the number of his truck", card.pull->Words(), std::to_string(truck.pull), atOnce);
     Expect("the number of the other's truck", screen.theirCards[i]->pull->Words(), std::to_string(other.pull), atOnce);
-    if (!view.together)
+    if (!view.coop)
       Expect("which of the other's trucks have gone", screen.theirCards[i]->Get<Group>()->alpha < 1, other.sent);
   }
 }
@@ -99,7 +99,7 @@ void CheckStreets(const MatchView& view) {
         Expect(side == view.me ? "his truck in a street" : "the other truck in a street", NameOfPicture(shown.truck),
                card->Picture());
       Expect("whose truck stays in a street", Colour(shown.truck->colour).a > 0.5f,
-             view.together || street.winner == int(side));
+             view.coop || street.winner == int(side));
       const int applause = street.applause[side];
       Expect("what a truck has drawn", shown.score->Words(),
              std::to_string(street.numbers[side] - applause) + (applause > 0 ? " <sprite=applause>" : ""));
@@ -107,7 +107,7 @@ void CheckStreets(const MatchView& view) {
       Expect("whether applause is left in a street", IsShown(shown.applause), false);
     }
   }
-  for (int i = 0; !view.together && i < view.settled; ++i) {
+  for (int i = 0; !view.coop && i < view.settled; ++i) {
     const StreetTile& tile = *view.screen.tiles[size_t(i)];
     const int winner = view.match.Streets()[size_t(i)].winner;
     StreetState state = winner < 0 ? StreetState::Nobody : StreetState::Theirs;
@@ -117,8 +117,8 @@ void CheckStreets(const MatchView& view) {
   for (size_t kind = 0; kind < view.screen.tasteChips.size(); ++kind)
     Expect("the taste of the day", view.screen.tasteChips[kind]->Words(),
            fmt::format("+{}", view.match.TasteOf(int(kind))));
-  if (view.together || !view.screen.CanSend()) return;  // after a tie, the guests are still moving
-  for (int i = view.match.Now(); i < StreetMatch::size; ++i) {
+  if (view.coop || !view.screen.CanSend()) return;  // after a tie, the guests are still moving
+  for (int i = view.match.StreetIndex(); i < StreetMatch::size; ++i) {
     const StreetTile& tile = *view.screen.tiles[size_t(i)];
     const int guests = view.match.Streets()[size_t(i)].worth;
     Expect("the guests of a street", std::atoi(tile.worthText->Words().c_str()), guests);
@@ -141,11 +141,11 @@ void CheckTable(const MatchView& view, const OpponentProfile& opponent) {
   for (const size_t side : {view.me, 1 - view.me}) {
     const bool mine = side == view.me, leads = view.match.Crowds(int(side)) > view.match.Crowds(int(1 - side));
     const SceneObject* plate = (mine ? screen.myCrowds : screen.theirCrowds)->object->Parent();
-    if (!view.together)
+    if (!view.coop)
       Expect(mine ? "whether he leads" : "whether the other leads",
              plate->Get<Image>()->colour.value == screen.tiles.front()->ColourOf(mine ? 1 : -1).value, leads);
   }
-  if (!view.together) return;
+  if (!view.coop) return;
   Expect("the streets that are fed", std::atoi(screen.myCrowds->Words().c_str()), view.match.FedStreets());
   Expect("the streets that stay hungry", std::atoi(screen.theirCrowds->Words().c_str()), view.match.HungryStreets());
 }
@@ -156,8 +156,8 @@ void CheckBand(const MatchView& view) {
   const bool silent = view.screen.Over() || (audio && audio->MuteMusic());
   if (!view.screen.CanSend() && !silent) return;
   const auto plays =
-      std::ranges::count_if(view.screen.music->instruments, [](const auto& one) { return PlayEyes::Hear(*one); });
-  Expect("how many play in the band", int(plays), silent ? 0 : view.match.Now() % StreetMatch::size + 1);
+      std::ranges::count_if(view.screen.music->instruments, [](const auto& one) { return PlayEyes::CanHear(*one); });
+  Expect("how many play in the band", int(plays), silent ? 0 : view.match.StreetIndex() % StreetMatch::size + 1);
 }
 
 void CheckClock(const MatchView& view) {
@@ -171,7 +171,7 @@ void CheckClock(const MatchView& view) {
 bool IsHeard(const char* name) {
   const AudioFile* sound = AudioManager::instance->Find(name);
   if (!sound || !sound->audioClip) throw std::runtime_error(fmt::format("there is no sound {}", name));
-  return Sound::Heard(sound->audioClip->path) > 0;
+  return Sound::CountPlaying(sound->audioClip->path) > 0;
 }
 
 // The sound of the opposite outcome must not be playing.
@@ -181,12 +181,12 @@ void ExpectSound(const std::string& what, bool good, const char* won, const char
 
 void CheckSounds(const MatchView& view) {
   if (!AudioManager::instance) return;
-  if (view.screen.CanSend() && view.match.Now() > 0) {
-    const StreetMatch::Street& last = view.match.Streets()[size_t(view.match.Now() - 1)];
+  if (view.screen.CanSend() && view.match.StreetIndex() > 0) {
+    const StreetMatch::Street& last = view.match.Streets()[size_t(view.match.StreetIndex() - 1)];
     ExpectSound("a street", last.winner == int(view.me) || last.fed, "Match_StreetWon", "Match_StreetLost");
   }
   if (view.screen.Over() && view.match.Over())
-    ExpectSound("the match", view.together || view.match.Winner() == int(view.me), "Match_Won", "Match_Lost");
+    ExpectSound("the match", view.coop || view.match.Winner() == int(view.me), "Match_Won", "Match_Lost");
 }
 
 // As in "Street 4 decided it, 81 to 54." Also true without numbers.

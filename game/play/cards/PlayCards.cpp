@@ -30,16 +30,16 @@ void GiveTrophies(int amount) {
 }
 
 const PlayVerb giveVerb("give", [](PlayStep& step) {
-  if (!step.OrGiveUp(UserData::FinishedLoading() && Inventory::FinishedLoading())) return false;
+  if (!step.WaitFor(UserData::FinishedLoading() && Inventory::FinishedLoading())) return false;
   UserData& player = *UserData::Instance;
-  const int amount = std::stoi(step.Need(1));
-  const std::string& what = step.Need(2);
+  const int amount = std::stoi(step.Argument(1));
+  const std::string& what = step.Argument(2);
   if (what == "coins")
-    player.Give(UserData::Purse::Coins, amount);
+    player.Give(UserData::Currency::Coins, amount);
   else if (what == "gems")
-    player.Give(UserData::Purse::Gems, amount);
+    player.Give(UserData::Currency::Gems, amount);
   else if (what == "tickets")
-    player.Give(UserData::Purse::Tickets, amount);
+    player.Give(UserData::Currency::Tickets, amount);
   else if (what == "hearts")
     player.SetBattlePassPoints(player.GetBattlePassPoints() + amount, false, false);
   else if (what == "trophies")
@@ -49,9 +49,9 @@ const PlayVerb giveVerb("give", [](PlayStep& step) {
   else if (what == "experience")
     player.SetExperiencePoints(player.ExperiencePoints() + amount);
   else if (what == "card")
-    GiveCard(amount, std::stoi(step.Need(3)));
+    GiveCard(amount, std::stoi(step.Argument(3)));
   else if (what == "points")
-    player.GrantEventPoints(WithoutQuote(step.Need(3)), amount);
+    player.GrantEventPoints(WithoutQuote(step.Argument(3)), amount);
   else
     throw std::runtime_error("nobody can give " + what);
   return true;
@@ -59,7 +59,7 @@ const PlayVerb giveVerb("give", [](PlayStep& step) {
 
 const PlayVerb guidedVerb("guided", [](PlayStep& step) {
   constexpr int matches = 16;  // by then every part of the home page is there
-  if (!step.OrGiveUp(UserData::FinishedLoading() && AssetManager::AssetBundlesReady())) return false;
+  if (!step.WaitFor(UserData::FinishedLoading() && AssetManager::AssetBundlesReady())) return false;
   UserData& player = *UserData::Instance;
   for (const char* first :
        {"tut1complete", "tut2complete", "tut3complete", "coopTutComplete", "rosterTutComplete", "draftTutComplete"})

@@ -26,40 +26,40 @@
 namespace {
 
 const PlayVerb chestVerb("chest", [](PlayStep& step) {
-  if (!step.OrGiveUp(UserData::FinishedLoading() && ChestSaveContainer::Available())) return false;
-  const ChestType type = Chests::ParseChestType(step.Need(1));
+  if (!step.WaitFor(UserData::FinishedLoading() && ChestSaveContainer::Available())) return false;
+  const ChestType type = Chests::ParseChestType(step.Argument(1));
   ChestSlotInfo won = ChestSaveContainer::CreateChestSlotInfo(type, UserData::Instance->Arena());
   if (step.words.size() > 2) {
-    won.specialCardGrantQuantity = std::stoi(step.Need(2));
-    won.specialCardGrantId = std::stoi(step.Need(4));
+    won.specialCardGrantQuantity = std::stoi(step.Argument(2));
+    won.specialCardGrantId = std::stoi(step.Argument(4));
   }
   if (!ChestSaveContainer::Instance()->AddChestToChestSlot(won)) throw std::runtime_error("no place is free");
   return true;
 });
 
 const PlayVerb hoursVerb("hours", [](PlayStep& step) {
-  Time::AdvanceFakeClock(3600. * std::stod(step.Need(1)));
+  Time::AdvanceFakeClock(3600. * std::stod(step.Argument(1)));
   return true;
 });
 
 const PlayVerb streetsVerb("streets", [](PlayStep& step) {
   PlayerPrefsHandler& points = *PlayerPrefsHandler::Instance();
-  points.SetGoalTarget(points.GoalTarget() + std::stoi(step.Need(1)));
+  points.SetGoalTarget(points.GoalTarget() + std::stoi(step.Argument(1)));
   return true;
 });
 
 const PlayVerb openingsVerb("openings", [](PlayStep& step) {
-  Remote().AutoOpenChests = step.Need(1) == "daily";
+  Remote().AutoOpenChests = step.Argument(1) == "daily";
   return true;
 });
 
 const PlayVerb messagesVerb("messages", [](PlayStep& step) {
   const auto planned = std::ranges::count(Notifications::Scheduled(), "Chest", &Notification::channel);
-  return step.OrGiveUp(planned == std::stoi(step.Need(1)), 2);
+  return step.WaitFor(planned == std::stoi(step.Argument(1)), 2);
 });
 
 const PlayVerb holdsVerb("holds", [](PlayStep& step) {
-  if (!step.OrGiveUp(UserData::FinishedLoading() && Inventory::FinishedLoading())) return false;
+  if (!step.WaitFor(UserData::FinishedLoading() && Inventory::FinishedLoading())) return false;
   int copies = 0;
   for (const auto& [id, card] : Inventory::Instance()->playerInfoDynamicDictionary) copies += card->cardCount;
   const UserDataInfo& user = UserData::Instance->userDataInfo;

@@ -9,8 +9,8 @@ namespace {
 
 const PlayVerb outcomeVerb("outcome", [](PlayStep& step) {
   const MatchScreen* match = Find<MatchScreen>();
-  if (!step.OrGiveUp(match && match->CanSend(), 30)) return false;
-  const auto result = Parse<MatchResult>(step.Need(1));
+  if (!step.WaitFor(match && match->CanSend(), 30)) return false;
+  const auto result = Parse<MatchResult>(step.Argument(1));
   if (!result) throw std::runtime_error("no match ends like this");
   GameController& game = *GameController::Instance;
   game.crowdsWon = step.words.size() > 2 ? std::stoi(step.words[2]) : 0;

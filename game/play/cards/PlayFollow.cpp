@@ -112,14 +112,14 @@ const PlayVerb followVerb("follow", [](PlayStep& step) {
     Input::SetPointer(0, *std::exchange(pressedAt, {}), false);
     return false;
   }
-  const std::string& where = step.Need(1);
+  const std::string& where = step.Argument(1);
   const QvModal* window = QvModal::Top();
   const bool arrived = (Scene::Active() && Scene::Active()->name == where) || (window && window->object->name == where);
   const int most = step.words.size() > 3 ? std::stoi(step.words[3]) : INT_MAX;
   if (taps > most) throw std::runtime_error(fmt::format("it took more than {} taps", most));
-  const float timeout = std::stof(step.Need(2));
-  if (step.OrGiveUp(arrived, timeout)) {
-    Log("[Play] {} taps and {:.0f} s to {}", taps, step.spent, step.Need(1));
+  const float timeout = std::stof(step.Argument(2));
+  if (step.WaitFor(arrived, timeout)) {
+    Log("[Play] {} taps and {:.0f} s to {}", taps, step.spent, step.Argument(1));
     return true;
   }
   if (step.spent < next) return false;
@@ -139,7 +139,7 @@ const PlayVerb followVerb("follow", [](PlayStep& step) {
 const PlayVerb guideVerb("guide", [](PlayStep& step) {
   MenuTutorialController& guides = *MenuTutorialController::Instance();
   for (const auto& guide : guides.AllTutorials())
-    if (guide->TutorialID == step.Need(1)) {
+    if (guide->TutorialID == step.Argument(1)) {
       guides.ClearActiveTutorials();
       guides.ClearUIElements();
       guides.StartTutorial(guide, 0);
@@ -149,7 +149,7 @@ const PlayVerb guideVerb("guide", [](PlayStep& step) {
 });
 
 const PlayVerb guidesVerb("guides", [](PlayStep& step) {
-  if (!step.OrGiveUp(UserData::FinishedLoading() && Inventory::FinishedLoading())) return false;
+  if (!step.WaitFor(UserData::FinishedLoading() && Inventory::FinishedLoading())) return false;
   std::string progress;
   for (const auto& [guide, reached] : UserData::Instance->userDataInfo.tutorialProgress.tutorialCompletion)
     progress += fmt::format(" {}:{}", guide, reached);

@@ -30,7 +30,7 @@ class StandIn : public RoomClient {
 
   void Update() {
     constexpr double heartbeatInterval = 10;  // seconds; a little more often than the game does
-    if (Now() != State::Connected || engine::Time::RealNow() < next) return;
+    if (GetState() != State::Connected || engine::Time::RealNow() < next) return;
     if (next == 0) {
       Write(SocialController::PathOfName(name), name);
       Write(PathOf(name, "profile"), ToJson(PublicProfile{.Trophies = 500, .Nickname = name}));
@@ -69,20 +69,20 @@ const AtFrame updateFriends(FramePhase::Begin, [] {
 });
 
 const PlayVerb friendsVerb("friends", [](PlayStep& step) {
-  if (!step.OrGiveUp(SocialService::IsThere() && QvPhotonManager::Instance->PhotonFriends(), 30)) return false;
+  if (!step.WaitFor(SocialService::IsAvailable() && QvPhotonManager::Instance->PhotonFriends(), 30)) return false;
   UserData& user = *UserData::Instance;
-  if (step.Need(1) == "invite") {
+  if (step.Argument(1) == "invite") {
     static size_t next = 0;
     SimulatedFriends().at(next++)->Invite(user.PhotonUserID());
     return true;
   }
-  for (int i = int(SimulatedFriends().size()) + 1; i <= std::stoi(step.Need(1)); ++i) {
+  for (int i = int(SimulatedFriends().size()) + 1; i <= std::stoi(step.Argument(1)); ++i) {
     SimulatedFriends().push_back(std::make_unique<StandIn>(i));
     user.userDataInfo.friendPhotonIDs.push_back(SimulatedFriends().back()->Name());
   }
   const auto& all = SimulatedFriends();
-  const auto isThere = [](const auto& one) { return one->Now() == RoomClient::State::Connected; };
-  return step.OrGiveUp(std::all_of(all.begin(), all.end(), isThere), 30);
+  const auto isThere = [](const auto& one) { return one->GetState() == RoomClient::State::Connected; };
+  return step.WaitFor(std::all_of(all.begin(), all.end(), isThere), 30);
 });
 
 }  // namespace

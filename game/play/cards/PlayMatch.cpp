@@ -16,8 +16,8 @@ namespace {
 
 const PlayVerb matchVerb("match", [](PlayStep& step) {
   auto* menu = StandardUIController::IfAvailable();
-  if (!step.OrGiveUp(menu && GameController::Instance && Inventory::FinishedLoading(), 30)) return false;
-  const auto type = Parse<MatchType>(step.Need(1));
+  if (!step.WaitFor(menu && GameController::Instance && Inventory::FinishedLoading(), 30)) return false;
+  const auto type = Parse<MatchType>(step.Argument(1));
   if (!type) throw std::runtime_error("there is no such match");
   GameController& game = *GameController::Instance;
   game.currentArena = Arena::instance->GetArenaInfo(Arena::instance->GetHighestPlayableArenaId());
@@ -58,7 +58,7 @@ const PlayVerb matchesVerb("matches", [](PlayStep& step) {
   static bool listening = false;
   static double next = 0, homeSince = 0;  // real time
   if (step.frame == 0) ended = 0;
-  wanted = std::stoi(step.Need(1));
+  wanted = std::stoi(step.Argument(1));
   if (!std::exchange(listening, true))
     GameController::MatchEnded.Add([](const MatchSummary& match) {
       // Scenes of a script start alike, matches should not.
@@ -82,7 +82,7 @@ struct LastMatch {
 };
 LastMatch last;
 
-const AtStartup rememberLastMatch(Wave::BeforeFirstScene, [] {
+const AtStartup rememberLastMatch(StartupPhase::BeforeFirstScene, [] {
   if (!PlayScript::playing) return;
   GameController::MatchEnded.Add([](const MatchSummary& match) {
     const UserData& user = *UserData::Instance;

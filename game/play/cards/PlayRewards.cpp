@@ -14,12 +14,12 @@ namespace {
 
 const PlayVerb rewardVerb("reward", [](PlayStep& step) {
   StandardUIController* menus = StandardUIController::IfAvailable();
-  if (!step.OrGiveUp(menus && Inventory::FinishedLoading())) return false;
+  if (!step.WaitFor(menus && Inventory::FinishedLoading())) return false;
   Inventory& inventory = *Inventory::Instance();
-  const int count = std::stoi(step.Need(1));
+  const int count = std::stoi(step.Argument(1));
   CardQuantities cards;
-  if (step.Need(2) == "card")
-    cards[inventory.GetPlayerInfoStatic(std::stoi(step.Need(3)))] = count;
+  if (step.Argument(2) == "card")
+    cards[inventory.GetPlayerInfoStatic(std::stoi(step.Argument(3)))] = count;
   else
     for (int i = 0; i < count; ++i) cards[inventory.playerInfoStatic.at(size_t(i))] = 1;
   for (const auto& [card, copies] : cards) inventory.AddCards(card, copies);
@@ -30,7 +30,7 @@ const PlayVerb rewardVerb("reward", [](PlayStep& step) {
 
 const PlayVerb collectedVerb("collected", [](PlayStep& step) {
   FreeChestTimer* basket = Find<FreeChestTimer>();
-  if (!step.OrGiveUp(basket && UserData::FinishedLoading())) return false;
+  if (!step.WaitFor(basket && UserData::FinishedLoading())) return false;
   UserData& player = *UserData::Instance;
   for (const TrophyRewardInfo& reward : ArenaRoadData::Shared().Rewards())
     if (ArenaRoadData::Claimable(reward)) player.userDataInfo.trophyRewardsProgress.push_back(reward.uniqueID);

@@ -113,9 +113,9 @@ void CheckProfile(const UserData& player) {
 void CheckReward(const char* of, const BaseRewardPrefab* reward, std::optional<bool> earned = {}) {
   if (!reward || reward->RewardIndex() < 0 || !reward->rewardClaimed) return;
   const std::string what = fmt::format("whether reward {} of {}", reward->RewardIndex(), of);
-  Expect(what + " was taken", reward->rewardClaimed->ActiveSelf(), reward->RecordHoldsClaim());
+  Expect(what + " was taken", reward->rewardClaimed->ActiveSelf(), reward->IsClaimSaved());
   if (earned && reward->claimReward)
-    Expect(what + " can be taken", reward->claimReward->ActiveSelf(), *earned && !reward->RecordHoldsClaim());
+    Expect(what + " can be taken", reward->claimReward->ActiveSelf(), *earned && !reward->IsClaimSaved());
 }
 
 void CheckRewards(UserData& player) {

@@ -14,7 +14,7 @@ namespace {
 // Ticked once the passenger is in the car.
 bool TicksAreRight(const Drive& drive) {
   if (drive.hud.pickUpMissionPanel->Active() != (drive.mission.mType == MissionType::PickUp)) return false;
-  const auto ride = std::dynamic_pointer_cast<PassengerMission>(drive.game.RideAhead());
+  const auto ride = std::dynamic_pointer_cast<PassengerMission>(drive.game.CurrentRide());
   if (!ride || drive.mission.mType != MissionType::PickUp) return true;
   const bool aboard = ride->missionState == PassengerMission::MissionState::STARTED;
   return drive.hud.pickUpToggle->Active() == aboard && !drive.hud.dropToggle->Active();
@@ -69,7 +69,7 @@ bool MapShowsMissions(const Drive& drive) {
   if (!map) return true;
   const std::vector<SceneObject*> markers = MarkersOn(*map, "Target");
   if (markers.size() != (drive.game.currentMission ? 1 : drive.game.missions.size())) return false;
-  const auto ride = std::dynamic_pointer_cast<PassengerMission>(drive.game.RideAhead());
+  const auto ride = std::dynamic_pointer_cast<PassengerMission>(drive.game.CurrentRide());
   if (!ride) return true;
   const char* icon = ride->missionState == PassengerMission::MissionState::STARTED ? "Goal" : "Waits";
   const vec3 car = map->getProjectPointOnMap(drive.Place());
@@ -126,7 +126,7 @@ bool WrongWaySignIsRight(const Drive& drive) {
   return !IsShown(drive.hud.wrongWaySign) || (tracker && tracker->wrongWay);
 }
 
-bool StartSignalIsGone(const Drive&) { return !CanvasManager::Instance()->countDownText->Speaks(); }
+bool StartSignalIsGone(const Drive&) { return !CanvasManager::Instance()->countDownText->IsShowingText(); }
 
 // Races don't have to show their objective.
 bool ObjectiveIsThere(const Drive& drive) {

@@ -85,7 +85,7 @@ void CheckPaintList(const PlayerInfo& player, const GarageCarPreviews& cars) {
 
 void CheckRoom(PlayerInfo& player) {
   const auto* cars = GarageCarPreviews::IfAvailable();
-  const GarageCarViewState::GarageViewType view = GarageCarViewState::Shown();
+  const GarageCarViewState::GarageViewType view = GarageCarViewState::CurrentView();
   if (!cars) return;
   Expect("whether he sees the room as if he drove fast", View::lensBend != 0 || View::vignette.a > 0, false);
   const GarageCameraControl* camera = GarageCameraControl::Instance();
@@ -132,7 +132,7 @@ void CheckCard(const PlayerInfo& player, const CarPreviewItem& card, bool chosen
 
 // Each view has its own part of the screen. The others are hidden.
 void CheckAreas(const PlayerInfo& player, const CarShopController& shop) {
-  const GarageCarViewState::GarageViewType view = GarageCarViewState::Shown();
+  const GarageCarViewState::GarageViewType view = GarageCarViewState::CurrentView();
   const bool paints = IsOneOf(view, {Customize, DisplayCarCustomize}), room = IsOneOf(view, {MainCar, FullGarage});
   Expect("whether he sees the parts of his car", IsShown(shop.upgradeSelectArea), view == Upgrade);
   Expect("whether he sees paints", IsShown(shop.customizeArea), paints);
@@ -191,10 +191,11 @@ void CheckPanel(const PlayerInfo& player) {
     };
     Expect("whether he can choose how to pay", IsShown(panel->buySeparatorButton),
            panel->buyCoinButton->Active() && panel->buyDiamondButton->Active());
-    if (IsOneOf(GarageCarViewState::Shown(), {MainCar, FullGarage, UnownedCar})) CheckButtons(player, *panel, *car);
-    if (GarageCarViewState::Shown() != Upgrade)
+    if (IsOneOf(GarageCarViewState::CurrentView(), {MainCar, FullGarage, UnownedCar}))
+      CheckButtons(player, *panel, *car);
+    if (GarageCarViewState::CurrentView() != Upgrade)
       Expect("whether the car has nitro", IsShown(panel->nosDisplay), car->UseNos());
-    if (GarageCarViewState::Shown() == UnownedCar) {
+    if (GarageCarViewState::CurrentView() == UnownedCar) {
       expectPrice("the car's price in coins", panel->buyCoinButton, car->Coin());
       expectPrice("the car's price in diamonds", panel->buyDiamondButton,
                   car->Diamond() / (IsShown(panel->diamondOfferPanel) ? 2 : 1));
@@ -223,7 +224,7 @@ void CheckNitro(const PlayerInfo& player, const UpgradeButton& button) {
 void CheckParts(const PlayerInfo& player) {
   const CarStaticData* catalogue = CarDataManager::Catalogue();
   const CarInfoPanel* panel = Find<CarInfoPanel>();
-  if (GarageCarViewState::Shown() != Upgrade || !catalogue || !panel) return;
+  if (GarageCarViewState::CurrentView() != Upgrade || !catalogue || !panel) return;
   for (const UpgradeButton* button : FindAll<UpgradeButton>()) {
     const std::string& part = button->UpgradePartName;
     if (part == "Nos") CheckNitro(player, *button);
@@ -258,7 +259,7 @@ void CheckBadges(const PlayerInfo& player) {
              RacePassDataManager::Instance()->HasClaimableReward());
   const QuestsSystemBase* quests = QuestsSystemBase::IfAvailable();
   for (const QuestsButton* button : FindAll<QuestsButton>())
-    if (button->alertDot && quests && quests->RewardWaits())  // new quests show it, too
+    if (button->alertDot && quests && quests->HasClaimableReward())  // new quests show it, too
       Expect("the dot of the quests", button->alertDot->ActiveSelf(), true);
   const CarShopController* shop = CarShopController::IfAvailable();
   for (const UpgradeBadge* badge : FindAll<UpgradeBadge>())

@@ -215,7 +215,7 @@ void CheckTabs(const PlayerInfo& player) {
   const auto isMarked = [](const std::vector<Ref<SceneObject>>& dots) {
     return std::ranges::any_of(dots, &IsShown<SceneObject>);
   };
-  Expect("whether a quest's reward waits", isMarked(window->questsHeaderAlertBadges), quests->RewardWaits());
+  Expect("whether a quest's reward waits", isMarked(window->questsHeaderAlertBadges), quests->HasClaimableReward());
   Expect("whether a reward of the pass waits", isMarked(window->racePassHeaderAlertBadges),
          RacePassDataManager::Instance()->HasClaimableReward());
   const bool onQuests = IsShown(window->questsScreen), onPass = IsShown(window->racePassScreen);
@@ -314,7 +314,7 @@ void CheckPay(const PlayerInfo& player) {
   if (GameplayManager::IsIn(GameState::IN_GARAGE)) before.reset();
   if (!result && GameplayManager::IsIn(GameState::IN_PLAYING)) before = player.Coin();
   const RewardsPanel* pay = result ? result->rewardsPanel.Get() : nullptr;
-  if (before && pay && !pay->Counts() && IsShown(pay->coinRewardObj))
+  if (before && pay && !pay->IsCounting() && IsShown(pay->coinRewardObj))
     Expect("the pay of the result", pay->coinAmount->Words(), Format("{0:N0}", player.Coin() - *before));
 }
 

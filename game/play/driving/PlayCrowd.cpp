@@ -82,7 +82,7 @@ class Rider : public RoomClient {
     constexpr float leap = 1, back = .02f;  // metres per frame, beyond the car's own movement
     const vec3 carMovement = truth.position - lastTruth, copyMovement = seen - lastSeen;
     const bool restarted = glm::length(carMovement) > 10;  // metres
-    const bool heldUp = engine::Time::unscaledDelta > engine::Time::longestFrame;
+    const bool heldUp = engine::Time::unscaledDelta > engine::Time::maxFrameTime;
     steadyFor = restarted || heldUp ? 0 : steadyFor + engine::Time::unscaledDelta;
     lastTruth = truth.position;
     lastSeen = seen;
@@ -110,7 +110,7 @@ std::vector<std::unique_ptr<Rider>>& Riders() {
 }
 
 void Record() {
-  const VKX_CarControllerV3* own = CarAtHand();
+  const VKX_CarControllerV3* own = CurrentCar();
   auto* network = own ? own->Get<VKX_PhotonNetwork>() : nullptr;
   if (!network) return;
   const Json values = network->WriteStream();
@@ -145,7 +145,7 @@ void Report() {
 }
 
 const PlayVerb crowdVerb("crowd", [](PlayStep& step) {
-  const std::string& what = step.Need(1);
+  const std::string& what = step.Argument(1);
   if (what == "record") {
     drive.clear();
     recording = true;
@@ -155,7 +155,7 @@ const PlayVerb crowdVerb("crowd", [](PlayStep& step) {
     Report();
     return true;
   }
-  if (!step.OrGiveUp(!drive.empty())) return false;
+  if (!step.WaitFor(!drive.empty())) return false;
   recording = false;
   const int count = std::stoi(what);
   for (int i = 0; i < count; ++i)

@@ -67,14 +67,14 @@ const PlayVerb driveVerb("drive", [](PlayStep& step) {
   if (step.frame == 0) {
     CheckDriveWords(step);
     driver = MissionDriver(pace, racing);
-    if (!step.OrGiveUp(driver.FindWay())) return false;
+    if (!step.WaitFor(driver.FindRoute())) return false;
     step.frame = 1;
     step.spent = 0;
   }
   const auto hasWord = [&](const char* word) { return std::ranges::count(step.words, word) > 0; };
-  const bool driving = driver.FindWay(), byPad = hasWord("pad");
-  const bool over = !driving || (driver.Held() && hasWord("stop")) || step.spent >= step.Seconds().value_or(60);
-  if (over || driver.Held()) {
+  const bool driving = driver.FindRoute(), byPad = hasWord("pad");
+  const bool over = !driving || (driver.MustWait() && hasWord("stop")) || step.spent >= step.Seconds().value_or(60);
+  if (over || driver.MustWait()) {
     byPad ? HoldPad(0, false, false) : HoldKeys(0, false, false);
     return over;
   }
@@ -89,12 +89,12 @@ const PlayVerb driveVerb("drive", [](PlayStep& step) {
 const PlayVerb nearVerb("near", [](PlayStep& step) {
   GameplayManager* game = GameplayManager::IfAvailable();
   VKX_CarControllerV3* car = game ? game->GetCurrentCar() : nullptr;
-  if (!step.OrGiveUp(car && game->gameState == GameState::IN_PLAYING)) return false;
-  const float metres = std::stof(step.Need(1));
+  if (!step.WaitFor(car && game->gameState == GameState::IN_PLAYING)) return false;
+  const float metres = std::stof(step.Argument(1));
   auto& tracker = *car->Get<WayPointTracker>();
   Spline way;
   float at = 0;  // metres along `way`
-  if (const auto ride = game->RideAhead()) {
+  if (const auto ride = game->CurrentRide()) {
     way = Spline(tracker.GenerateDirectPathToGoal(car->transform->WorldPosition(), ride->GetTargetPoint()));
     at = way.Length() - metres;
   } else {
@@ -107,7 +107,7 @@ const PlayVerb nearVerb("near", [](PlayStep& step) {
       return way.Nearest(tracker.waypointsContainer->waypoints[size_t(waypoint)]->transform->WorldPosition()) < at;
     };
     while (next < tracker.MaxWayPoints() - 1 && passed(next)) ++next;
-    if (tracker.MaxWayPoints() > 0) tracker.GoOnFrom(next);
+    if (tracker.MaxWayPoints() > 0) tracker.ResumeFrom(next);
   }
   const vec3 ahead = way.Direction(at);
   PlaceCar(*car, way.At(at), LookRotation(vec3(ahead.x, 0, ahead.z)));
@@ -116,15 +116,15 @@ const PlayVerb nearVerb("near", [](PlayStep& step) {
 
 const PlayVerb atVerb("at", [](PlayStep& step) {
   VKX_CarControllerV3* car = GameplayManager::PlayersCar();
-  if (!step.OrGiveUp(car && GameplayManager::IsIn(GameState::IN_PLAYING))) return false;
+  if (!step.WaitFor(car && GameplayManager::IsIn(GameState::IN_PLAYING))) return false;
   constexpr float aboveHills = 130, belowAll = 80;  // metres above sea level
-  const vec3 above(std::stof(step.Need(1)), aboveHills, std::stof(step.Need(2)));
+  const vec3 above(std::stof(step.Argument(1)), aboveHills, std::stof(step.Argument(2)));
   Hit below[16];
   const int hits = Physics::RayAll(above, {0, -1, 0}, aboveHills - belowAll, below);
   const Hit* street =
       std::find_if(below, below + hits, [](const Hit& hit) { return hit.collider->object->tag == "Road"; });
   if (street == below + hits) throw std::runtime_error("there is no street");
-  PlaceCar(*car, street->point, FromEuler({0, std::stof(step.Need(3)), 0}));
+  PlaceCar(*car, street->point, FromEuler({0, std::stof(step.Argument(3)), 0}));
   return true;
 });
 
@@ -132,17 +132,17 @@ const PlayVerb newVerb("new", [](PlayStep& step) {
   GameplayManager::playFirstSteps = true;
   if (step.words.size() < 3) return true;
   PlayerInfo* player = PlayerInfo::IfAvailable();
-  if (!step.OrGiveUp(player && player->userData, 30)) return false;
+  if (!step.WaitFor(player && player->userData, 30)) return false;
   player->userData->playerTutorialLevel = std::stoi(step.words[2]);
   if (!player->OwnsAnyCar()) player->GrantFreeCar({0});
   return true;
 });
 
 const PlayVerb storyVerb("story", [](PlayStep& step) {
-  const int wanted = std::stoi(step.Need(1)), kind = int(MissionMarkerType::Story);
+  const int wanted = std::stoi(step.Argument(1)), kind = int(MissionMarkerType::Story);
   const int zone = step.words.size() > 2 ? std::stoi(step.words[2]) : 0;
   PlayerInfo* player = PlayerInfo::IfAvailable();
-  if (!step.OrGiveUp(player && player->userData)) return false;
+  if (!step.WaitFor(player && player->userData)) return false;
   player->userData->gameProgress.Change([&](GameProgressData& progress) {
     for (int before = 0; before < zone; ++before)
       for (int boss = MissionDataManager::Instance()->GetMaxMissionCount(before, MissionMarkerType::Boss); boss; --boss)
@@ -164,8 +164,8 @@ const PlayVerb missionVerb("mission", [](PlayStep& step) {
   constexpr float timeout = 60;  // seconds
   const LevelManager* places = LevelManager::IfAvailable();
   const bool begun = step.frame > 0 || (places && (places->isGarageLoaded || places->LevelReady()));
-  if (!step.OrGiveUp(begun, timeout)) return false;
-  const SharedMission mission = MissionNamed(WithoutQuote(step.Need(1)));
+  if (!step.WaitFor(begun, timeout)) return false;
+  const SharedMission mission = MissionNamed(WithoutQuote(step.Argument(1)));
   GameplayManager& game = *GameplayManager::Instance();
   // The city is loaded while the map is open. A current mission is ended first, or its lighting would stay.
   if (step.frame++ == 0 && game.gameState != GameState::IN_MISSION_SCREEN) {
@@ -173,7 +173,7 @@ const PlayVerb missionVerb("mission", [](PlayStep& step) {
     const GameStateData toMap = GameStateData::ToMap();
     inGarage ? game.ChangeState(GameState::IN_MISSION_SCREEN) : game.ChangeState(GameState::GAME_END, toMap);
   }
-  if (!step.OrGiveUp(places->LevelReady(), timeout)) return false;
+  if (!step.WaitFor(places->LevelReady(), timeout)) return false;
   PlayerInfo& player = *PlayerInfo::Instance();
   const int tier = LookupOr(mission->requires_, UpgradeType::Tier, 0);
   const auto cars = CarDataManager::Instance()->GetPlayableCarsOfTier(tier);
@@ -185,15 +185,15 @@ const PlayVerb missionVerb("mission", [](PlayStep& step) {
   return true;
 });
 
-const PlayVerb roadVerb("road", [](PlayStep& step) { return step.OrGiveUp(Find<VKX_Camera>() && View::ShowsWorld()); });
+const PlayVerb roadVerb("road", [](PlayStep& step) { return step.WaitFor(Find<VKX_Camera>() && View::ShowsWorld()); });
 
 const PlayVerb lightVerb("light", [](PlayStep& step) {
-  View::SetEnvironment(step.Need(1));
+  View::SetEnvironment(step.Argument(1));
   return true;
 });
 
 const PlayVerb qualityVerb("quality", [](PlayStep& step) {
-  View::SetQuality(std::stoi(step.Need(1)));
+  View::SetQuality(std::stoi(step.Argument(1)));
   return true;
 });
 

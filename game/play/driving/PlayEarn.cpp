@@ -9,26 +9,26 @@ namespace {
 
 const PlayVerb earnVerb("earn", [](PlayStep& step) {
   PlayerInfo* player = PlayerInfo::IfAvailable();
-  if (!step.OrGiveUp(player && player->userData)) return false;
+  if (!step.WaitFor(player && player->userData)) return false;
   ResourceType kind = ResourceType::Coin;
-  FromJson(Json(step.Need(2)), "earn", kind);
-  const int amount = std::stoi(step.Need(1));
+  FromJson(Json(step.Argument(2)), "earn", kind);
+  const int amount = std::stoi(step.Argument(1));
   kind == ResourceType::Car ? player->AddReward(kind, amount) : player->AddCurrency(kind, amount);
   return true;
 });
 
 const PlayVerb modVerb("mod", [](PlayStep& step) {
   PlayerInfo* player = PlayerInfo::IfAvailable();
-  if (!step.OrGiveUp(player && player->userData)) return false;
-  player->AddUnusedBonusPart(CarBonusPart{.PartName = step.Need(1), .NumStars = 1, .ValidForAllCarsOfTier = 1}, {},
+  if (!step.WaitFor(player && player->userData)) return false;
+  player->AddUnusedBonusPart(CarBonusPart{.PartName = step.Argument(1), .NumStars = 1, .ValidForAllCarsOfTier = 1}, {},
                              false);
   return true;
 });
 
 const PlayVerb drivenVerb("driven", [](PlayStep& step) {
   PlayerInfo* player = PlayerInfo::IfAvailable();
-  if (!step.OrGiveUp(player && player->userData)) return false;
-  player->UpdateDistanceTravelled(std::stof(step.Need(1)));
+  if (!step.WaitFor(player && player->userData)) return false;
+  player->UpdateDistanceTravelled(std::stof(step.Argument(1)));
   return true;
 });
 

@@ -36,7 +36,7 @@ std::string ReadyFile(const std::string& folder, int times) { return fmt::format
 std::string AnswerTo(const std::string& readyFile) { return readyFile + "-seen"; }
 
 void StartBeside(const std::string& script) {
-  LiveRaceService::Need("");  // one service for all players
+  LiveRaceService::GetOrStart("");  // one service for all players
   const std::string folder = Files::DataFolder().string() + "-beside" + std::to_string(others.size() + 1);
   const std::string shared = folder + "-machine";  // what all players of one machine share
   std::filesystem::remove_all(folder);
@@ -71,18 +71,18 @@ bool OthersAreDone() {
 }
 
 const PlayVerb besideVerb("beside", [](PlayStep& step) {
-  if (step.Need(1) == "done") return step.OrGiveUp(OthersAreDone(), step.Seconds().value_or(60));
-  if (step.Need(1) == "ready") return step.OrGiveUp(OthersAreReady(), step.Seconds().value_or(60));
-  if (step.Need(1) == "kill") {
+  if (step.Argument(1) == "done") return step.WaitFor(OthersAreDone(), step.Seconds().value_or(60));
+  if (step.Argument(1) == "ready") return step.WaitFor(OthersAreReady(), step.Seconds().value_or(60));
+  if (step.Argument(1) == "kill") {
     others.pop_back();
     return true;
   }
-  if (step.Need(1) == "code") {
+  if (step.Argument(1) == "code") {
     const OtherPlayer& last = others.at(others.size() - 1);
     Input::typed.Raise(Files::Read(ReadyFile(last.folder, last.timesReady - 1)).value());
     return true;
   }
-  StartBeside(step.Need(1));
+  StartBeside(step.Argument(1));
   return true;
 });
 
@@ -96,36 +96,36 @@ const PlayVerb readyVerb("ready", [](PlayStep& step) {
     std::filesystem::rename(file + "~", file);  // so that it is complete once it exists
   }
   const bool both = step.words.size() > 1 && step.words[1] == "both";
-  if (both && !step.OrGiveUp(std::filesystem::exists(AnswerTo(file)), step.Seconds().value_or(60))) return false;
+  if (both && !step.WaitFor(std::filesystem::exists(AnswerTo(file)), step.Seconds().value_or(60))) return false;
   ++times;
   return true;
 });
 
 const PlayVerb serviceVerb("service", [](PlayStep& step) {
-  if (step.Need(1) != "restarts") throw std::runtime_error("a service can only restart");
-  if (step.frame == 0) LiveRaceService::EndOfThisRun();
+  if (step.Argument(1) != "restarts") throw std::runtime_error("a service can only restart");
+  if (step.frame == 0) LiveRaceService::KillLocal();
   if (step.spent < step.Seconds().value_or(0)) return false;
-  LiveRaceService::Need("");
+  LiveRaceService::GetOrStart("");
   return true;
 });
 
 const PlayVerb lineVerb("line", [](PlayStep& step) {
-  services::rooms::RoomLink::Weather weather;
-  if (step.Need(1) == "cut")
-    weather.cutUntil = Time::RealNow() + double(step.Seconds().value_or(10));
+  services::rooms::RoomLink::Conditions conditions;
+  if (step.Argument(1) == "cut")
+    conditions.cutUntil = Time::RealNow() + double(step.Seconds().value_or(10));
   else
     for (size_t i = 1; i < step.words.size(); i += 2) {
-      const double value = std::stod(step.Need(i + 1));
+      const double value = std::stod(step.Argument(i + 1));
       if (step.words[i] == "delay")
-        weather.delay = value;
+        conditions.delay = value;
       else if (step.words[i] == "jitter")
-        weather.jitter = value;
+        conditions.jitter = value;
       else if (step.words[i] == "loss")
-        weather.loss = value;
+        conditions.loss = value;
       else
         throw std::runtime_error("a line has no " + step.words[i]);
     }
-  services::rooms::RoomLink::SetWeather(weather);
+  services::rooms::RoomLink::SimulateConditions(conditions);
   return true;
 });
 

@@ -30,7 +30,7 @@ void DieSoon() {
 
 const PlayVerb killedVerb("killed", [](PlayStep& step) {
   PlayerInfo* player = PlayerInfo::IfAvailable();
-  if (!step.OrGiveUp(player)) return false;
+  if (!step.WaitFor(player)) return false;
   Random::Seed(1);  // so that a crate always contains the same
   player->Run([left = step.Seconds().value_or(0)]() -> Routine {
     co_await RealSeconds(left);
@@ -43,19 +43,19 @@ const PlayVerb ownsVerb("owns", [](PlayStep& step) {
   PlayerInfo* player = PlayerInfo::IfAvailable();
   const auto* quests = dynamic_cast<RovantaQuestsSystem*>(RovantaQuestsSystem::Instance());
   const bool bought = Purchaser::ReadyForPurchase() || !Device::Reachable();  // purchases have been delivered
-  if (!step.OrGiveUp(player && player->userData && quests && bought)) return false;
+  if (!step.WaitFor(player && player->userData && quests && bought)) return false;
   const PlayerData& data = *player->userData;
   Log("[Owns] coins {}, diamonds {}, gas {}, event tries {}, keys {} {} {}, cars {}, mods {}, pass {}, payer {}",
       player->Coin(), player->Diamond(), player->Energy(), player->EventAttempts(), player->BronzeKey(),
       player->SilverKey(), player->GoldKey(), data.ownedCars->size(), data.unusedBonusParts->size(),
       RacePassDataManager::PlayerHasPass(), Purchaser::IsPayer());
   Log("[Left] free crate {}, quest to claim {}", CratesSystem::Instance()->IsFreeCrateAvailable(0),
-      quests->RewardWaits());
+      quests->HasClaimableReward());
   return true;
 });
 
 const PlayVerb chooseVerb("choose", [](PlayStep& step) {
-  const std::string answer = WithoutQuote(step.Need(1));
+  const std::string answer = WithoutQuote(step.Argument(1));
   SystemDialog::changed.Add([answer] {
     const SystemDialog* asked = SystemDialog::Current();
     if (!asked || asked->title != "Two saved games") return;

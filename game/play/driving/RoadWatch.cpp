@@ -62,7 +62,7 @@ bool EngineIsHeard(const Drive& drive) {
 bool StreetIsHeard(const Drive&) {
   const AudioManager* audio = AudioManager::instance.Get();
   return !audio || audio->MuteSFX() ||
-         Sound::Heard(View::environment.lamps ? "places/street_night" : "places/street_day");
+         Sound::CountPlaying(View::environment.lamps ? "places/street_night" : "places/street_day");
 }
 
 // --- Graphics
@@ -72,8 +72,8 @@ bool StreetIsHeard(const Drive&) {
 bool RoadIsVisible(const Drive&) {
   const MapController* map = MapController::IfAvailable();
   if (map && IsShown(map->closeIconButton)) return true;
-  const bool drawn = App::headless || (View::last.renderers > 0 && !View::opening);
-  return drawn && !LevelManager::Instance()->Covered();
+  const bool drawn = App::headless || (View::last.renderers > 0 && !View::preparing);
+  return drawn && !LevelManager::Instance()->IsLoadingScreenVisible();
 }
 
 bool NothingIsBlack(const Drive& drive) {
@@ -166,7 +166,7 @@ bool GuideLineIsRight(const Drive& drive) {
 }
 
 bool PassengerIsThere(const Drive& drive) {
-  const auto ride = std::dynamic_pointer_cast<PassengerMission>(drive.game.RideAhead());
+  const auto ride = std::dynamic_pointer_cast<PassengerMission>(drive.game.CurrentRide());
   if (!ride) return true;
   if (ride->missionState == PassengerMission::MissionState::STARTED) return ride->goal && ride->goal->object->Active();
   return ride->start && ride->start->object->Active() && ride->start->person && ride->start->person->object->Active();
@@ -221,7 +221,7 @@ bool NamesAreReadable(const Drive& drive) {
   const Camera* camera = Camera::Main();
   return !camera || std::ranges::all_of(FindAll<FaceCamera>(), [&](const FaceCamera* name) {
     const vec3 position = name->transform->WorldPosition();
-    return glm::distance(position, drive.Place()) > near || !PlayersView::Sees(position) ||
+    return glm::distance(position, drive.Place()) > near || !PlayersView::CanSee(position) ||
            glm::dot(name->transform->Forward(), camera->transform->Forward()) > 0.8f;
   });
 }
@@ -299,11 +299,11 @@ const PlayWatch roadWatch({.every = 0.25f}, [](float passed) {
   if (!game) return;
   // During the result of a live race, the player is still driving.
   const bool result = game->gameState == GameState::IN_PLAYING && Find<PopupMissionEnd>();
-  if (!result && !MusicIsRight(game->gameState)) Complain("the music is that of another place", 1.5f);
+  if (!result && !MusicIsRight(game->gameState)) ReportFault("the music is that of another place", 1.5f);
 
   const bool alone = !game->currentMissionData || !game->currentMissionData->IsMultiplayer;
-  if (alone && IsNormalDrive(*game) && !Screen::Upright() && !CarIsBesideResult(*game))
-    Complain("the car is not shown beside the result", 2.5f);
+  if (alone && IsNormalDrive(*game) && !Screen::IsPortrait() && !CarIsBesideResult(*game))
+    ReportFault("the car is not shown beside the result", 2.5f);
   VKX_CarControllerV3* car = game->currentCar.Get();
   const bool onRoad = game->gameState == GameState::IN_PLAYING && car && Time::scale == 1 && !result &&
                       !GoalLine::raceFinishProcessing && CanvasManager::Instance()->DrivingHUD()->object->Active() &&
@@ -311,19 +311,19 @@ const PlayWatch roadWatch({.every = 0.25f}, [](float passed) {
   // Passengers who get in, and races about to start, only hold the car for a moment.
   const bool aboutToRace = car && car->liveRaceStatus == LiveRaceStatus::Matched;
   if (onRoad && !car->canControl && !aboutToRace && (alone || VKX_PhotonManager::InRoom()))
-    Complain("the car is held", 7);
+    ReportFault("the car is held", 7);
   duration = onRoad && car->canControl ? duration + passed : 0;
   if (duration == 0) return;
   const Drive drive{*game, *car, *game->currentMissionData, *CanvasManager::Instance()->DrivingHUD(), duration};
   for (const std::span<const RoadRule> rules : {std::span<const RoadRule>(roadRules), DisplayRules()})
     for (const RoadRule& rule : rules)
-      if ((alone || rule.withFriends) && !rule.holds(drive)) Complain(rule.fault, rule.patience);
+      if ((alone || rule.withFriends) && !rule.holds(drive)) ReportFault(rule.fault, rule.patience);
 });
 
 }  // namespace
 
 std::optional<vec3> Drive::Goal() const {
-  if (const auto ride = game.RideAhead()) return ride->GetTargetPoint();
+  if (const auto ride = game.CurrentRide()) return ride->GetTargetPoint();
   const MapController* map = MapController::IfAvailable();
   if (mission.mType == MissionType::FreeRoam) {
     const std::optional<vec3> pin = map ? map->CustomGpsPin() : std::nullopt;

@@ -43,8 +43,8 @@ const PlayWatch togetherWatch({.every = 0.1f}, [](float) {
   if (!game || game->gameState != GameState::IN_PLAYING) return;
   if (!VKX_PhotonManager::MissionIsShared() || !VKX_PhotonManager::InRoom()) return;
   if (Find<PopupMissionEnd>()) return;  // behind a result, the map doesn't move
-  if (!OthersHaveNamesAndMarkers()) Complain("another player has no name, or is not on the map", 3);
-  if (!VersusNamesBoth()) Complain("before the race the players are mixed up", 1);
+  if (!OthersHaveNamesAndMarkers()) ReportFault("another player has no name, or is not on the map", 3);
+  if (!VersusNamesBoth()) ReportFault("before the race the players are mixed up", 1);
 });
 
 }  // namespace

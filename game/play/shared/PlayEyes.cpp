@@ -24,7 +24,7 @@ bool PlayEyes::OnScreen(const Pressable* button) {
   return position && position->x > 0 && position->x < float(Window::Size().x) && button->Reachable();
 }
 
-bool PlayEyes::Hear(const SoundSource& source) {
+bool PlayEyes::CanHear(const SoundSource& source) {
   constexpr float faint = 0.02f;
   return source.Playing() && !source.Silent() && source.volume > faint;
 }

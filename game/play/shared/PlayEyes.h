@@ -9,5 +9,5 @@ struct PlayEyes {
   static const Rect* Lit();                               // what the guide highlights, or null
   static std::optional<vec2> MiddleOf(const Rect* part);  // pixels
   static bool OnScreen(const Pressable* button);          // can be pressed: on the visible page, and not covered
-  static bool Hear(const SoundSource& source);
+  static bool CanHear(const SoundSource& source);
 };

@@ -47,7 +47,7 @@ VisibleThings ReadScreen() {
   const vec2 size(Window::Size());
   const auto look = [&](SceneObject& object) {
     const Group* group = object.Get<Group>();
-    if (!object.Active() || (group && group->alpha < faintest)) return false;
+    if (!object.Active() || (group && group->alpha < minVisibleAlpha)) return false;
     const auto middle = PlayEyes::MiddleOf(Rect::Of(&object));
     if (!middle || middle->x < 0 || middle->y < 0 || middle->x > size.x || middle->y > size.y) return true;
     seen.objects.push_back(object.Path());
@@ -67,16 +67,16 @@ VisibleThings ReadScreen() {
 std::vector<std::string> SoundsHeard() {
   std::vector<std::string> heard;
   for (const SoundSource* source : FindAll<SoundSource>())
-    if (PlayEyes::Hear(*source)) heard.push_back(source->clip->path);
+    if (PlayEyes::CanHear(*source)) heard.push_back(source->clip->path);
   return heard;
 }
 
 // All names of a step have to be there, or none after "no". Allows a moment for recent changes to appear.
 bool CheckNames(PlayStep& step, const std::function<bool(const std::string& word)>& isThere) {
   constexpr float timeout = 2;  // seconds
-  const bool none = step.Need(1) == "no";
+  const bool none = step.Argument(1) == "no";
   const size_t first = none ? 2 : 1;
-  step.Need(first);  // "sees no" alone would always pass
+  step.Argument(first);  // "sees no" alone would always pass
   for (size_t i = first; i < step.words.size(); ++i) {
     const std::string& word = step.words[i];
     if (isThere(word) != none) continue;
@@ -93,7 +93,7 @@ const PlayVerb seesVerb("sees", [](PlayStep& step) {
 const PlayVerb hearsVerb("hears", [](PlayStep& step) {
   return CheckNames(step, [heard = SoundsHeard()](const std::string& word) {
     const std::string name = WithoutQuote(word);
-    return Sound::Heard(name) > 0 ||
+    return Sound::CountPlaying(name) > 0 ||
            std::ranges::any_of(heard, [&](const std::string& clip) { return clip.starts_with(name); });
   });
 });

@@ -21,7 +21,7 @@
 #include "game/cards/windows/GenericPopup.h"
 #include "game/door/GameDoor.h"
 #include "game/driving/gameplay/GameplayManager.h"
-#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/ScreenQueue.h"
 #include "game/play/shared/PlayEyes.h"
 #include "game/shared/core/text/LanguageSelection.h"
 #include "game/shared/ui/Fader.h"
@@ -80,7 +80,7 @@ class Wanderer {
  private:
   static bool InCards() { return ProjectControl::IsOwnScene(Scene::Active()); }
   bool AtHome() const {
-    return startedInCards ? StandardUIController::Available() && !QvModal::ModalOpen() : SelfOpening::Free();
+    return startedInCards ? StandardUIController::Available() && !QvModal::ModalOpen() : ScreenQueue::IsFree();
   }
 
   int Any(int count) { return int(randomEngine() % unsigned(count)); }
@@ -258,7 +258,8 @@ class Wanderer {
 
 const PlayVerb wanderVerb("wander", [](PlayStep& step) {
   static std::optional<Wanderer> player;
-  if (step.frame++ == 0) player.emplace(std::stoi(step.Need(1)), step.words.size() > 2 ? std::stoi(step.words[2]) : 1);
+  if (step.frame++ == 0)
+    player.emplace(std::stoi(step.Argument(1)), step.words.size() > 2 ? std::stoi(step.words[2]) : 1);
   if (!player->Play(step.spent)) return false;
   player.reset();
   return true;

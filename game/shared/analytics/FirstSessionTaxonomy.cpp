@@ -9,7 +9,7 @@ REGISTER(FirstSessionTaxonomy)
 
 namespace {
 
-const AtStartup bootstrap(Wave::BeforeFirstScene, [] {
+const AtStartup bootstrap(StartupPhase::BeforeFirstScene, [] {
   if (!FirstSessionTaxonomy::Available()) (new SceneObject("FirstSessionTaxonomy"))->Add<FirstSessionTaxonomy>();
 });
 

@@ -122,7 +122,7 @@ SupportLogSection SupportLogBuffer::BuildSection(int64_t maxCompressedBytes, con
 
 namespace {
 SupportLogBuffer* captured = nullptr;  // never destroyed, since lines are logged until the very end
-const AtStartup captureLog(Wave::Earliest, SupportLogCapture::Install);
+const AtStartup captureLog(StartupPhase::Earliest, SupportLogCapture::Install);
 }  // namespace
 
 void SupportLogCapture::Install() {

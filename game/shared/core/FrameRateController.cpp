@@ -11,7 +11,7 @@ namespace {
 
 constexpr int lowestSleepTarget = 30;  // frames per second
 
-const AtStartup resetCeiling(Wave::Earliest, FrameRateController::ResetFrameRateCeiling);
+const AtStartup resetCeiling(StartupPhase::Earliest, FrameRateController::ResetFrameRateCeiling);
 
 // Checks touches, mouse, keys and gamepad. Driving straight on with the throttle held down doesn't count as idle.
 bool HasInput() {

@@ -27,7 +27,7 @@ int PingCooldown() { return std::max(1, Remote().PingCooldown); }
 
 // Whether somebody plays with game servers on the same machine, whose time is no better than the device's.
 bool CloudIsThisDevice() {
-  return Settings::Get<bool>("functions.local") && !App::headless && !App::steady && !PlayScript::playing;
+  return Settings::Get<bool>("functions.local") && !App::headless && !App::deterministic && !PlayScript::playing;
 }
 
 // Real seconds, including those during which the device was asleep.
@@ -199,10 +199,10 @@ Routine NetworkInfo::FetchTime(bool ownClock) {
   }
   for (;;) {
     const auto request = WebRequest::Get(Functions::Address() + "api/nowtime");
-    request->timeOut = cloudTimeout;
+    request->timeout = cloudTimeout;
     request->Send();
     co_await request;
-    const auto millis = request->Result() == WebResult::Success ? ParseWhole(request->Body()) : std::nullopt;
+    const auto millis = request->Result() == WebResult::Success ? ParseInteger(request->Body()) : std::nullopt;
     const auto cloud = millis ? Task<DateTime>::Of(QvTime::GetTimeFromUtcMillis(*millis)) : Task<DateTime>();
     bool known = cloud && !ownClock && VerifyTime("cloud", cloud);
     if (ownClock) {

@@ -40,30 +40,30 @@ class ObservableDictionary {
 
   void AddWithNotification(const TKey& key, const TValue& value) {
     if (ContainsKey(key)) return UpdateWithNotification(key, value);
-    Tell({CollectionChangedAction::Add, {{key, value}}, {}});
+    Notify({CollectionChangedAction::Add, {{key, value}}, {}});
   }
 
   void UpdateWithNotification(const TKey& key, const TValue& value) {
     if (!ContainsKey(key)) return AddWithNotification(key, value);
     TValue old = std::exchange((*dictionary)[key], value);
-    Tell({CollectionChangedAction::Replace, {{key, value}}, {{key, std::move(old)}}});
+    Notify({CollectionChangedAction::Replace, {{key, value}}, {{key, std::move(old)}}});
   }
 
   bool RemoveWithNotification(const TKey& key) {
     if (!ContainsKey(key)) return false;
     Pair old{key, dictionary->at(key)};
     dictionary->erase(key);
-    Tell({CollectionChangedAction::Remove, {}, {std::move(old)}});
+    Notify({CollectionChangedAction::Remove, {}, {std::move(old)}});
     return true;
   }
 
   void Clear() {
     dictionary->clear();
-    Tell({});
+    Notify({});
   }
 
  private:
-  void Tell(const Change& change) {
+  void Notify(const Change& change) {
     CollectionChanged.Raise(*this, change);
     if (change.action != CollectionChangedAction::Replace)
       for (const char* property : {"Count", "Keys"}) PropertyChanged.Raise(*this, property);

@@ -16,7 +16,7 @@ Routine Post(std::string path, std::string kind, std::string text, std::function
                     {"language", Device::Profile().language}}}};
   const std::string payload = JsonText(body);
   const auto request = WebRequest::Post(Functions::Address() + path, payload);
-  request->timeOut = 30;
+  request->timeout = 30;
   request->Send();
   co_await request;
   const bool succeeded = request->Result() == WebResult::Success;

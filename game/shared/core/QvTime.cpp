@@ -16,7 +16,7 @@ constexpr int maxDaytimeServers = 3;  // asked one after the other
 constexpr int64_t ticksPerMillisecond = TimeSpan::perSecond / 1000;
 
 int Number(const std::vector<std::string>& parts, size_t index) {
-  const auto number = index < parts.size() ? ParseWhole(parts[index]) : std::nullopt;
+  const auto number = index < parts.size() ? ParseInteger(parts[index]) : std::nullopt;
   if (!number || *number < 0 || *number > 9999) throw std::invalid_argument("serverResponse is not a time");
   return int(*number);
 }
@@ -56,10 +56,10 @@ DateTime QvTime::GetTimeFromNtpServer(const std::vector<std::string>& servers, u
 // "60842 25-06-16 12:30:05 50 0 0 123.4 UTC(NIST) *": day, date, time, summer time, leap second, health (0 = healthy).
 DateTime QvTime::GetDateTimeFromNistResponse(std::string_view nistResponse) {
   if (nistResponse.empty()) throw std::invalid_argument("serverResponse is null or empty");
-  const std::vector<std::string> parts = Pieces(nistResponse, ' ');
+  const std::vector<std::string> parts = SplitAt(nistResponse, ' ');
   if (parts.size() < 6) throw std::invalid_argument("serverResponse does not have enough spaces");
   if (parts[5] != "0") throw std::invalid_argument("serverResponse is not healthy");
-  const std::vector<std::string> date = Pieces(parts[1], '-'), time = Pieces(parts[2], ':');
+  const std::vector<std::string> date = SplitAt(parts[1], '-'), time = SplitAt(parts[2], ':');
   return DateTime(2000 + Number(date, 0), Number(date, 1), Number(date, 2), Number(time, 0), Number(time, 1),
                   Number(time, 2), TimeKind::Utc);
 }
@@ -81,7 +81,7 @@ DateTime QvTime::GetTimeFromNistServer(const std::vector<std::string>& servers, 
 
 DateTime QvTime::GetTimeFromHttp(const std::string& url) {
   const auto request = WebRequest::Get(url);
-  request->timeOut = webTimeout;
+  request->timeout = webTimeout;
   request->Send();
   while (!request->Done()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
   if (request->Result() != WebResult::Success) throw std::runtime_error(request->Error());

@@ -71,7 +71,7 @@ DeviceType DeviceInfo::GetDeviceType() {
 int DeviceInfo::GetSDKVersion() { return Device::Profile().systemVersion; }
 
 void DeviceExclusionInfo::AddNames(const std::string& list) {
-  for (const std::string& entry : Pieces(list, ',')) {
+  for (const std::string& entry : SplitAt(list, ',')) {
     const std::string name = LowerCase(std::string(Trimmed(entry)));
     if (!name.empty() && !Contains(exclusionList, name)) exclusionList.push_back(name);
   }

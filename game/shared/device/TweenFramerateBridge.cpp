@@ -8,7 +8,7 @@ REGISTER(TweenFramerateBridge)
 
 namespace {
 
-const AtStartup createBridge(Wave::BeforeFirstScene, TweenFramerateBridge::Bootstrap);
+const AtStartup createBridge(StartupPhase::BeforeFirstScene, TweenFramerateBridge::Bootstrap);
 const std::string ambientTag = std::to_string(TweenFramerateBridge::AMBIENT_INT_ID);
 
 }  // namespace
@@ -22,7 +22,8 @@ void TweenFramerateBridge::Bootstrap() {
 void TweenFramerateBridge::MarkAmbient(Tween& tween) { tween.Tag(ambientTag); }
 
 void TweenFramerateBridge::OnUpdate() {
-  if (FrameRateController::Available() && Tween::AnyWithAnEnd(ambientTag)) FrameRateController::BoostForAnimation(0);
+  if (FrameRateController::Available() && Tween::AnyFinitePlaying(ambientTag))
+    FrameRateController::BoostForAnimation(0);
 }
 
 }  // namespace StandardModules::Scripts

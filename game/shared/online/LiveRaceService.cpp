@@ -21,7 +21,7 @@ constexpr const char* scriptPortVariable = "ROVANTA_ROOMS";  // set for the prog
 LiveRaceService ParseAddress(const std::string& text) {
   const size_t colon = text.rfind(':');
   const std::string port = colon == std::string::npos ? text : text.substr(colon + 1);
-  const int64_t number = ParseWhole(port).value_or(0);
+  const int64_t number = ParseInteger(port).value_or(0);
   if (number <= 0 || number > 65535) throw std::runtime_error("no address of a room service: " + text);
   const std::string host = colon == std::string::npos ? thisMachine : text.substr(0, colon);
   return {host == "localhost" ? thisMachine : host, uint16_t(number)};
@@ -93,16 +93,16 @@ LiveRaceService ScriptService() {
 
 }  // namespace
 
-LiveRaceService LiveRaceService::Need(const std::string& region) {
+LiveRaceService LiveRaceService::GetOrStart(const std::string& region) {
   if (std::getenv(scriptPortVariable)) return ScriptService();
-  const LiveRaceService service = ParseAddress(services::Settings::Need("rooms.regions." + region));
+  const LiveRaceService service = ParseAddress(services::Settings::RequiredText("rooms.regions." + region));
   // If one is already running, it keeps the port, and the new one ends immediately.
-  if (service.host == thisMachine) Program::StartAlone(GameServiceArguments(service.port));
+  if (service.host == thisMachine) Program::StartDetached(GameServiceArguments(service.port));
   return service;
 }
 
-void LiveRaceService::ServeOnlyThisRun() { ::setenv(scriptPortVariable, "", 0); }
-void LiveRaceService::EndOfThisRun() { ScriptProcess().reset(); }
+void LiveRaceService::KeepPrivate() { ::setenv(scriptPortVariable, "", 0); }
+void LiveRaceService::KillLocal() { ScriptProcess().reset(); }
 
 // All other properties of a room can only be set by its master client.
 std::vector<services::rooms::PropertyRule> LiveRaceService::Rules() {

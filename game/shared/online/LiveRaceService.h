@@ -9,9 +9,9 @@ struct LiveRaceService {
   // Whether this program can run a service, see `Serve`. Tests and tools can't, and stay offline.
   static inline bool available = false;
 
-  static LiveRaceService Need(const std::string& region);  // of `rooms.regions` in the settings
-  static void EndOfThisRun();      // immediately, as if it had crashed; the next Need() restarts it
-  static void ServeOnlyThisRun();  // for scripts; call it before the first Need()
+  static LiveRaceService GetOrStart(const std::string& region);  // of `rooms.regions` in the settings
+  static void KillLocal();    // immediately, as if it had crashed; the next GetOrStart() restarts it
+  static void KeepPrivate();  // for scripts; call it before the first GetOrStart()
 
   // Prefixes of room properties that players may set: requests to the master client, and races that a car offers.
   static constexpr const char *requestPrefix = "newUser-", *racePrefix = "race_";

@@ -12,7 +12,7 @@ constexpr const char *signingKey = "photon-key", *lostTimeKey = "dc-time", *kept
 
 }  // namespace
 
-std::string RoomSession::KeyOfDriver() {
+std::string RoomSession::DrivingKey() {
   std::string key = QvPrefs::GetString(signingKey);
   if (!FromHex(key).value_or("").empty()) return key;
   key = ToHex(NewSigningKey());
@@ -24,10 +24,10 @@ bool RoomSession::Connect(const std::string& to, const std::string& version, con
                           const std::string& nickname, const std::string& key) {
   if (!LiveRaceService::available) return false;
   return Guard("[RoomSession] connecting", [&] {
-    const LiveRaceService service = LiveRaceService::Need(to);
+    const LiveRaceService service = LiveRaceService::GetOrStart(to);
     // Only once, because the card game retries every few seconds while nobody answers.
     if (region != to) Log("[RoomSession] looks for rooms at {}:{}", service.host, service.port);
-    const std::string own = FromHex(key.empty() ? KeyOfDriver() : key).value_or("");
+    const std::string own = FromHex(key.empty() ? DrivingKey() : key).value_or("");
     client.Connect({service.host, service.port, version, user, nickname, own, to});
     region = to;
   });
@@ -42,9 +42,9 @@ void RoomSession::RememberRoom() {
   QvPrefs::SetInt(Stored(keptTimeKey), client.Room()->playerTtl);
 }
 
-void RoomSession::ConnectAnew(bool lostNow) {
+void RoomSession::Reconnect(bool lostNow) {
   if (lostNow) QvPrefs::SetString(Stored(lostTimeKey), std::to_string(GameClock::UtcNowTicks()));
-  Guard("[RoomSession] reconnecting", [this] { LiveRaceService::Need(region); });  // the service may have ended
+  Guard("[RoomSession] reconnecting", [this] { LiveRaceService::GetOrStart(region); });  // the service may have ended
   client.Reconnect();
 }
 
@@ -53,7 +53,7 @@ int64_t RoomSession::MillisecondsAway() const {
   return (GameClock::UtcNowTicks() - std::atoll(QvPrefs::GetString(Stored(lostTimeKey)).c_str())) / ticks;
 }
 
-bool RoomSession::PlaceIsKept() const {
+bool RoomSession::IsSlotReserved() const {
   const int kept = QvPrefs::GetInt(Stored(keptTimeKey));
   return kept < 0 || MillisecondsAway() <= kept;  // below 0 = as long as the room exists
 }

@@ -16,15 +16,15 @@ class RoomSession {
   // store them together. Without `key`, the driving game's is used.
   bool Connect(const std::string& region, const std::string& version, const std::string& user,
                const std::string& nickname, const std::string& key = {});
-  static std::string KeyOfDriver();                     // hexadecimal, in the driving game's save data
+  static std::string DrivingKey();                      // hexadecimal, in the driving game's save data
   const std::string& Region() const { return region; }  // of the last connection
 
   // Reconnecting
-  void RememberRoom();             // call this when the player has entered it
-  void ConnectAnew(bool lostNow);  // `lostNow`: starts measuring the time away
-  bool PlaceIsKept() const;        // whether the slot in the last room is probably still reserved
-  bool Rejoin();                   // asks for the slot in the last room
-  bool RejoinAgain();              // tries again after a refusal; false after the last attempt
+  void RememberRoom();           // call this when the player has entered it
+  void Reconnect(bool lostNow);  // `lostNow`: starts measuring the time away
+  bool IsSlotReserved() const;   // whether the slot in the last room is probably still reserved
+  bool Rejoin();                 // asks for the slot in the last room
+  bool RejoinAgain();            // tries again after a refusal; false after the last attempt
   int64_t MillisecondsAway() const;
 
  private:

@@ -17,7 +17,7 @@ constexpr size_t saltLength = 16;  // bytes at the start of each file; must neve
 
 // Never destroyed, because files may still be encrypted and written while the program ends.
 const std::string& Password() {
-  static const auto* const password = new std::string(services::Settings::Need("save.password"));
+  static const auto* const password = new std::string(services::Settings::RequiredText("save.password"));
   return *password;
 }
 

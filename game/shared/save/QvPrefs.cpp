@@ -152,6 +152,6 @@ std::vector<int> QvPrefs::IntArrFromStr(std::string_view text) {
   std::vector<int> numbers;
   std::string digits(text);
   std::erase_if(digits, [](char c) { return c == '[' || c == ']'; });
-  for (const std::string& piece : Pieces(digits, ',')) numbers.push_back(int(ParseWhole(piece).value_or(0)));
+  for (const std::string& piece : SplitAt(digits, ',')) numbers.push_back(int(ParseInteger(piece).value_or(0)));
   return numbers;
 }

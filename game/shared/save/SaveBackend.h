@@ -20,8 +20,8 @@ class SaveBackend {
 
   // Sends what hasn't been uploaded yet, if that is possible and allowed now. Returns whether the player's other
   // devices can find everything that was saved.
-  enum class Copies { None, UnderWay, Complete };
-  virtual Copies SendNow() { return Copies::None; }
+  enum class UploadState { None, UnderWay, Complete };
+  virtual UploadState UploadNow() { return UploadState::None; }
 
   Event<LoadFailureReason, const std::string&> OnLoadFail;
   Event<> OnLoadSuccess;

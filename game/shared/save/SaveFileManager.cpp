@@ -11,7 +11,7 @@
 #include "game/shared/online/auth/AuthController.h"
 #include "game/shared/save/cloud/CloudFiles.h"
 #include "game/shared/save/files/FileSave.h"
-#include "game/shared/save/files/RecordsAside.h"
+#include "game/shared/save/files/StashedSaves.h"
 #include "services/Attribution.h"
 
 REGISTER(StandardModules::SaveSystem::SaveFileManager)
@@ -67,13 +67,15 @@ void SaveFileManager::FinishSaving() {
   _backend->Finish();
 }
 
-bool SaveFileManager::Stored() {
+bool SaveFileManager::SaveAll() {
   SaveNow();
   FinishSaving();
-  return FileSave::Stored() && Available() && !Instance()->_saveRequested && Instance()->_stored;
+  return FileSave::SaveAll() && Available() && !Instance()->_saveRequested && Instance()->_stored;
 }
 
-SaveBackend::Copies SaveFileManager::SendNow() { return _backend ? _backend->SendNow() : SaveBackend::Copies::None; }
+SaveBackend::UploadState SaveFileManager::UploadNow() {
+  return _backend ? _backend->UploadNow() : SaveBackend::UploadState::None;
+}
 
 void SaveFileManager::OnStart() {
   StrictSingleton::OnStart();
@@ -132,7 +134,7 @@ void SaveFileManager::InternalSave() {
   if (!Guard("[SaveFileManager]", [this] { SaveFiles(); })) _saving = false;
 }
 
-void SaveFileManager::SaveAlong() {
+void SaveFileManager::JoinBatch() {
   if (LoadedStatus() != LoadStatus::Loaded || !HasDirtyFiles()) return;
   Instance()->_saving = false;  // batches are written in order, so there is no need to wait for the previous one
   Instance()->InternalSave();
@@ -164,9 +166,9 @@ void SaveFileManager::SaveFiles() {
   meta.Set(KeyLastSaveVersion, Device::version);
   // The card game's files belong to the same batch: a price may be paid here for something that is stored there. They
   // come second, because FileSave calls this manager in turn, which must have no changes left by then.
-  const WriteQueue::Together batch;
+  const WriteQueue::OneBatch batch;
   _backend->Save();
-  FileSave::SaveAlong();
+  FileSave::JoinBatch();
 }
 
 void SaveFileManager::Loaded() {
@@ -212,7 +214,7 @@ void SaveFileManager::SetConfig(const std::string& configJson, bool lockConfig) 
   if (_configLocked) return;
   SaveConfig read;
   if (!Guard("Error deserializing save config",
-             [&] { read = NeedValue<SaveConfig>(ParseJson(configJson), "save config"); }))
+             [&] { read = FromJsonOrThrow<SaveConfig>(ParseJson(configJson), "save config"); }))
     return;
   constexpr std::string_view trimmed = " \t\r\n/";
   const size_t first = read.saveEndpoint.find_first_not_of(trimmed), last = read.saveEndpoint.find_last_not_of(trimmed);
@@ -259,7 +261,7 @@ void SaveFileManager::DeleteAllFiles() {
 void SaveFileManager::WipeLocalStorage() {
   Preferences::DeleteAll();
   Preferences::Flush();
-  Files::WipeData(RecordsAside::Folder());
+  Files::WipeData(StashedSaves::Folder());
 }
 
 void SaveFileManager::WipeAllData() {
@@ -274,7 +276,7 @@ void SaveFileManager::SaveAndWait() {
   FinishSaving();
   InternalSave();
   FinishSaving();
-  FileSave::Stored();
+  FileSave::SaveAll();
   if (_wiped) WipeLocalStorage();  // again, to delete what has been written since
 }
 

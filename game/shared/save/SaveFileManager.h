@@ -54,10 +54,10 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   static void Delete(std::string_view key, const std::string& file);
 
   static void SaveNow();    // starts at the end of this frame
-  static void SaveAlong();  // called when the card game's save data is written: adds the changes here to the same batch
+  static void JoinBatch();  // called when the card game's save data is written: adds the changes here to the same batch
   static void FinishSaving();  // returns once everything that was requested is stored
-  static bool Stored();        // saves now, including the card game's save data; returns whether all of it is on disk
-  static SaveBackend::Copies SendNow();  // works even after the game has ended
+  static bool SaveAll();       // saves now, including the card game's save data; returns whether all of it is on disk
+  static SaveBackend::UploadState UploadNow();  // works even after the game has ended
   static void UseBackend(std::unique_ptr<SaveBackend> backend);
   static void SetConfig(const std::string& configJson, bool lockConfig);
 
@@ -66,7 +66,7 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   static void ResumeSaving();  // undoes one SuspendSaving(); the last one saves everything again
   // Deletes the save files on the device and, if the player is signed in, their copies in the cloud.
   static void DeleteAllFiles();
-  // Deletes everything else on the device but the data of players who have signed out, see RecordsAside.
+  // Deletes everything else on the device but the data of players who have signed out, see StashedSaves.
   static void WipeLocalStorage();
   static void WipeAllData();  // does both; nothing is saved after that in this run
 

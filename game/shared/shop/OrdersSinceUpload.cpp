@@ -16,7 +16,7 @@ void OrdersSinceUpload::Remember(const Order& order) {
   if (order.transaction.empty()) return;
   Lines lines = cloud::LocalMeta().Get<Lines>(cloud::keySinceUpload);
   lines.push_back(LinePrefix(order.transaction) + fmt::format("{} {}", order.season, order.product));
-  if (lines.size() > mostRemembered) lines.erase(lines.begin());
+  if (lines.size() > maxRemembered) lines.erase(lines.begin());
   cloud::LocalMeta().Set(cloud::keySinceUpload, lines, true);
 }
 

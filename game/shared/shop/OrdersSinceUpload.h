@@ -5,7 +5,7 @@
 // doesn't contain these purchases, immediately or months later, and thereby replace the one that does. The list stays
 // on this device, next to the timestamps of its files.
 struct OrdersSinceUpload {
-  static constexpr size_t mostRemembered = 100;
+  static constexpr size_t maxRemembered = 100;
   struct Order {
     std::string transaction, product;
     int season = 0;  // season of a race pass

@@ -151,11 +151,11 @@ void Purchaser::BuyProductID(const std::string& productId, const std::string& ev
   }
   const Product* product = FindProduct(productId);
   if (!product) return ReportUnavailableProduct(productId);
-  if (hasForGood(productId))
+  if (alreadyOwned(productId))
     return onPurchaseFailed.Raise(LocalizationManager::Translate("txtPurchaseFailedTitle", "Purchase Failed!"),
                                   LocalizationManager::Translate("txtAlreadyYours", "You already have this."));
   if (IsAwaitingAnswer(productId))
-    return onStillAsked.Raise(
+    return onAlreadyPending.Raise(
         LocalizationManager::Translate("txtStillAsked", "Your order is still open"),
         LocalizationManager::Translate("txtStillAskedMsg",
                                        "The store has not answered yet. Whatever you buy comes as soon as it does."));

@@ -25,8 +25,8 @@ class Purchaser : public Component {
   static inline Event<int /*gems*/> onFreeGems;  // the free deal in the garage's shop; the card game grants them
   Event<> onPurchaseStarted;                     // the store has been asked, and answers with one of the others
   // The player has tried to buy a product again before the store has answered.
-  Event<const std::string& /*title*/, const std::string& /*message*/> onStillAsked;
-  static constexpr float mostProcessing = 30;  // seconds that the player has to wait for the store, at most
+  Event<const std::string& /*title*/, const std::string& /*message*/> onAlreadyPending;
+  static constexpr float maxProcessingTime = 30;  // seconds that the player has to wait for the store, at most
   Event<> onPurchaserInitialized, onPurchaserInitFailed;
 
   // The store's connection
@@ -44,7 +44,9 @@ class Purchaser : public Component {
   void BuyNonConsumable() { BuyProductID("nonconsumable"); }
   void BuySubscription() { BuyProductID("subscription"); }
   // Whether the player has a product that can only be bought once. Set by the game that grants it.
-  static inline std::function<bool(const std::string& productId)> hasForGood = [](const std::string&) { return false; };
+  static inline std::function<bool(const std::string& productId)> alreadyOwned = [](const std::string&) {
+    return false;
+  };
   static bool BelongsToCardGame(const std::string& productId) { return productId.find("feast.") != std::string::npos; }
   bool FinishPurchase(const services::Product& product);  // false: the order is still open
   // Call it if an order could not be granted, so that the store reports it again.

@@ -16,7 +16,7 @@ constexpr const char *historyKey = "purchaseHistory", *spentKey = "spentAmount",
 std::vector<std::string> productsPendingPurchase;
 
 std::vector<std::string> Entries(const std::string& list) {
-  std::vector<std::string> entries = Pieces(list, ';');
+  std::vector<std::string> entries = SplitAt(list, ';');
   std::erase(entries, "");
   return entries;
 }

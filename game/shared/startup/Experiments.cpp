@@ -34,7 +34,7 @@ std::string rConfigInfo;
 
 // The variant for players whose very first start is offline. Features that settings/remote.json enables for everybody
 // in the driving game must be listed here, too, otherwise these players wouldn't see them.
-int BeforeAnyAnswer(const std::string& name) {
+int OfflineDefault(const std::string& name) {
   const std::string key = UpperCase(name);
   return key == "USEGUIDELINE" || key == "ENABLESLIPSTREAMVFX" ? 1 : 0;
 }
@@ -95,7 +95,7 @@ void QvGameManager::ConfigureExperimentVariables() {
 int QvGameManager::GetExperimentValue(const std::string& experimentName) {
   int value = 0;
   if (IsOfflineMode)
-    value = Preferences::GetInt(LastValueKey(experimentName), BeforeAnyAnswer(experimentName));
+    value = Preferences::GetInt(LastValueKey(experimentName), OfflineDefault(experimentName));
   else if (const int* variant = VariantOf(experimentName))
     value = *variant;
   else {

@@ -22,8 +22,8 @@ void LoadingScreen::InitUI(const std::vector<std::string>& tips) {
 }
 
 void LoadingScreen::UpdateProgress(float, const std::string& textOverride) {
-  Write(loadingText,
-        textOverride.empty() ? LocalizationManager::Translate("txtLoading", "Loading") + "..." : textOverride);
+  SetText(loadingText,
+          textOverride.empty() ? LocalizationManager::Translate("txtLoading", "Loading") + "..." : textOverride);
 }
 
 }  // namespace StandardUI
@@ -57,7 +57,7 @@ void LoadingScreenBackgroundSwitcher::SwitchBackground() {
 }
 
 void LoadingScreenWithText::SetActiveLoadingScreen(bool isActive, const std::string& text) {
-  Write(textBox, isActive ? text : "");
+  SetText(textBox, isActive ? text : "");
   object->SetActive(isActive);
 }
 

@@ -41,7 +41,7 @@ void QvGameManager::OnMessageReceived(const PushMessage& message) {
   const std::pair<const char*, int&> numbers[] = {
       {"Coins", grant.coins}, {"Gems", grant.gems}, {"CarID", grant.carID}, {"CarPartLevel", grant.carPartLevel}};
   for (const auto& [key, number] : numbers)
-    if (const auto value = ParseWhole(LookupOr(message.data, key, "")); value && *value == int(*value))
+    if (const auto value = ParseInteger(LookupOr(message.data, key, "")); value && *value == int(*value))
       number = int(*value);
   grant.carPartName = LookupOr(message.data, "CarPartName", grant.carPartName);
   fcmGrantInfo = grant;

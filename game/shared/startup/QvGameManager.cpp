@@ -57,7 +57,7 @@ void QvGameManager::OnCreate() {
   AndroidANRInfo::Instance().StartAppStartUp();
   StartupTracking::Instance()->BeginStartup();
   NetworkInfo::Instance()->StartRoutine();
-  WriteQueue::onNotStored.Add(this, &QvGameManager::OnNotStored);
+  WriteQueue::onWriteFailed.Add(this, &QvGameManager::OnNotStored);
   DeviceInfo::StartLightweightANRDetector();
   StartPerformanceManagers(object);
   if (Scene::Active() && Scene::Active()->name.find("preload") == std::string::npos)

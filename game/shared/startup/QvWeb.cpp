@@ -26,7 +26,7 @@ void QvWebPage::NavigateTo(std::string url, bool autoVisible) {
   _webViewInst->Load(url);
 }
 
-std::function<void(const std::string&)> QvWebPage::Tell(WebViewEvent QvWebPage::* event) {
+std::function<void(const std::string&)> QvWebPage::ForwardTo(WebViewEvent QvWebPage::* event) {
   return [self = Ref<QvWebPage>(this), event](const std::string& message) {
     MainThreadDispatcher::Enqueue([=] {
       if (self && self->_webViewInst) (self.Get()->*event).Raise(*self->_webViewInst, message);
@@ -37,13 +37,13 @@ std::function<void(const std::string&)> QvWebPage::Tell(WebViewEvent QvWebPage::
 void QvWebPage::InitializeWebview() {
   if (_webViewInst) return LogError("Refusing to initialize new webview; one is already active.");
   if (App::Paused()) return Log("Refusing to initialize new webview; application in background.");
-  _webViewInst = std::make_unique<WebView>(WebView::Heard{.script = Tell(&QvWebPage::OnWebViewJsCallback),
-                                                          .error = Tell(&QvWebPage::OnWebViewErr),
-                                                          .httpError = Tell(&QvWebPage::OnWebViewHttpErr),
-                                                          .loaded = Tell(&QvWebPage::OnWebViewLoaded),
-                                                          .started = Tell(&QvWebPage::OnWebViewStarted),
-                                                          .hooked = Tell(&QvWebPage::OnWebViewHooked),
-                                                          .cookies = Tell(&QvWebPage::GetWebViewCookies)},
+  _webViewInst = std::make_unique<WebView>(WebView::Callbacks{.script = ForwardTo(&QvWebPage::OnWebViewJsCallback),
+                                                              .error = ForwardTo(&QvWebPage::OnWebViewErr),
+                                                              .httpError = ForwardTo(&QvWebPage::OnWebViewHttpErr),
+                                                              .loaded = ForwardTo(&QvWebPage::OnWebViewLoaded),
+                                                              .started = ForwardTo(&QvWebPage::OnWebViewStarted),
+                                                              .hooked = ForwardTo(&QvWebPage::OnWebViewHooked),
+                                                              .cookies = ForwardTo(&QvWebPage::GetWebViewCookies)},
                                            showCloseButton);
   Place();
 }

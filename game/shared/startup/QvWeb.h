@@ -24,7 +24,7 @@ class QvWebPage : public Component {
   virtual void Place() {}  // sets the margins of a new view
 
  private:
-  std::function<void(const std::string&)> Tell(WebViewEvent QvWebPage::* event);
+  std::function<void(const std::string&)> ForwardTo(WebViewEvent QvWebPage::* event);
   std::unique_ptr<WebView> _webViewInst;
   bool _bannerWasVisible = false;
 };
@@ -45,7 +45,7 @@ class QvWeb : public QvWebPage {
 // A web page inside its own rectangle.
 class QvWebEmbeddable : public QvWebPage {
  public:
-  static constexpr bool flat = true;
+  static constexpr bool isUI = true;
   glm::ivec4 GetAllowedBounds() const;  // pixels from the left, right, top and bottom of the screen
   void SetVisible(bool visible) override;
   void OnResize() override;

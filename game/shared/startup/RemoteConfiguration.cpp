@@ -174,7 +174,8 @@ void QvGameManager::CheckAndSetConfigVariables(bool fromActivate) {
   ConfigureExperimentVariables();
   GameLoopRegistry::InitializeAll();
   try {
-    EventSendProbability = NeedValue<OrderedMap<std::string, float>>(ParseJson(EventSendProbabilityJson), "chances");
+    EventSendProbability =
+        FromJsonOrThrow<OrderedMap<std::string, float>>(ParseJson(EventSendProbabilityJson), "chances");
   } catch (const std::exception& error) {
     QvNetworkUtils::YeetMessageToAlertsChannel(
         fmt::format("Error parsing EventSendProbabilityJson {}: {}", EventSendProbabilityJson, error.what()));

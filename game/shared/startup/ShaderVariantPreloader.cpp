@@ -4,12 +4,12 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/Material.h"
 #include "engine/draw/MeshRenderer.h"
-#include "engine/draw/OutOfSight.h"
 #include "engine/draw/View.h"
+#include "engine/draw/WarmUpShader.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/Program.h"
-#include "engine/scene/Slices.h"
+#include "engine/scene/SlicedJob.h"
 #include "game/shared/startup/QvGameManager.h"
 
 REGISTER(ShaderVariantPreloader)
@@ -37,11 +37,11 @@ std::array<const char*, 2> CollectionsOfCity(bool isFirst) { return {isFirst ? "
 // would be loaded again each time.
 void Prepare(const std::string& name, bool moving) {
   static std::map<std::tuple<std::string, std::string, bool>, std::shared_ptr<Material>> prepared;
-  const std::tuple entry(name, View::PlaceDefine(), moving);
+  const std::tuple entry(name, View::IndoorDefine(), moving);
   if (App::headless || prepared.contains(entry)) return;
   Guard("[ShaderVariantPreloader] " + name, [&] {
     prepared[entry] = Material::Load(name);
-    DrawOutOfSight(*prepared[entry], moving);
+    WarmUpShader(*prepared[entry], moving);
   });
 }
 
@@ -51,7 +51,7 @@ Routine CompileInBackground() {
   constexpr const char* key = "shadersFinishedFor";
   const DeviceProfile& device = Device::Profile();
   const std::string here = fmt::format("{} {} {}", Device::version, device.graphicsName, device.graphicsInterface);
-  if (App::headless || App::steady || Preferences::GetString(key) == here) co_return;
+  if (App::headless || App::deterministic || Preferences::GetString(key) == here) co_return;
   Program compiler({"--shaders", "finish"});
   co_await Until([&] { return compiler.Ended().has_value(); });
   Preferences::SetString(key, here);
@@ -82,7 +82,7 @@ void ShaderVariantPreloader::WarmUp(const std::string& collection) {
   for (const std::string& name : MaterialsOf(collection))
     for (const bool moving : {false, true}) {
       Prepare(name, moving);
-      Slices::Point();
+      SlicedJob::YieldPoint();
     }
 }
 

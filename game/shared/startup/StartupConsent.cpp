@@ -26,7 +26,7 @@ constexpr const char* incentKey = "INCENT_USER";
 // Splits a list that was typed by hand: trims spaces, and skips empty names.
 std::vector<std::string> SplitNames(const std::string& list) {
   std::vector<std::string> names;
-  for (const std::string& name : Pieces(list, ','))
+  for (const std::string& name : SplitAt(list, ','))
     if (const std::string_view bare = Trimmed(name); !bare.empty()) names.emplace_back(bare);
   return names;
 }

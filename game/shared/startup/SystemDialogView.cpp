@@ -10,7 +10,7 @@ REGISTER(SystemDialogView)
 
 namespace {
 
-const AtStartup show(Wave::BeforeFirstScene, [] {
+const AtStartup show(StartupPhase::BeforeFirstScene, [] {
   if (const SceneObject* view = Template::Load("ui/system_dialog")) CopyObject(view)->KeepAcrossScenes();
 });
 
@@ -23,7 +23,7 @@ void SystemDialogView::OnStart() {
   SystemDialog::changed.Add(this, &SystemDialogView::Refresh);
   for (size_t i = 0; i < buttons.size(); ++i)
     buttons[i]->onClick.Add({this, [i] {
-                               Control::LookAnew();
+                               Control::IgnoreSecondPress();
                                SystemDialog::Answer(i);
                              }});
   Refresh();
@@ -32,7 +32,7 @@ void SystemDialogView::OnStart() {
 void SystemDialogView::Refresh() {
   const SystemDialog* dialog = SystemDialog::Current();
   const bool isDriving =
-      ThisRun().stage == LoadingStage::EndOfStartup && !QvModal::ModalOpen() && !Control::AnyInReach();
+      ThisRun().stage == LoadingStage::EndOfStartup && !QvModal::ModalOpen() && !Control::AnyReachable();
   const bool interruptsDriving = dialog && !panel->ActiveSelf() && isDriving;
   panel->SetActive(dialog != nullptr);
   if (interruptsDriving) {

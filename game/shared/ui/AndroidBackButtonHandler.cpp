@@ -54,7 +54,7 @@ void AndroidBackButtonHandler::OnBack() {
   const Action<> top = std::move(activeDialogs.back());
   activeDialogs.pop_back();
   lastHandledFrame = Time::frame;
-  Input::TakeBack();
+  Input::ConsumeBack();
   top();
 }
 

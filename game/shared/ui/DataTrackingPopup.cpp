@@ -64,17 +64,17 @@ void DataTrackingPopup::ChooseTexts() {
 
 void DataTrackingPopup::OnStart() {
   ChooseTexts();
-  if (!customButtonText.empty()) Write(buttonText, customButtonText);
+  if (!customButtonText.empty()) SetText(buttonText, customButtonText);
   for (const Ref<Image>& button : {learnMoreButtonGraphic, OKButtonGraphic})
     if (colorButtons && button) button->colour = textAccentColor;
   if (!GameRelevantImageSet) LogError("Tracking IMAGE MISSING");
   if (GameRelevantGraphic) GameRelevantGraphic->picture = GameRelevantImageSet;
 
-  Write(titleText, displayText_Title);
+  SetText(titleText, displayText_Title);
   for (const Ref<Text>& body : {statementStyleText, questionStyleText, statisticStyleText, bodyText})
-    Write(body, displayText_Body);
-  Write(questionStyleTextB, displayText_BodyB);
-  if (questionStyle) Write(bodyTextB, displayText_BodyB);
+    SetText(body, displayText_Body);
+  SetText(questionStyleTextB, displayText_BodyB);
+  if (questionStyle) SetText(bodyTextB, displayText_BodyB);
 }
 
 void DataTrackingPopup::OkPressed() {

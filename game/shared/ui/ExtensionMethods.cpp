@@ -29,7 +29,7 @@ float GetNormalizedPositionToCenter(const ScrollView& scroll, const Rect& target
   const Box box = TransformBoundsTo(&target, view);
   const int dimension = int(axis);
   const float offset = (view.Low() + view.Extent() * 0.5f - (box.low + box.high) * 0.5f)[dimension];
-  return Clamp01(scroll.Share()[dimension] - NormalizeScrollDistance(scroll, axis, offset));
+  return Clamp01(scroll.ScrollFraction()[dimension] - NormalizeScrollDistance(scroll, axis, offset));
 }
 
 }  // namespace StandardUI::ExtensionMethods

@@ -1,7 +1,7 @@
 #include "game/shared/ui/Fader.h"
 
 #include "engine/platform/Memory.h"
-#include "engine/scene/Slices.h"
+#include "engine/scene/SlicedJob.h"
 #include "game/shared/ui/NativeDialog.h"
 
 REGISTER(Fader)
@@ -35,8 +35,8 @@ void Fader::OnUpdate() {
     case Stage::Loading:
       if (!load->Done()) return;
       if (load->Failed()) ShowDamaged("scenes/" + fadeScene + ".json");
-      Slices::unseen = false;
-      Memory::MakeReady();  // for the textures of the scene's pages
+      SlicedJob::screenCovered = false;
+      Memory::Prefault();  // for the textures of the scene's pages
       loadedAt = Time::RealNow();
       stage = Stage::Waiting;
       break;
@@ -53,14 +53,14 @@ void Fader::OnUpdate() {
 }
 
 void Fader::OnDestroy() {
-  if (stage == Stage::Loading) Slices::unseen = false;
+  if (stage == Stage::Loading) SlicedJob::screenCovered = false;
 }
 
 void Fader::Load() {
   held = false;
   object->KeepAcrossScenes();
   std::exchange(covered, {})();
-  Slices::unseen = true;
+  SlicedJob::screenCovered = true;
   load = Scene::Load(fadeScene);
   stage = Stage::Loading;
 }

@@ -14,7 +14,7 @@ std::string Readable(const std::string& address) {
   return address.starts_with(mail) ? address.substr(mail.size(), address.find('?') - mail.size()) : address;
 }
 
-const AtStartup offersToCopy(Wave::BeforeFirstScene, [] {
+const AtStartup offersToCopy(StartupPhase::BeforeFirstScene, [] {
   AddressNotOpened().Add([](const std::string& address) {
     const std::string shown = Readable(address);
     const DialogText title{"txtNotOpened", "COULD NOT OPEN THIS"}, copy{"txtCopyAddress", "COPY"}, close{"txtOK", "OK"};

@@ -9,7 +9,7 @@ namespace {
 
 // Sets the label and the only listener of a button.
 void Bind(Button* button, Text* text, const std::string& label, Action<> handler) {
-  Write(text, label);
+  SetText(text, label);
   if (!button) return;
   if (!text) button->label = label;
   button->onClick.Clear();

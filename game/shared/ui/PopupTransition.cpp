@@ -47,7 +47,7 @@ void PopupTransition::Cancel(const Group* group) {
 }
 
 PopupTransition* PopupTransition::GetTransition(Group* group, Transform* content) {
-  PopupTransition* transition = group->object->Need<PopupTransition>();
+  PopupTransition* transition = group->object->GetOrAdd<PopupTransition>();
   transition->_group = group;
   if (transition->_content == content) return transition;
   transition->Cancel();

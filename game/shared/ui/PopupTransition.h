@@ -35,7 +35,7 @@ class PopupTransition : public Component {
   static bool IsOpening(const Group* group);
   static void SetRestScale(Group* group, Transform* content, vec3 scale);
   static void Cancel(const Group* group);  // ends it immediately, without calling OnComplete
-  static Group* EnsureGroup(SceneObject* owner) { return owner->Need<Group>(); }
+  static Group* EnsureGroup(SceneObject* owner) { return owner->GetOrAdd<Group>(); }
   static PopupTransition* GetTransition(Group* group, Transform* content);
 
   void OnEnable() override;

@@ -27,7 +27,7 @@ void RatePromptGate::SetRateEnabled(bool enabled) {
   Log("[Rating] RatePromptGate enabled set to {}", enabled ? "True" : "False");
 }
 
-int64_t RatePromptGate::NextRateTicks() { return ParseWhole(QvPrefs::GetString(nextKey, "0")).value_or(0); }
+int64_t RatePromptGate::NextRateTicks() { return ParseInteger(QvPrefs::GetString(nextKey, "0")).value_or(0); }
 void RatePromptGate::SetNextRateTicks(int64_t ticks) {
   QvPrefs::SetString(nextKey, std::to_string(ticks));
   Log("[Rating] RatePromptGate lastRateTicks set to {}", ticks);

@@ -6,9 +6,9 @@
 
 using namespace engine;
 
-TEST(Bundle, ItsFilesAreContentWhileItIsLoaded) {
-  const std::string packed = Bundle::Pack(
-      "cars", {{{"Swift", "picture", "pictures/cars/Swift.webp"}, "webp"}, {{"Swift", "text", "data/Swift.json"}, "{}"}});
+TEST(Bundle, ProvidesItsFilesWhileLoaded) {
+  const std::string packed = Bundle::Pack("cars", {{{"Swift", "picture", "pictures/cars/Swift.webp"}, "webp"},
+                                                   {{"Swift", "text", "data/Swift.json"}, "{}"}});
   const auto bundle = Bundle::Parse(packed, ContentHash::Of(packed));
   EXPECT_EQ(bundle->Path("Swift", "picture"), "cars/Swift");
   EXPECT_EQ(bundle->Text("Swift"), "{}");
@@ -19,7 +19,7 @@ TEST(Bundle, ItsFilesAreContentWhileItIsLoaded) {
   EXPECT_FALSE(bundle->Contains("Swift"));
 }
 
-TEST(Bundle, RefusesDamagedOnes) {
+TEST(Bundle, RejectsDamagedFiles) {
   const std::string packed = Bundle::Pack("cars", {{{"Swift", "text", ""}, "0123456789"}});
   for (size_t length = 0; length < packed.size(); ++length)
     EXPECT_THROW(Bundle::Parse(packed.substr(0, length)), std::runtime_error) << length;

@@ -15,22 +15,22 @@ Picture TestPattern() {
   return picture;
 }
 
-TEST(PictureFile, KeepsEveryPixelAndTellsItsSizeUnread) {
+TEST(PictureFile, KeepsEveryPixelAndReadsSizesWithoutDecoding) {
   const Picture picture = TestPattern();
   for (const std::string& file : {picture.Webp(), picture.Png()}) {
     EXPECT_EQ(Picture::Parse(file).pixels, picture.pixels);
-    const Picture size = Picture::Unread(file);
+    const Picture size = Picture::ParseSize(file);
     EXPECT_EQ(size.width, 37);
     EXPECT_EQ(size.height, 21);
     EXPECT_TRUE(size.pixels.empty());
   }
 }
 
-TEST(PictureFile, SaysThatItIsDamaged) {
+TEST(PictureFile, RejectsDamagedFiles) {
   const std::string webp = TestPattern().Webp(), png = TestPattern().Png();
   for (const std::string& file : {webp.substr(0, webp.size() / 2), png.substr(0, png.size() / 2), std::string("none")})
     EXPECT_THROW(Picture::Parse(file), std::runtime_error);
-  EXPECT_THROW(Picture::Unread("none"), std::runtime_error);
+  EXPECT_THROW(Picture::ParseSize("none"), std::runtime_error);
 }
 
 }  // namespace

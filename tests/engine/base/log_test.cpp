@@ -4,7 +4,7 @@
 
 using namespace engine;
 
-TEST(Log, TellsItsHooksWhereTheyAskedAndWhoFailed) {
+TEST(Log, CallsHooksOnTheirThreadWithAStackTrace) {
   TestApp app;
   std::string here, anywhere, stack;
   AddLogHook([&](LogLevel, const std::string& text, const std::string&) {
@@ -27,5 +27,5 @@ TEST(Log, TellsItsHooksWhereTheyAskedAndWhoFailed) {
   EXPECT_EQ(here + "|" + anywhere, "ab|a");
   AddLogHook([&](LogLevel, const std::string&, const std::string& trace) { stack = trace; });
   LogError("c");
-  EXPECT_NE(stack.find("TellsItsHooksWhereTheyAskedAndWhoFailed_Test::TestBody()"), std::string::npos) << stack;
+  EXPECT_NE(stack.find("CallsHooksOnTheirThreadWithAStackTrace_Test::TestBody()"), std::string::npos) << stack;
 }

@@ -8,7 +8,7 @@
 #include "engine/base/MainThread.h"
 
 // A forked process has none of the other threads, so a lock that one of them held would never be released there.
-TEST(MainThread, AProcessSplitOffWhileOthersPostAndLogGoesOn) {
+TEST(MainThread, ForkedProcessesDoNotDeadlock) {
   // The first call of each function creates what it needs. The game does that long before it forks.
   engine::PostToMain([] {});
   engine::RemoveLogHook(0);
@@ -23,13 +23,13 @@ TEST(MainThread, AProcessSplitOffWhileOthersPostAndLogGoesOn) {
     ASSERT_GE(child, 0);
     if (!child) {
       ::alarm(20);
-      engine::ForgetPostedWork();
+      engine::ClearPostedWork();
       engine::RemoveLogHook(0);
       ::_exit(0);
     }
     int status = 0;
     ::waitpid(child, &status, 0);
     ASSERT_EQ(status, 0) << "in round " << round;
-    engine::ForgetPostedWork();
+    engine::ClearPostedWork();
   }
 }

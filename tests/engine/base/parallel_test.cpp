@@ -4,7 +4,7 @@
 
 #include <atomic>
 
-TEST(ParallelFor, TellsItsCallerOfTheFirstFailureOnceAllIsDone) {
+TEST(ParallelFor, ThrowsTheFirstErrorAfterAllWorkIsDone) {
   for (int round = 0; round < 50; ++round) {
     std::atomic<int> done = 0;
     try {

@@ -43,7 +43,7 @@ REGISTER(Owner)
 
 }  // namespace
 
-TEST(Routine, NoWaitIsOverAtOnce) {
+TEST(Routine, EveryWaitTakesAtLeastOneFrame) {
   TestApp app;
   Owner* owner = (new SceneObject)->Add<Owner>();
   struct Case {
@@ -53,11 +53,11 @@ TEST(Routine, NoWaitIsOverAtOnce) {
   };
   for (const Case& c : std::vector<Case>{
            {"next frame", [] { return NextFrame(); }, 1},
-           {"no time", [] { return Seconds(0); }, 1},
+           {"zero seconds", [] { return Seconds(0); }, 1},
            {"game time", [] { return Seconds(0.2f); }, 2},
            {"real time", [] { return RealSeconds(0.5f); }, 2},
-           {"what holds already", [] { return Until([] { return true; }); }, 1},
-           {"what never holds", [] { return Until([] { return false; }, 0.75f); }, 3},
+           {"condition that is already true", [] { return Until([] { return true; }); }, 1},
+           {"condition that times out", [] { return Until([] { return false; }, 0.75f); }, 3},
        }) {
     const RoutineHandle handle = owner->Run([&]() -> Routine { co_await c.wait(); });
     int frames = 0;
@@ -66,7 +66,7 @@ TEST(Routine, NoWaitIsOverAtOnce) {
   }
 }
 
-TEST(Routine, ErrorsComeOutWhereItIsAwaited) {
+TEST(Routine, ErrorsReachTheAwaitingRoutine) {
   TestApp app;
   std::string log;
   RoutineHandle handle = App::Run(Outer(&log, true));
@@ -77,7 +77,7 @@ TEST(Routine, ErrorsComeOutWhereItIsAwaited) {
   EXPECT_FALSE(handle);
 }
 
-TEST(Routine, StoppingCleansUpFromTheInside) {
+TEST(Routine, StoppingDestroysTheInnerRoutineFirst) {
   TestApp app;
   std::string log;
   RoutineHandle handle = App::Run(Outer(&log, false));
@@ -91,7 +91,7 @@ TEST(Routine, StoppingCleansUpFromTheInside) {
   EXPECT_EQ(log, "ioio");
 }
 
-TEST(Routine, EndsWithTheObjectWhoseWorkItAwaits) {
+TEST(Routine, EndsWhenTheAwaitedObjectIsDestroyed) {
   for (const bool destroyed : {false, true}) {
     TestApp app;
     std::string log;
@@ -107,7 +107,7 @@ TEST(Routine, EndsWithTheObjectWhoseWorkItAwaits) {
   }
 }
 
-TEST(Routine, MayBeStoppedByWhatItWaitsFor) {
+TEST(Routine, CanBeStoppedByItsOwnCondition) {
   TestApp app;
   std::string log;
   RoutineHandle handle;
@@ -124,7 +124,7 @@ TEST(Routine, MayBeStoppedByWhatItWaitsFor) {
   EXPECT_EQ(log, "kept");
 }
 
-TEST(Routine, WaitsForTasksAndTheirErrors) {
+TEST(Routine, AwaitsTasksAndReceivesTheirErrors) {
   TestApp app;
   std::string log;
   App::Run([&]() -> Routine {
@@ -138,7 +138,7 @@ TEST(Routine, WaitsForTasksAndTheirErrors) {
   EXPECT_TRUE(StepUntil(app, [&] { return log == "7bad"; })) << log;
 }
 
-TEST(Event, SurvivesItsHandlers) {
+TEST(Event, HandlersMayChangeOrDestroyIt) {
   TestApp app;
   auto event = std::make_unique<Event<int>>();
   Owner* owner = (new SceneObject)->Add<Owner>();

@@ -6,7 +6,7 @@ using namespace engine;
 
 namespace {
 
-TEST(Spline, GoesThroughItsPointsEvenlyAndWithoutLoops) {
+TEST(Spline, PassesThroughItsPointsWithoutLoops) {
   // Spaced as unevenly as the waypoints of a race: far apart on the straight, close together in the bend.
   const std::vector<vec3> corners = {{0, 0, 0}, {0, 0, 60}, {3, 0, 67}, {10, 0, 70}, {80, 0, 70}};
   const Spline line(corners);
@@ -20,7 +20,7 @@ TEST(Spline, GoesThroughItsPointsEvenlyAndWithoutLoops) {
   EXPECT_EQ(line.At(1000), corners.back());
 }
 
-TEST(Spline, AClosedOneGoesRound) {
+TEST(Spline, ClosedSplinesWrapAround) {
   std::vector<vec3> circle;
   for (int i = 0; i < 12; ++i)
     circle.push_back(50.f * vec3(std::sin(float(i) * pi / 6), 0, std::cos(float(i) * pi / 6)));
@@ -30,15 +30,15 @@ TEST(Spline, AClosedOneGoesRound) {
   EXPECT_LT(glm::distance(ring.At(ring.Length() * 3 + 7), ring.At(7)), 0.01f);
 }
 
-TEST(Spline, APlaceIsNearestToSomeShareOfALeg) {
+TEST(Spline, FindsTheNearestPointOfALeg) {
   const vec3 from(1, 0, 0), to(5, 0, 0);
-  EXPECT_FLOAT_EQ(ShareOfLeg(vec3(2, 7, 3), from, to), 0.25f);
-  EXPECT_FLOAT_EQ(ShareOfLeg(vec3(-9, 0, 0), from, to), 0);
-  EXPECT_FLOAT_EQ(ShareOfLeg(vec3(9, 0, 0), from, to), 1);
-  EXPECT_FLOAT_EQ(ShareOfLeg(vec3(9, 0, 0), from, from), 0);  // a leg of length 0
+  EXPECT_FLOAT_EQ(FractionAlong(vec3(2, 7, 3), from, to), 0.25f);
+  EXPECT_FLOAT_EQ(FractionAlong(vec3(-9, 0, 0), from, to), 0);
+  EXPECT_FLOAT_EQ(FractionAlong(vec3(9, 0, 0), from, to), 1);
+  EXPECT_FLOAT_EQ(FractionAlong(vec3(9, 0, 0), from, from), 0);  // a leg of length 0
 }
 
-TEST(Spline, FewPointsAreNoError) {
+TEST(Spline, HandlesTooFewPoints) {
   EXPECT_EQ(Spline().At(3), vec3(0));
   EXPECT_EQ(Spline({{1, 2, 3}}).At(3), vec3(1, 2, 3));
   EXPECT_EQ(Spline({{0, 0, 0}, {0, 0, 0}}).Length(), 0);

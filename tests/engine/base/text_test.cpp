@@ -9,7 +9,7 @@
 
 using namespace engine;
 
-TEST(DateTime, CountsDaysAsTheCalendarDoes) {
+TEST(DateTime, FollowsTheCalendar) {
   const struct {
     DateTime moment;
     const char* text;
@@ -35,7 +35,7 @@ TEST(DateTime, CountsDaysAsTheCalendarDoes) {
   EXPECT_THROW(DateTime(2023, 2, 29), std::out_of_range);
 }
 
-TEST(DateTime, ReadsWhatPeersAndFilesWrite) {
+TEST(DateTime, ParsesTheFormatsOfServersAndFiles) {
   const DateTime noon(2024, 3, 1, 12, 0, 0, TimeKind::Utc);
   for (const char* text : {"2024-03-01T12:00:00Z", "2024-03-01T14:00:00+02:00", "03/01/2024 12:00:00",
                            "Fri, 01 Mar 2024 12:00:00 GMT", "2024-03-01T12:00:00.0000000Z"})
@@ -47,7 +47,7 @@ TEST(DateTime, ReadsWhatPeersAndFilesWrite) {
   EXPECT_EQ(DateTime::FromPacked(noon.Packed()), noon);
 }
 
-TEST(Format, FillsPlacesTheSameOnEveryDevice) {
+TEST(Format, FormatsNumbersDatesAndText) {
   const struct {
     std::string filled, expected;
   } cases[] = {
@@ -67,8 +67,8 @@ TEST(Format, FillsPlacesTheSameOnEveryDevice) {
   };
   for (const auto& c : cases) EXPECT_EQ(c.filled, c.expected);
   EXPECT_EQ(FirstCharacters("añb", 2), "añ");
-  EXPECT_EQ(Pieces("a,,b,", ','), (std::vector<std::string>{"a", "", "b"}));
-  EXPECT_TRUE(Pieces("", ',').empty());
+  EXPECT_EQ(SplitAt("a,,b,", ','), (std::vector<std::string>{"a", "", "b"}));
+  EXPECT_TRUE(SplitAt("", ',').empty());
   EXPECT_EQ(UpperCase("Zwei für Zoë ÷ 2"), "ZWEI FÜR ZOË ÷ 2");
 
   numberSigns = {'.', ','};  // as in German; formats that programs read don't use them
@@ -76,7 +76,7 @@ TEST(Format, FillsPlacesTheSameOnEveryDevice) {
             "1.234.567 -1.234,50 1,31 1.50 0.5");
 }
 
-TEST(Crypto, ReadsBackWhatItWroteAndNothingElse) {
+TEST(Crypto, RestoresItsOutputAndRejectsOtherInput) {
   EXPECT_EQ(ToHex(Sha256("abc")), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
   EXPECT_EQ(ToHex(Pbkdf2("password", "salt", 2, 20)), "ea6c014dc72d6f8ccd1ed92ace1d41f0d8de8957");  // RFC 6070
   const std::string key(32, 'k'), iv(16, 'i'), secret = "coins: 100";

@@ -23,7 +23,7 @@ FIELDS_OF(Offer, Price, parts, rates, colour, requires_)
 
 }  // namespace
 
-TEST(Value, WritesRecordsInDeclaredOrderAndReadsThemBack) {
+TEST(Value, WritesFieldsInDeclaredOrderAndReadsThemBack) {
   Offer offer;
   offer.kind = Kind::Gas;
   offer.amount = 9'007'199'254'740'993;  // too large for a double to hold exactly
@@ -39,14 +39,14 @@ TEST(Value, WritesRecordsInDeclaredOrderAndReadsThemBack) {
   EXPECT_EQ(ToJson(back), ToJson(offer));
 }
 
-TEST(Value, AFaultCostsOneMember) {
+TEST(Value, AnErrorSkipsOnlyThatMember) {
   Offer offer;
-  const auto faults = FromJson(ParseJson(R"({"kind": "Diamond", "amount": "many", "unknown": 1, "requires": 1,
+  const auto errors = FromJson(ParseJson(R"({"kind": "Diamond", "amount": "many", "unknown": 1, "requires": 1,
     "colour": "#FF000080", "parts": [{"amount": 7}, {"kind": "Stone"}, 4]})"),
                                offer);
-  EXPECT_EQ(faults.size(), 3u);
-  EXPECT_EQ(faults[0].substr(0, 7), "amount:");
-  EXPECT_EQ(faults[1].substr(0, 13), "parts.1.kind:");
+  EXPECT_EQ(errors.size(), 3u);
+  EXPECT_EQ(errors[0].substr(0, 7), "amount:");
+  EXPECT_EQ(errors[1].substr(0, 13), "parts.1.kind:");
   EXPECT_EQ(offer.kind, Kind::Diamond);
   EXPECT_EQ(offer.amount, 3);
   EXPECT_TRUE(offer.requires_);
@@ -55,7 +55,7 @@ TEST(Value, AFaultCostsOneMember) {
   EXPECT_EQ(offer.parts[0].amount, 7);
 }
 
-TEST(Value, WhatCannotBeReadStaysAsItWas) {
+TEST(Value, ValuesThatCannotBeReadStayUnchanged) {
   struct Counts {
     uint8_t small = 7;
     int whole = 7;
@@ -83,7 +83,7 @@ TEST(Value, WhatCannotBeReadStaysAsItWas) {
             std::tuple(7, 7, std::optional(7), size_t(1), size_t(1)));
 }
 
-TEST(Enum, KnowsNamesWithoutAList) {
+TEST(Enum, ConvertsBetweenNamesAndValues) {
   EXPECT_EQ(NameOf(Kind::Gas), "Gas");
   EXPECT_EQ(NameOf(Kind::None), "None");
   EXPECT_EQ(NameOf(Kind(3)), "");
@@ -92,10 +92,10 @@ TEST(Enum, KnowsNamesWithoutAList) {
   EXPECT_EQ(Parse<Kind>("diamond"), std::nullopt);
 }
 
-TEST(Json, TextsFromOutsideDoNotNestWithoutEnd) {
+TEST(Json, RejectsDeeplyNestedText) {
   const auto nested = [](size_t depth) { return std::string(depth, '[') + std::string(depth, ']'); };
   EXPECT_EQ(JsonText(ParseJson(nested(400))), nested(400));
-  EXPECT_EQ(ParseJson('"' + nested(1000) + '"'), nested(1000)) << "inside a text they are only letters";
+  EXPECT_EQ(ParseJson('"' + nested(1000) + '"'), nested(1000)) << "brackets inside a string don't count";
   for (const std::string& text : {nested(1000), nested(200'000), "{\"a\": /* \" */" + nested(200'000) + "}"})
     EXPECT_THROW(ParseJson(text), std::runtime_error) << text.size();
 }

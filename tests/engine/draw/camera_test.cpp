@@ -46,7 +46,7 @@ struct Cameras : testing::Test {
   }
 };
 
-TEST_F(Cameras, FindThePixelOfAPlaceAndThePlaceOfAPixel) {
+TEST_F(Cameras, ConvertBetweenPixelsAndPositions) {
   camera->transform->SetPosition({200, 87, 700});
   for (const bool orthographic : {false, true})
     for (const vec3 angles : {vec3(0), vec3(20, 135, 0), vec3(-35, 250, 10)})
@@ -63,11 +63,11 @@ TEST_F(Cameras, FindThePixelOfAPlaceAndThePlaceOfAPixel) {
         EXPECT_NEAR(found.x, pixel.x, 0.2f);
         EXPECT_NEAR(found.y, pixel.y, 0.2f);
         EXPECT_NEAR(found.z, glm::dot(point - eye, forward), 0.01f);
-        EXPECT_LT(camera->ToScreen(eye - forward * 5.f).z, 0) << "what lies behind has to be told from what lies ahead";
+        EXPECT_LT(camera->ToScreen(eye - forward * 5.f).z, 0) << "positions behind the camera need a negative depth";
       }
 }
 
-TEST_F(Cameras, TellObjectsWhenTheyComeIntoViewAndLeaveIt) {
+TEST_F(Cameras, NotifyObjectsThatEnterOrLeaveTheView) {
   MeshRenderer* thing = Place(Square(), {0, 0, 10});
   Watcher* watcher = thing->object->Add<Watcher>();
   const auto after = [&](const std::function<void()>& change) {
@@ -79,7 +79,7 @@ TEST_F(Cameras, TellObjectsWhenTheyComeIntoViewAndLeaveIt) {
   };
   const std::vector<bool> nothing, comes{true}, leaves{false};
   EXPECT_EQ(after([] {}), comes);
-  EXPECT_EQ(after([&] { thing->transform->SetPosition({5, 0, 10}); }), nothing) << "still in the picture";
+  EXPECT_EQ(after([&] { thing->transform->SetPosition({5, 0, 10}); }), nothing) << "still in view";
   EXPECT_EQ(after([&] { thing->transform->SetPosition({40, 0, 10}); }), leaves);
   EXPECT_EQ(after([&] { camera->transform->SetRotation(FromEuler({0, 75, 0})); }), comes);
   EXPECT_EQ(after([&] { thing->hidden = true; }), leaves);
@@ -88,13 +88,13 @@ TEST_F(Cameras, TellObjectsWhenTheyComeIntoViewAndLeaveIt) {
               thing->hidden = false;
             }),
             comes)
-      << "it may rest while unseen";
-  EXPECT_EQ(after([&] { camera->layers = 2; }), leaves) << "not one of its layers";
+      << "disabled components are notified, too";
+  EXPECT_EQ(after([&] { camera->layers = 2; }), leaves) << "the camera doesn't draw this layer";
   EXPECT_EQ(after([&] { thing->object->layer = 1; }), comes);
   EXPECT_EQ(after([&] { thing->object->SetActive(false); }), leaves);
 }
 
-TEST_F(Cameras, MeshesChangeWithTheDistance) {
+TEST_F(Cameras, SelectTheLevelOfDetailByDistance) {
   MeshRenderer* thing = Place(nullptr, vec3(0));
   thing->levels = {{Square(), 0, 10}, {Square(), 10, 40}, {Square(), 0, 25}, {nullptr, 0, 100}};
   const auto shown = [&](float distance, int coarser = 0) {
@@ -104,13 +104,13 @@ TEST_F(Cameras, MeshesChangeWithTheDistance) {
     return levels;
   };
   EXPECT_EQ(shown(0), "02");
-  EXPECT_EQ(shown(10), "12") << "one takes over where the other ends";
+  EXPECT_EQ(shown(10), "12") << "one level begins where the other ends";
   EXPECT_EQ(shown(30), "1");
   EXPECT_EQ(shown(40), "");
   thing->levels.pop_back();
   thing->forcedLevel = 1;
   EXPECT_EQ(shown(500), "1");
-  EXPECT_EQ(shown(500, 5), "2") << "no coarser than there is";
+  EXPECT_EQ(shown(500, 5), "2") << "uses the coarsest level that exists";
 }
 
 struct CameraPictures : Cameras {
@@ -133,19 +133,19 @@ struct CameraPictures : Cameras {
   }
 };
 
-TEST_F(CameraPictures, CamerasOfHigherDepthDrawOverTheWorld) {
+TEST_F(CameraPictures, CamerasWithAHigherDepthDrawOnTop) {
   Place(Square({255, 0, 0}), {0, 0, 3});
   MeshRenderer* behind = Place(Square({0, 255, 0}), {0, 0, 6});
   EXPECT_STREQ(MiddleColour(), "red");
   Camera* over = (new SceneObject("Over"))->Add<Camera>();
   over->depth = 1;
   over->layers = 2;
-  EXPECT_STREQ(MiddleColour(), "red") << "it sees nothing yet";
+  EXPECT_STREQ(MiddleColour(), "red") << "nothing is on its layer yet";
   behind->object->layer = 1;
   EXPECT_STREQ(MiddleColour(), "green");
 }
 
-TEST_F(CameraPictures, CamerasMayDrawThemForTheInterface) {
+TEST_F(CameraPictures, CamerasCanDrawIntoATexture) {
   Place(Square({255, 0, 0}), {0, 0, 3});
   Place(Square({0, 255, 0}), {0, 0, -3})->transform->SetRotation(FromEuler({0, 180, 0}));
   Camera* back = (new SceneObject("Back"))->Add<Camera>();
@@ -160,7 +160,7 @@ TEST_F(CameraPictures, CamerasMayDrawThemForTheInterface) {
   EXPECT_STREQ(MiddleColour(), "green");
 }
 
-TEST_F(CameraPictures, TrailsFollowWhatMovesAndFade) {
+TEST_F(CameraPictures, TrailsFollowMovingObjectsAndFade) {
   Place(Square({0, 0, 0}), {0, 0, 6});
   const int before = Middle()[2];
   TrailRenderer* trail = (new SceneObject("Trail"))->Add<TrailRenderer>();
@@ -177,7 +177,7 @@ TEST_F(CameraPictures, TrailsFollowWhatMovesAndFade) {
   EXPECT_NEAR(Middle()[2], before, 2);
 }
 
-TEST_F(CameraPictures, DestroyedThingsAreGoneFromTheVeryNextOne) {
+TEST_F(CameraPictures, DestroyedObjectsDisappearInTheNextFrame) {
   MeshRenderer* thing = Place(Square({255, 0, 0}), {0, 0, 3});
   Place(Square({0, 255, 0}), {0, 0, 6});
   EXPECT_STREQ(MiddleColour(), "red");
@@ -185,7 +185,7 @@ TEST_F(CameraPictures, DestroyedThingsAreGoneFromTheVeryNextOne) {
   EXPECT_STREQ(MiddleColour(), "green");
 }
 
-TEST_F(CameraPictures, AreCoarserWhenTheDriverRefusesFineOnes) {
+TEST_F(CameraPictures, QualityDropsWhenTheDriverRejectsTheSunMap) {
   Place(Square({255, 0, 0}), {0, 0, 3});
   View::shadowDistance = 1e5f;  // needs a larger sun map than any driver supports
   Middle();
@@ -204,7 +204,7 @@ std::shared_ptr<Mesh> Level(std::string material, vec3 middle, float half) {
   return std::make_shared<Mesh>(std::move(data));
 }
 
-TEST_F(CameraPictures, ShadowsLeaveWithWhatThrewThemButNeverHoldUpAFrame) {
+TEST_F(CameraPictures, ShadowsOfDestroyedObjectsDisappearGradually) {
   View::environment.toSun = {0, 1, 0};
   camera->transform->SetPosition({0, 95, 0});
   camera->transform->SetRotation(FromEuler({90, 0, 0}));
@@ -213,7 +213,7 @@ TEST_F(CameraPictures, ShadowsLeaveWithWhatThrewThemButNeverHoldUpAFrame) {
   MeshRenderer* roof = Place(Level("solid", {0, 120, 0}, 15), vec3(0));
   const int shade = Middle()[0];
   Destroy(roof->object);
-  EXPECT_NEAR(Middle()[0], shade, 2) << "the sun map has to be drawn bit by bit";
+  EXPECT_NEAR(Middle()[0], shade, 2) << "the sun map is redrawn over several frames";
   for (int i = 0; i < 120; ++i) app.Step();
   EXPECT_GT(Middle()[0], shade + 25);
 }

@@ -29,7 +29,7 @@ void PaintBoxes(const Target& target) {
   glDisable(GL_SCISSOR_TEST);
 }
 
-TEST(Post, GraphicsCardsShowTheSamePictureAsTheProcessor) {
+TEST(Post, GpuAndCpuDrawTheSamePicture) {
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   if (!Window::Open("test", 320, 176)) GTEST_SKIP() << "no OpenGL here";
   Random::Seed(1);
@@ -48,7 +48,7 @@ TEST(Post, GraphicsCardsShowTheSamePictureAsTheProcessor) {
   }
 }
 
-TEST(Post, AWindowPulledToAStripIsShownAsItIs) {
+TEST(Post, TinyWindowsAreDrawnUnchanged) {
   for (const ivec2 size : {ivec2(1, 1), ivec2(320, 7), ivec2(7, 176)}) {
     constexpr size_t padding = 64;  // bytes after the picture, which must stay unchanged
     std::vector<uint8_t> grey(size_t(size.x * size.y * 4) + padding, 100), shown(grey.size(), 0);

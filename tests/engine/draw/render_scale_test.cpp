@@ -33,38 +33,38 @@ struct Machine {
   }
 };
 
-TEST(RenderScale, SettlesWhereTheMachineKeepsUp) {
+TEST(RenderScale, SettlesAtTheScaleThatKeepsTheFrameRate) {
   const struct {
     const char* name;
     float world;
     bool card;
     float expected;
-  } cases[] = {{"fast", 9, false, 1},        {"just in time", 13.5f, false, 1}, {"a little slow", 15, false, 0.9f},
-               {"slow", 20, false, 0.8f},    {"far too slow", 60, false, 0.7f}, {"fast card", 10, true, 1},
-               {"slow card", 20, true, 0.9f}};
+  } cases[] = {{"fast", 9, false, 1},       {"just in time", 13.5f, false, 1}, {"a little slow", 15, false, 0.9f},
+               {"slow", 20, false, 0.8f},   {"far too slow", 60, false, 0.7f}, {"fast GPU", 10, true, 1},
+               {"slow GPU", 20, true, 0.9f}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
     Machine machine{c.world, c.card};
     machine.Play(10);
     machine.Play(600);
-    EXPECT_LE(machine.changes, c.card ? 8 : 0) << "flickers";
+    EXPECT_LE(machine.changes, c.card ? 8 : 0) << "the scale keeps changing";
     machine.Play(2);
     EXPECT_FLOAT_EQ(machine.currentScale, c.expected);
   }
 }
 
-TEST(RenderScale, ComesBackWhenTheMachineIsQuietAgain) {
+TEST(RenderScale, RisesAgainWhenTheLoadDrops) {
   Machine machine{30};
   machine.Play(5);
   EXPECT_FLOAT_EQ(machine.currentScale, 0.7f);
   machine.world = 9;
   machine.Play(3);
-  EXPECT_FLOAT_EQ(machine.currentScale, 0.7f) << "in no hurry";
+  EXPECT_FLOAT_EQ(machine.currentScale, 0.7f) << "it waits before it rises";
   machine.Play(20);
   EXPECT_FLOAT_EQ(machine.currentScale, 1);
 }
 
-TEST(RenderScale, SingleSlowFramesChangeNothing) {
+TEST(RenderScale, IgnoresSingleSlowFrames) {
   RenderScale scale;
   for (int i = 0; i < 600; ++i) {
     float frame = 10;  // milliseconds

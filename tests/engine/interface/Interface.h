@@ -14,11 +14,11 @@ struct Interface : testing::Test {
   SceneObject* canvas = Make(R"({"with": {"Canvas": {}}})");
 
   static SceneObject* Make(const std::string& text, SceneObject* parent = nullptr) {
-    std::vector<std::string> faults;
+    std::vector<std::string> errors;
     Json node = ParseJson(text);
     node["with"]["Rect"] = Json::object();
-    SceneObject* part = CopyObject(Template::FromJson(node, "test", faults), parent);
-    EXPECT_EQ(faults, std::vector<std::string>());
+    SceneObject* part = CopyObject(Template::FromJson(node, "test", errors), parent);
+    EXPECT_EQ(errors, std::vector<std::string>());
     return part;
   }
   void Click(vec2 at, vec2 releasedAt) {

@@ -63,7 +63,7 @@ class Till : public Component {
 };
 REGISTER(Till)
 
-TEST_F(Interface, WhatFillsTheWindowHidesAllBehindIt) {
+TEST_F(Interface, OpaqueFullScreenImagesHideEverythingBehind) {
   const struct {
     const char* parts;
     float wider;
@@ -88,7 +88,7 @@ TEST_F(Interface, WhatFillsTheWindowHidesAllBehindIt) {
   }
 }
 
-TEST_F(Interface, APartThatComesInAgainBeginsAnew) {
+TEST_F(Interface, EntrancesRestartWhenReactivated) {
   SceneObject* part =
       Make(R"({"at": [20, 0], "with": {"Entrance": {"seconds": 1, "ease": "Linear", "from": [100, 0]}, "Group": {}}})",
            canvas);
@@ -99,10 +99,10 @@ TEST_F(Interface, APartThatComesInAgainBeginsAnew) {
   EXPECT_NEAR(part->Get<Group>()->alpha, 0.5f, 0.05f);
   EXPECT_NEAR(Rect::Of(part)->At().x, 70, 5);
   app.Run(0.7f);
-  EXPECT_EQ(Rect::Of(part)->At().x, 20) << "it has come to its place";
+  EXPECT_EQ(Rect::Of(part)->At().x, 20) << "it ends at its own position";
 }
 
-TEST_F(Interface, PartsKeepTheirDistanceFromTheCornerTheyBelongTo) {
+TEST_F(Interface, AnchorsKeepTheDistanceToTheirCorner) {
   const struct {
     const char* text;
     vec2 low, size;  // within a parent of 1000 x 600
@@ -123,17 +123,18 @@ TEST_F(Interface, PartsKeepTheirDistanceFromTheCornerTheyBelongTo) {
   }
 }
 
-TEST_F(Interface, APartStaysWhereItIsWhenItMovesToAnotherParent) {
+TEST_F(Interface, ChangingTheParentKeepsThePosition) {
   SceneObject* corner = Make(R"({"anchor": [1, 1], "size": [300, 200], "scale": [2, 2, 0]})", canvas);
   SceneObject* part = Make(R"({"anchor": [0, 0], "at": [30, 40], "size": [10, 10]})", canvas);
   const auto middle = [&] { return vec2(part->transform->ToWorld(vec3(5, 5, 0))); };
   const vec2 before = middle();
   part->SetParent(corner);
   EXPECT_NEAR(glm::distance(middle(), before), 0, 1e-3f);
-  EXPECT_NEAR(glm::distance(vec2(part->transform->FromWorld(vec3(before, 0))), vec2(5)), 0, 1e-3f) << "also when flat";
+  EXPECT_NEAR(glm::distance(vec2(part->transform->FromWorld(vec3(before, 0))), vec2(5)), 0, 1e-3f)
+      << "also below a flattened parent";
 }
 
-TEST_F(Interface, EveryScreenShapeHasRoomForTheSameUnits) {
+TEST_F(Interface, TheCanvasScalesToEveryScreenShape) {
   const struct {
     ivec2 pixels;
     vec2 units;
@@ -143,7 +144,7 @@ TEST_F(Interface, EveryScreenShapeHasRoomForTheSameUnits) {
                {{800, 600}, {1600, 1200}}};
   const Rect& corner = *Rect::Of(Make(R"({"anchor": [1, 1], "at": [-48, -32], "size": [80, 80]})", canvas));
   for (const auto& c : cases) {
-    Window::unopened = c.pixels;
+    Window::defaultSize = c.pixels;
     app.Step();
     EXPECT_NEAR(glm::distance(Rect::Of(canvas)->Extent(), c.units), 0, 0.01f);
     vec3 corners[4];
@@ -152,7 +153,7 @@ TEST_F(Interface, EveryScreenShapeHasRoomForTheSameUnits) {
   }
 }
 
-TEST_F(Interface, WhatHasAnotherPlaceUprightComesBackFromIt) {
+TEST_F(Interface, PortraitLayoutsAreUndoneInLandscape) {
   const Rect& part = *Rect::Of(Make(R"({"at": [10, 0], "size": [300, 50],
     "with": {"Upright": {"at": [0, 70], "size": [200, 90]}}})",
                                     canvas));
@@ -164,7 +165,7 @@ TEST_F(Interface, WhatHasAnotherPlaceUprightComesBackFromIt) {
   }
 }
 
-TEST_F(Interface, ColumnsPlaceWhatIsActiveAndTakeItsSize) {
+TEST_F(Interface, ColumnsFitTheirActiveChildren) {
   SceneObject* column =
       Make(R"({"size": [200, 10], "with": {"StackLayout": {"gap": [0, 10], "padding": [5, 5, 5, 5], "fit": true}},
     "children": [{"name": "A", "size": [50, 40]}, {"name": "Hidden", "active": false}, {"name": "B", "size": [80, 20]}]})",
@@ -175,7 +176,7 @@ TEST_F(Interface, ColumnsPlaceWhatIsActiveAndTakeItsSize) {
   EXPECT_NEAR(between.y, 40, 1e-3f);
 }
 
-TEST_F(Interface, TextBreaksShrinksOrIsCutWhereItsRoomEnds) {
+TEST_F(Interface, LongTextWrapsShrinksOrIsCutOff) {
   const struct {
     const char *how, *words;
     int lines;
@@ -202,13 +203,13 @@ TEST_F(Interface, TextBreaksShrinksOrIsCutWhereItsRoomEnds) {
   }
 }
 
-TEST_F(Interface, ALinkIsFoundBelowThePointer) {
+TEST_F(Interface, FindsTheTextLinkBelowThePointer) {
   Text* text = Make(R"({"size": [900, 100], "with": {"Text": {"alignX": "Centre"}}})", canvas)->Get<Text>();
   text->SetWords("Read our<br><link=\"https://rovanta.test/terms?a=1\">terms</link> first");
   const float left = text->Preferred().x / 2 * text->object->GetInParents<Canvas>()->Scale();
   EXPECT_EQ(text->LinkAt(middle + vec2(8 - left, -10)), "https://rovanta.test/terms?a=1");
   EXPECT_EQ(text->LinkAt(middle + vec2(8 - left, 10)), "") << "the line above";
-  EXPECT_EQ(text->LinkAt(middle + vec2(left - 8, -10)), "") << "the words after it";
+  EXPECT_EQ(text->LinkAt(middle + vec2(left - 8, -10)), "") << "the text after the link";
 }
 
 TEST_F(Interface, ATapShorterThanAFrameCounts) {
@@ -244,7 +245,7 @@ TEST_F(Interface, AButtonIsHeldUntilItsLastFingerLifts) {
   }
 }
 
-TEST_F(Interface, AFingerMayMissASmallButtonByALittle) {
+TEST_F(Interface, TapsSlightlyBesideASmallButtonCount) {
   ASSERT_TRUE(Screen::ShowDevice("phone", ScreenOrientation::LandscapeLeft));
   int clicks = 0;
   Button* button = Make(R"({"size": [60, 60], "with": {"Button": {}}})", canvas)->Get<Button>();
@@ -263,11 +264,11 @@ TEST_F(Interface, AFingerMayMissASmallButtonByALittle) {
       Input::SetPointer(c.pointer, edge + vec2(c.missed * millimetre, 0), down);
       app.Step();
     }
-    EXPECT_EQ(clicks, c.clicks) << c.pointer << " by " << c.missed;
+    EXPECT_EQ(clicks, c.clicks) << c.pointer << " missed by " << c.missed;
   }
 }
 
-TEST_F(Interface, AKeyHeldSinceBeforeAMenuOpenedPressesOnlyWhatDrives) {
+TEST_F(Interface, KeysHeldWhileAMenuOpensPressOnlyDrivingControls) {
   Input::SetKey("B", true);
   app.Step();
   int menu = 0, pedal = 0;
@@ -293,22 +294,22 @@ TEST_F(Interface, AKeyHeldSinceBeforeAMenuOpenedPressesOnlyWhatDrives) {
   Input::SetKey("B", false);
   app.Step();
   app.Step();
-  EXPECT_EQ(menu, 1) << "a window has opened above it";
+  EXPECT_EQ(menu, 1) << "a window covers the button by now";
 }
 
-TEST_F(Interface, WhatWasDrawnBeforeTheAtlasWasFullIsDrawnAgain) {
+TEST_F(Interface, RedrawsEverythingWhenTheFontAtlasIsFull) {
   const auto* first = Make(R"({"with": {"Scribe": {}}})", canvas)->Get<Scribe>();
   auto* second = Make(R"({"with": {"Scribe": {}}})", canvas)->Get<Scribe>();
   Canvas::DrawAll();
   EXPECT_EQ(first->drawn, 1);
   second->sizes = 500;  // more than the atlas holds
   Canvas::DrawAll();
-  EXPECT_EQ(first->drawn, 4) << "again in an empty atlas, and in a larger one";
+  EXPECT_EQ(first->drawn, 4) << "redrawn with an empty atlas, then with larger ones";
   Canvas::DrawAll();
-  EXPECT_EQ(first->drawn, 5) << "there all have room";
+  EXPECT_EQ(first->drawn, 5) << "the larger atlas has room for all letters";
 }
 
-TEST_F(Interface, AFontThatComesLateHasLettersOfItsOwn) {
+TEST_F(Interface, FontsAddedLaterGetTheirOwnLetters) {
   auto& faces = const_cast<Theme&>(Theme::Get()).faces;
   faces["late"].file = "missing.ttf";
   EXPECT_THROW(Atlas::Letter("late", 'A', 40), std::runtime_error);
@@ -317,7 +318,7 @@ TEST_F(Interface, AFontThatComesLateHasLettersOfItsOwn) {
   EXPECT_NE(Atlas::Letter("other", 'A', 40).uvLow, Atlas::Letter("late", 'A', 40).uvLow);
 }
 
-TEST_F(Interface, LettersThatBelongTogetherAreJoined) {
+TEST_F(Interface, DevanagariLettersAreJoined) {
   Text* text = Make(R"({"size": [900, 100], "with": {"Text": {}}})", canvas)->Get<Text>();
   const auto width = [&](const char* words) {
     text->SetWords(words);
@@ -328,15 +329,15 @@ TEST_F(Interface, LettersThatBelongTogetherAreJoined) {
   EXPECT_EQ(width("क\nक"), width("क"));
   const float latin = width("Rovanta 7");
   TextLayout::language = {"Devanagari", true};
-  EXPECT_EQ(width("Rovanta 7"), latin) << "digits and names stay as they are";
+  EXPECT_EQ(width("Rovanta 7"), latin) << "digits and Latin letters keep their font";
   TextLayout::language = {"", false};
   text->style = "D5";
   const float plain = width("Rovanta");
   TextLayout::language = {};
-  EXPECT_NE(width("Rovanta"), plain) << "follows at once";
+  EXPECT_NE(width("Rovanta"), plain) << "text follows a change of language at once";
 }
 
-TEST_F(Interface, AClickReachesWhatLiesOnTopAndNothingElse) {
+TEST_F(Interface, ClicksReachOnlyTheTopmostPart) {
   const vec2 beside = middle + vec2(0, 100);
   Button* below = Make(R"({"size": [100, 100], "with": {"Button": {}}})", canvas)->Get<Button>();
   int clicks = 0;
@@ -345,7 +346,7 @@ TEST_F(Interface, AClickReachesWhatLiesOnTopAndNothingElse) {
   EXPECT_EQ(clicks, 1);
   Click(middle, beside);
   Click(beside, middle);
-  EXPECT_EQ(clicks, 1) << "only down and up over the same button is a click";
+  EXPECT_EQ(clicks, 1) << "a click has to begin and end on the same button";
 
   SceneObject* above = Make(R"({"size": [50, 50], "with": {"Image": {}, "Group": {}}})", canvas);
   Click(middle);
@@ -358,7 +359,7 @@ TEST_F(Interface, AClickReachesWhatLiesOnTopAndNothingElse) {
   EXPECT_EQ(clicks, 2);
 }
 
-TEST_F(Interface, ADoubleClickPressesNothingThatHasComeMeanwhile) {
+TEST_F(Interface, ADoubleClickDoesNotPressAButtonThatJustAppeared) {
   const char* const button = R"({"size": [100, 100], "with": {"Button": {"look": "next"}}})";
   const std::function<void()> byMouse = [&] { Click(middle); }, byKey = [&] { PressKey("Return"); };
   const std::function<void()> byFinger = [&] {
@@ -380,14 +381,14 @@ TEST_F(Interface, ADoubleClickPressesNothingThatHasComeMeanwhile) {
     app.Run(0.3f);
     press();
     press();
-    EXPECT_EQ(closed, 2) << "one that he has seen takes both";
+    EXPECT_EQ(closed, 2) << "a button that was already visible takes both clicks";
     EXPECT_EQ(opened, 1);
     Destroy(page);
     app.Run(0.3f);
   }
 }
 
-TEST_F(Interface, WhatIsCutAwaySwitchedOffOrSeenThroughIsOutOfReach) {
+TEST_F(Interface, MaskedDisabledAndTransparentPartsIgnoreThePointer) {
   // Canvas units to the right and upwards from the middle. The button extends 100 each way.
   constexpr float corner = 90;
   const struct {
@@ -421,7 +422,7 @@ TEST_F(Interface, WhatIsCutAwaySwitchedOffOrSeenThroughIsOutOfReach) {
   EXPECT_EQ(below(corner), frame);
 }
 
-TEST_F(Interface, TheHigherLayerLiesOnTop) {
+TEST_F(Interface, HigherLayersAreOnTop) {
   for (const int layer : {5, 2, 9, 0})
     Make(fmt::format(R"({{"name": "{0}", "size": [100, 100], "with": {{"Canvas": {{"layer": {0}}}, "Button": {{}}}}}})",
                      layer),
@@ -434,7 +435,7 @@ TEST_F(Interface, TheHigherLayerLiesOnTop) {
   }
 }
 
-TEST_F(Interface, EachKindOfEventGoesToTheNearestThatHandlesIt) {
+TEST_F(Interface, PointerEventsGoToTheNearestHandler) {
   SceneObject* list =
       Make(R"({"name": "List", "size": [400, 400], "with": {"Witness": {"press": false, "drop": true}}})", canvas);
   Make(R"({"name": "Card", "size": [100, 100], "with": {"Witness": {"drag": false}}})", list);
@@ -446,7 +447,7 @@ TEST_F(Interface, EachKindOfEventGoesToTheNearestThatHandlesIt) {
   EXPECT_EQ(Witness::events, "Card down, List begin, List drag, Card up, List drop, List end, ");
 }
 
-TEST_F(Interface, AButtonOfATemplateCallsTheComponentAboveIt) {
+TEST_F(Interface, ButtonsCallFunctionsOfTheirParents) {
   Till* till = Make(R"-({"size": [300, 300], "with": {"Till": {}}, "children": [
     {"name": "Buy", "size": [100, 100], "with": {"Button": {"click": "Till.Sell(3)", "keys": ["B"]}}}]})-",
                     canvas)
@@ -455,17 +456,17 @@ TEST_F(Interface, AButtonOfATemplateCallsTheComponentAboveIt) {
   EXPECT_EQ(till->sold, 3);
   PressKey("B");
   EXPECT_EQ(till->sold, 6);
-  till->object->Need<Group>()->interactable = false;
+  till->object->GetOrAdd<Group>()->interactable = false;
   Click(middle);
   PressKey("B");
-  EXPECT_EQ(till->sold, 6) << "out of reach with its group";
+  EXPECT_EQ(till->sold, 6) << "a disabled group disables its buttons";
   till->Get<Group>()->interactable = true;
   Make(R"({"size": [400, 400], "with": {"Image": {}}})", canvas);
   PressKey("B");
-  EXPECT_EQ(till->sold, 6) << "a key presses nothing that is covered";
+  EXPECT_EQ(till->sold, 6) << "keys can't press a covered button";
 }
 
-TEST_F(Interface, OfATabOneIsChosen) {
+TEST_F(Interface, OnlyOneTabIsSelectedAtATime) {
   SceneObject* tabs = Make(R"({"size": [300, 60], "with": {"ToggleGroup": {}}, "children": [
     {"name": "A", "anchor": [0, 0.5], "size": [100, 60], "with": {"Toggle": {"on": true}}},
     {"name": "B", "anchor": [1, 0.5], "size": [100, 60], "with": {"Toggle": {}}}]})",
@@ -480,10 +481,10 @@ TEST_F(Interface, OfATabOneIsChosen) {
   EXPECT_TRUE(b->On());
   EXPECT_EQ(log, "A off B on ");
   a->SetOn(true);
-  EXPECT_EQ(log, "A off B on ") << "set without telling";
+  EXPECT_EQ(log, "A off B on ") << "SetOn doesn't raise onChanged";
 }
 
-TEST_F(Interface, KeysGoWhereTheFocusIs) {
+TEST_F(Interface, KeysActOnTheFocusedControl) {
   int pressed = 0;
   for (const char* name : {"Left", "Right"}) {
     Button* button = Make(R"({"size": [100, 60], "with": {"Button": {}}})", canvas)->Get<Button>();
@@ -495,7 +496,7 @@ TEST_F(Interface, KeysGoWhereTheFocusIs) {
   PressKey("Return");
   EXPECT_EQ(pressed, 0);
   PressKey("Pad Down");
-  EXPECT_TRUE(Control::Focused()) << "a pad finds its way into a menu";
+  EXPECT_TRUE(Control::Focused()) << "the first press of a gamepad sets the focus";
   Control::SetFocus(nullptr);
   for (const char* key : {"Tab", "Return", "Right", "Return", "Down"}) PressKey(key);
   EXPECT_EQ(pressed, 11);
@@ -522,7 +523,7 @@ TEST_F(Interface, KeysGoWhereTheFocusIs) {
   EXPECT_EQ(field->Words(), "Zo");
 }
 
-TEST_F(Interface, TypingReplacesAFieldThatIsEditedAsAWhole) {
+TEST_F(Interface, TypingReplacesFullySelectedText) {
   int saved = 0, left = 0;
   SceneObject* form = Make(R"({"name": "Form", "size": [600, 400], "children": [
     {"name": "Name", "at": [0, 100], "size": [300, 60], "with": {"TextField": {"longest": 4, "answer": "Save"}}},
@@ -553,10 +554,10 @@ TEST_F(Interface, TypingReplacesAFieldThatIsEditedAsAWhole) {
   EXPECT_EQ(saved, 2);
   field->EditAll();
   PressKey("Pad B");
-  EXPECT_EQ(left, 1) << "a pad has no letters";
+  EXPECT_EQ(left, 1) << "gamepad buttons work while a field is edited";
 }
 
-TEST_F(Interface, AFieldIsCorrectedByMouseAndClipboard) {
+TEST_F(Interface, TextFieldsSupportMouseAndClipboard) {
   TextField* field = Make(R"({"size": [600, 60], "with": {"TextField": {"longest": 6}}})", canvas)->Get<TextField>();
   std::string done;
   field->onDone.Add([&](const std::string& words) { done = words; });
@@ -572,21 +573,21 @@ TEST_F(Interface, AFieldIsCorrectedByMouseAndClipboard) {
   Input::SetKey("Left Ctrl", true);
   PressKey("V");
   Input::SetKey("Left Ctrl", false);
-  EXPECT_EQ(field->Words(), "Anna B") << "as much as there is room for";
+  EXPECT_EQ(field->Words(), "Anna B") << "pasted text is cut to the maximum length";
   Input::SetKey("Backspace", true);
   app.Run(0.3f);
-  EXPECT_EQ(field->Words(), "Anna ") << "one press, one letter";
+  EXPECT_EQ(field->Words(), "Anna ") << "a short press deletes one letter";
   app.Run(1);
   Input::SetKey("Backspace", false);
   app.Step();
-  EXPECT_EQ(field->Words(), "") << "until it is let go";
+  EXPECT_EQ(field->Words(), "") << "holding the key deletes the rest";
   Input::typed.Raise("Ben");
   Click(middle + vec2(0, 200));
   EXPECT_FALSE(Control::Focused());
   EXPECT_EQ(done, "Ben");
 }
 
-TEST_F(Interface, NothingThatIsUnseenMayLieOverAButton) {
+TEST_F(Interface, ReportsInvisiblePartsThatCoverAButton) {
   Make(R"({"size": [300, 100], "with": {"Button": {"label": "GO"}}})", canvas);
   SceneObject* window = Make(R"({"stretch": true, "with": {"Image": {}, "Group": {}}})", canvas);
   for (const float alpha : {1.f, 0.f}) {
@@ -596,7 +597,7 @@ TEST_F(Interface, NothingThatIsUnseenMayLieOverAButton) {
   }
 }
 
-TEST_F(Interface, TheFocusGoesOnFromWhereAWindowHasCoveredIt) {
+TEST_F(Interface, TheFocusReturnsAfterAWindowCloses) {
   for (const char* name : {"A", "B", "C"})
     Make(fmt::format(R"({{"name": "{}", "at": [{}, 0], "size": [100, 60], "with": {{"Button": {{}}}}}})", name,
                      (*name - 'B') * 200),
@@ -604,7 +605,7 @@ TEST_F(Interface, TheFocusGoesOnFromWhereAWindowHasCoveredIt) {
   Make(R"({"name": "Other page", "at": [5000, 0], "size": [100, 60], "with": {"Button": {"look": "next"}}})", canvas);
   const auto focus = [] { return Control::Focused() ? Control::Focused()->object->name : ""; };
   PressKey("Right");
-  EXPECT_EQ(focus(), "A") << "what leads is not in view";
+  EXPECT_EQ(focus(), "A") << "the suggested button is on another page";
   PressKey("Right");
   SceneObject* window = Make(R"({"size": [2000, 2000], "with": {"Image": {}}})", canvas);
   app.Step();
@@ -614,13 +615,13 @@ TEST_F(Interface, TheFocusGoesOnFromWhereAWindowHasCoveredIt) {
   PressKey("Right");
   EXPECT_EQ(focus(), "C");
   PressKey("Right");
-  EXPECT_EQ(focus(), "C") << "no way leads to the other page";
+  EXPECT_EQ(focus(), "C") << "the focus stays on the visible page";
   Rect::Of(Control::Focused()->object)->SetAt({3000, 0});
   app.Step();
-  EXPECT_EQ(focus(), "") << "it has gone with its page";
+  EXPECT_EQ(focus(), "") << "a button that has left the screen loses the focus";
 }
 
-TEST_F(Interface, KeysTurnNoPagesBehindAWindow) {
+TEST_F(Interface, KeysDoNotTurnPagesBehindAWindow) {
   SceneObject* pages = Make(R"({"size": [1900, 1000], "with": {"ScrollView": {"content": "Pages", "horizontal": true}},
     "children": [{"name": "Pages", "anchor": [0, 0.5], "size": [5000, 1000], "with": {"Rect": {}}, "children": [
       {"name": "Here", "anchor": [0, 0.5], "at": [200, 0], "size": [100, 60], "with": {"Button": {}}},
@@ -631,7 +632,7 @@ TEST_F(Interface, KeysTurnNoPagesBehindAWindow) {
     PressKey("Right");
     EXPECT_EQ(focus(), name);
   }
-  pages->Get<ScrollView>()->SetShare({0, 0});
+  pages->Get<ScrollView>()->SetScrollFraction({0, 0});
   Control::SetFocus(nullptr);
   Make(R"({"size": [2000, 2000], "with": {"Image": {}}, "children": [
     {"name": "Buy", "size": [100, 60], "with": {"Button": {}}}]})",
@@ -642,7 +643,7 @@ TEST_F(Interface, KeysTurnNoPagesBehindAWindow) {
   }
 }
 
-TEST_F(Interface, TheFocusBeginsWhereThePlayerWantsToGoOn) {
+TEST_F(Interface, TheFocusStartsAtTheMostUsefulButton) {
   const struct {
     const char *settings, *key, *first;  // `settings`: of the button below "Close"; `first`: what gets the focus
   } cases[] = {{R"("look": "normal")", "Down", "Other"},
@@ -663,7 +664,7 @@ TEST_F(Interface, TheFocusBeginsWhereThePlayerWantsToGoOn) {
   }
 }
 
-TEST_F(Interface, WithoutAFocusReturnPressesTheNextThingToDo) {
+TEST_F(Interface, WithoutFocusReturnPressesTheSuggestedButton) {
   const struct {
     const char *settings, *other;  // settings of the tested button, and of the one above it
     int first, second;             // clicks after one press of the key, and after two
@@ -684,7 +685,7 @@ TEST_F(Interface, WithoutAFocusReturnPressesTheNextThingToDo) {
     Make(fmt::format(R"({{"at": [0, 100], "with": {{"Button": {{{}}}}}}})", c.other), page);
     Button* button = Make(fmt::format(R"({{"with": {{"Button": {{{}}}}}}})", c.settings), page)->Get<Button>();
     button->onClick.Add([&] { ++pressed; });
-    Control::LeadTo(c.lit ? button->object : nullptr);
+    Control::SetGuideTarget(c.lit ? button->object : nullptr);
     for (const int expected : {c.first, c.second}) {
       PressKey("Return");
       EXPECT_EQ(pressed, expected) << c.settings << ", other: " << c.other;
@@ -693,13 +694,13 @@ TEST_F(Interface, WithoutAFocusReturnPressesTheNextThingToDo) {
     page->SetActive(false);
     app.Step();
     page->SetActive(true);
-    EXPECT_FALSE(Control::Focused()) << "closed with the page";
+    EXPECT_FALSE(Control::Focused()) << "closing the page removes the focus";
     Destroy(page);
     app.Step();
   }
 }
 
-TEST_F(Interface, NobodyPaysBeforeHeCouldSeeTheRing) {
+TEST_F(Interface, NothingIsBoughtBeforeTheFocusRingIsVisible) {
   int paid = 0;
   Make(R"({"at": [0, 100], "with": {"Button": {}}})", canvas);
   Button* price = Make(R"({"with": {"Button": {"look": "next", "costs": true}}})", canvas)->Get<Button>();
@@ -708,11 +709,11 @@ TEST_F(Interface, NobodyPaysBeforeHeCouldSeeTheRing) {
   EXPECT_EQ(paid, 0);
   app.Run(0.3f);
   for (int press = 0; press < 2; ++press) PressKey("Pad A");
-  EXPECT_EQ(paid, 2) << "he knows by now";
+  EXPECT_EQ(paid, 2) << "the focus ring has been visible long enough";
   PressKey("Up");
   PressKey("Down");
   PressKey("Pad A");
-  EXPECT_EQ(paid, 3) << "the arrow has shown it";
+  EXPECT_EQ(paid, 3) << "the arrow keys have shown the focus ring";
 }
 
 TEST_F(Interface, TheFocusScrollsAListToItsEnd) {
@@ -736,14 +737,14 @@ TEST_F(Interface, TheFocusScrollsAListToItsEnd) {
   }
 }
 
-TEST_F(Interface, ArrowsMoveAListThatHasNoButtons) {
+TEST_F(Interface, ArrowKeysScrollListsWithoutButtons) {
   Make(R"({"at": [0, 300], "size": [100, 60], "with": {"Button": {}}})", canvas);
   SceneObject* list = Make(R"({"size": [400, 400], "with": {"ScrollView": {"content": "Rows"}, "Mask": {}},
     "children": [{"name": "Rows", "anchor": [0, 1], "size": [400, 3000], "with": {"Image": {}}}]})",
                            canvas);
   const auto offset = [&] { return list->Get<ScrollView>()->Offset().y; };
   PressKey("Down");
-  EXPECT_EQ(offset(), 0) << "it shows where the focus is";
+  EXPECT_EQ(offset(), 0) << "the first press only shows the focus";
   PressKey("Down");
   PressKey("Down");
   const float down = offset();
@@ -752,13 +753,13 @@ TEST_F(Interface, ArrowsMoveAListThatHasNoButtons) {
   EXPECT_NEAR(offset(), down / 2, 1);
 }
 
-TEST_F(Interface, ItsPartsAreRefusedElsewhere) {
+TEST_F(Interface, WidgetsAreRejectedOutsideTheUI) {
   SceneObject* tree = new SceneObject("Tree");
-  EXPECT_THROW(tree->Add<Button>(), std::runtime_error) << "it would lie where there is no rectangle";
+  EXPECT_THROW(tree->Add<Button>(), std::runtime_error) << "a button needs a parent that is part of the UI";
   EXPECT_EQ(tree->Components().size(), 1u);
 }
 
-TEST_F(Interface, DraggingAListMovesItAndPressesNothing) {
+TEST_F(Interface, DraggingAListDoesNotPressItsButtons) {
   SceneObject* list =
       Make(R"({"size": [200, 200], "with": {"ScrollView": {"content": "Inside"}, "Mask": {}}, "children": [
     {"name": "Inside", "anchor": [0, 1], "size": [200, 1000], "with": {"Button": {}}}]})",
@@ -769,7 +770,7 @@ TEST_F(Interface, DraggingAListMovesItAndPressesNothing) {
   EXPECT_EQ(clicks, 0);
   EXPECT_GT(list->Get<ScrollView>()->Offset().y, 50);
   list->Get<ScrollView>()->SetOffset({0, 5000});
-  EXPECT_EQ(list->Get<ScrollView>()->Offset().y, 800) << "it ends where its content ends";
+  EXPECT_EQ(list->Get<ScrollView>()->Offset().y, 800) << "the list stops at the end of its content";
 }
 
 }  // namespace

@@ -37,7 +37,7 @@ struct Lists : Interface {
   }
 };
 
-TEST_F(Lists, AListEndsWhereItsContentEndsHoweverThatIsPlaced) {
+TEST_F(Lists, ScrollingStopsAtTheEndsOfTheContent) {
   const char* const placings[] = {R"("anchor": [0, 1])", R"("anchor": [0.5, 0.5])",
                                   R"("anchor": [1, 0], "at": [30, 9])",
                                   R"("anchorMin": [0, 0], "anchorMax": [1, 1], "pivot": [0.3, 0.8])"};
@@ -49,16 +49,16 @@ TEST_F(Lists, AListEndsWhereItsContentEndsHoweverThatIsPlaced) {
       vec2 low;    // lower left corner of the content
     } ends[] = {{{0, 1}, {0, -room.y}}, {{1, 0}, {-room.x, 0}}, {{0.5f, 0.25f}, room * vec2(-0.5f, -0.25f)}};
     for (const auto& end : ends) {
-      list->SetShare(end.share);
+      list->SetScrollFraction(end.share);
       EXPECT_NEAR(glm::distance(ContentBox(list).low, end.low), 0, 0.01f) << placing;
-      EXPECT_NEAR(glm::distance(list->Share(), end.share), 0, 1e-3f) << placing;
+      EXPECT_NEAR(glm::distance(list->ScrollFraction(), end.share), 0, 1e-3f) << placing;
     }
     list->SetOffset({-50, 5000});
     EXPECT_NEAR(glm::distance(ContentBox(list).low, vec2(0)), 0, 0.01f) << placing;
   }
 }
 
-TEST_F(Lists, WhatIsSmallerThanItsWindowRestsAndWhatShrinksComesBack) {
+TEST_F(Lists, SmallContentStaysPutAndShrunkContentScrollsBack) {
   ScrollView* page = Show(R"("anchor": [0.5, 0.5], "size": [100, 80])");
   Drag({0, 60}, 3);
   EXPECT_EQ(ContentBox(page).low, vec2(50, 60));
@@ -70,7 +70,7 @@ TEST_F(Lists, WhatIsSmallerThanItsWindowRestsAndWhatShrinksComesBack) {
   EXPECT_EQ(page->Offset().y, 100);
 }
 
-TEST_F(Lists, AFlickGoesOnAfterTheFingerAndAHeldListDoesNot) {
+TEST_F(Lists, AFlickKeepsScrollingAfterRelease) {
   ScrollView* list = Show(R"("anchor": [0, 1], "size": [200, 5000])");
   std::string dragEvents;
   list->onBeginDrag.Add([&] { dragEvents += "begin "; });
@@ -85,7 +85,7 @@ TEST_F(Lists, AFlickGoesOnAfterTheFingerAndAHeldListDoesNot) {
   EXPECT_EQ(dragEvents, "begin drag end ");
 
   Drag({0, 0}, 1);
-  EXPECT_EQ(list->Velocity().y, 0) << "a finger stops it";
+  EXPECT_EQ(list->Velocity().y, 0) << "a touch stops the list";
   Release();
   Drag({0, 200}, 5);
   const float held = list->Offset().y;
@@ -95,7 +95,7 @@ TEST_F(Lists, AFlickGoesOnAfterTheFingerAndAHeldListDoesNot) {
   EXPECT_NEAR(list->Offset().y, held, 1);
 }
 
-TEST_F(Lists, OnlyCodeMovesALockedList) {
+TEST_F(Lists, ALockedListLetsTheOuterListScroll) {
   ScrollView* outer = Show(R"("anchor": [0, 1], "size": [200, 5000])");
   SceneObject* inside = Make(R"({"anchor": [0, 1], "size": [200, 900], "with": {"ScrollView": {"content": "Rows"}},
                                  "children": [{"name": "Rows", "anchor": [0, 1], "size": [200, 2000]}]})",
@@ -123,7 +123,7 @@ TEST_F(Lists, OnlyCodeMovesALockedList) {
   }
 }
 
-TEST_F(Lists, TheWheelMovesAListWhicheverWayItRuns) {
+TEST_F(Lists, TheMouseWheelScrollsHorizontalListsToo) {
   const struct {
     const char* ways;
     vec2 moves;
@@ -140,7 +140,7 @@ TEST_F(Lists, TheWheelMovesAListWhicheverWayItRuns) {
   }
 }
 
-TEST_F(Lists, ALongListDrawsOnlyWhatOneSees) {
+TEST_F(Lists, LongListsDrawOnlyVisibleRows) {
   ScrollView* list = Show(R"("anchor": [0, 1], "size": [200, 0], "with": {"StackLayout": {"fit": true}})");
   const auto add = [&](int rows) {
     for (int i = 0; i < rows; ++i)
@@ -152,7 +152,7 @@ TEST_F(Lists, ALongListDrawsOnlyWhatOneSees) {
   const int few = CountShapes();
   add(300);
   EXPECT_EQ(CountShapes(), few);
-  list->SetShare({0, 0.5f});
+  list->SetScrollFraction({0, 0.5f});
   EXPECT_NEAR(CountShapes(), few, 4);
 
   // A row outside the view is drawn as soon as one of its parts comes into view, but without its other parts.
@@ -166,7 +166,7 @@ TEST_F(Lists, ALongListDrawsOnlyWhatOneSees) {
   EXPECT_EQ(CountShapes(), before + 4);
 }
 
-TEST_F(Lists, ARowSharesItsRoomAsItsPartsWish) {
+TEST_F(Lists, RowsDivideTheirWidthByLayoutHints) {
   const struct {
     float room;
     const char *first, *second, *third;
@@ -196,7 +196,7 @@ TEST_F(Lists, ARowSharesItsRoomAsItsPartsWish) {
   }
 }
 
-TEST_F(Lists, WhatIsLeftOfARowLiesWhereItsPartsAreNot) {
+TEST_F(Lists, StackLayoutsAlignTheirChildren) {
   const struct {
     const char *way, *align;
     vec2 low;  // lower left corner of the part, in a row of 300 x 200 canvas units
@@ -218,7 +218,7 @@ TEST_F(Lists, WhatIsLeftOfARowLiesWhereItsPartsAreNot) {
   }
 }
 
-TEST_F(Lists, AGridFillsOneLineAfterTheOther) {
+TEST_F(Lists, GridsFillLineByLine) {
   const std::pair<const char*, std::array<vec2, 5>> cases[] = {{"false", {vec2(0, 0), {1, 0}, {0, 1}, {1, 1}, {0, 2}}},
                                                                {"true", {vec2(0, 0), {0, 1}, {0, 2}, {1, 0}, {1, 1}}}};
   for (const auto& [downFirst, cells] : cases) {

@@ -20,7 +20,7 @@ struct Looks : Interface {
 };
 
 // All parts are white, on a dark screen.
-TEST_F(Looks, PartsShowWhatIsFilledCutAndFaded) {
+TEST_F(Looks, ImagesShowFillGradientAndAlpha) {
   const struct {
     const char *part, *bright;
   } cases[] = {
@@ -48,7 +48,7 @@ TEST_F(Looks, PartsShowWhatIsFilledCutAndFaded) {
   }
 }
 
-TEST_F(Looks, WhatMeansSomethingElseLooksElse) {
+TEST_F(Looks, DifferentSettingsLookDifferent) {
   const char* const pairs[][2] = {
       {R"("Text": {"words": "<color=#FF0000>WIN</color>"})", R"("Text": {"words": "WIN"})"},
       {R"("Text": {"words": "<sprite=trophy>"})", R"("Text": {"words": ""})"},
@@ -90,13 +90,13 @@ TEST_F(Looks, ControlsShowTheirState) {
   const struct {
     const char* what;
     std::function<void()> begin, end;
-  } cases[] = {{"chosen", [&] { button->chosen = true; }, [&] { button->chosen = false; }},
-               {"shut", [&] { button->interactable = false; }, [&] { button->interactable = true; }},
+  } cases[] = {{"selected", [&] { button->chosen = true; }, [&] { button->chosen = false; }},
+               {"disabled", [&] { button->interactable = false; }, [&] { button->interactable = true; }},
                {"button in focus", focus(button), focus(nullptr)},
                {"pressed", [&] { Input::SetPointer(0, {60, 90}, true); }, [&] { Input::SetPointer(0, {1, 1}, false); }},
                {"on", [&] { toggle->Switch(true); }, [&] { toggle->Switch(false); }},
                {"switch in focus", focus(toggle), focus(nullptr)},
-               {"typed", [&] { field->SetWords("Ben"); }, [&] { field->SetWords(""); }},
+               {"filled in", [&] { field->SetWords("Ben"); }, [&] { field->SetWords(""); }},
                {"field in focus", focus(field), focus(nullptr)}};
   const Picture before = Screenshot();
   for (const auto& c : cases) {
@@ -110,7 +110,7 @@ TEST_F(Looks, ControlsShowTheirState) {
   button->look = "next";
   const Picture asked = Screenshot();
   app.Run(4);
-  EXPECT_NE(Screenshot().pixels, asked.pixels) << "it reminds who waits";
+  EXPECT_NE(Screenshot().pixels, asked.pixels) << "the suggested button should pulse while the player hesitates";
 }
 
 }  // namespace

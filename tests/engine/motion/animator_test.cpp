@@ -63,7 +63,7 @@ struct AnimatorClip : testing::Test {
   ~AnimatorClip() override { Content::Unmount(mounted); }
 };
 
-TEST_F(AnimatorClip, MovesMembersAndCallsInTime) {
+TEST_F(AnimatorClip, AnimatesMembersAndCallsFunctionsOnTime) {
   EXPECT_EQ(animator->State(), "Hidden");
   animator->SetFlag("Locked", true);
   animator->SetTrigger("Show");
@@ -83,7 +83,7 @@ TEST_F(AnimatorClip, MovesMembersAndCallsInTime) {
   EXPECT_EQ(panel->transform->Position().x, 4);
   object->Get<Popup>()->height = 7;
   app.Step();
-  EXPECT_EQ(object->Get<Popup>()->height, 7) << "what has ended lets go";
+  EXPECT_EQ(object->Get<Popup>()->height, 7) << "a finished clip no longer sets members";
 
   animator->SetNumber("Turns", 3);
   callLog.clear();
@@ -96,10 +96,10 @@ TEST_F(AnimatorClip, MovesMembersAndCallsInTime) {
   EXPECT_EQ(callLog, "closed ");
   EXPECT_FALSE(object->Active());
   object->SetActive(true);
-  EXPECT_EQ(animator->State(), "Hidden") << "it begins anew";
+  EXPECT_EQ(animator->State(), "Hidden") << "activating the object restarts the animator";
 }
 
-TEST_F(AnimatorClip, StandsStillWithTheGameUnlessToldOtherwise) {
+TEST_F(AnimatorClip, PausesWithTheGameUnlessUnscaled) {
   for (const bool unscaled : {false, true}) {
     animator->unscaled = unscaled;
     animator->Play("Open");
@@ -114,7 +114,7 @@ TEST_F(AnimatorClip, StandsStillWithTheGameUnlessToldOtherwise) {
   EXPECT_NEAR(panel->transform->Position().x, 2, 0.3f) << "twice as fast";
 }
 
-TEST(Clips, RefuseConditionsThatWouldBeReadWrongly) {
+TEST(Clips, RejectUnsupportedConditions) {
   TestApp app;
   const auto loads = [](const char* condition) {
     const std::string text =
@@ -130,7 +130,7 @@ TEST(Clips, RefuseConditionsThatWouldBeReadWrongly) {
     EXPECT_FALSE(loads(condition)) << condition;
 }
 
-TEST(Curve, RunsThroughItsKeysAndNotBeyondThem) {
+TEST(Curve, PassesThroughItsKeysWithoutOvershooting) {
   const Curve curve({{0, 1}, {1, 3}, {2, 3}, {4, 0}});
   float most = 0;
   for (float t = 0; t < 4; t += 0.05f) most = std::max(most, curve.At(t));
@@ -144,7 +144,7 @@ TEST(Curve, RunsThroughItsKeysAndNotBeyondThem) {
   Curve read;
   ReadContext context;
   read.ReadJson(ParseJson("[[0, 0, 0, 2], [1, 0, -2, 0]]"), context);
-  EXPECT_NEAR(read.At(0.5f), 0.5f, 1e-5f) << "given slopes count";
+  EXPECT_NEAR(read.At(0.5f), 0.5f, 1e-5f) << "slopes given in the file are used";
 }
 
 }  // namespace

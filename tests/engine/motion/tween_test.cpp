@@ -6,7 +6,7 @@
 
 using namespace engine;
 
-TEST(Tween, MovesInOrderAndEndsWithItsOwner) {
+TEST(Tween, PlaysStepsInOrderAndEndsWithItsOwner) {
   TestApp app;
   SceneObject* owner = new SceneObject;
   float first = 0, beside = 0, second = 0;
@@ -29,7 +29,7 @@ TEST(Tween, MovesInOrderAndEndsWithItsOwner) {
 
   first = 0;
   Tween::Of(owner).Append(0, Ease::Linear, set(first));
-  EXPECT_EQ(first, 1) << "without length it is over at once";
+  EXPECT_EQ(first, 1) << "a step without a duration ends at once";
 
   Tween::Of(owner).Append(1, Ease::Linear, set(second)).Loop();
   app.Run(10.5f);
@@ -41,7 +41,7 @@ TEST(Tween, MovesInOrderAndEndsWithItsOwner) {
   EXPECT_EQ(second, left);
 }
 
-TEST(Tween, CanBeCompletedOrKilledAndMayIgnoreThePause) {
+TEST(Tween, CanBeCompletedKilledOrUnscaled) {
   TestApp app;
   SceneObject* owner = new SceneObject;
   int calls = 0;

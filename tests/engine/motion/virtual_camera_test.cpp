@@ -6,7 +6,7 @@
 
 using namespace engine;
 
-TEST(VirtualCamera, TheViewGlidesToTheLastOneAndBack) {
+TEST(VirtualCamera, BlendsToTheNewestCameraAndBack) {
   TestApp app;
   SceneObject* eye = new SceneObject("Eye");
   Camera* camera = eye->Add<Camera>();
@@ -24,7 +24,7 @@ TEST(VirtualCamera, TheViewGlidesToTheLastOneAndBack) {
   const auto at = [&] { return eye->transform->WorldPosition().x; };
   place(0, 40);
   app.Step();
-  EXPECT_EQ(at(), 0) << "the first one at once";
+  EXPECT_EQ(at(), 0) << "the first camera takes over at once";
   SceneObject* second = place(100, 60);
   app.Run(rig->blendTime / 2);
   EXPECT_NEAR(at(), 50, 6);

@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-TEST(Navigation, FindsTheRoadAndTheWay) {
+TEST(Navigation, FindsStreetsAndRoutes) {
   TestApp app;
   EXPECT_FALSE(Navigation::Nearest({85, 85, 0}, 10)) << "no mesh yet";
   SceneObject* city = new SceneObject;
@@ -25,17 +25,17 @@ TEST(Navigation, FindsTheRoadAndTheWay) {
     const vec3 drawn = RandomPlace(Navigation::Area("Tier0"));
     EXPECT_TRUE(Navigation::Nearest(drawn, 0.1f, Navigation::Area("Tier0"))) << drawn.x << ' ' << drawn.z;
   }
-  EXPECT_NEAR(Navigation::DistanceToEdge(boulevard, 50), 10, 1.1f) << "the kerb less a metre";
+  EXPECT_NEAR(Navigation::DistanceToEdge(boulevard, 50), 10, 1.1f) << "distance to the kerb, less one metre";
 
   std::vector<vec3> corners;
   ASSERT_EQ(Navigation::Route(boulevard, nextStreet, corners), RouteStatus::Complete);
   float length = 0;
   for (size_t i = 0; i + 1 < corners.size(); ++i) length += glm::distance(corners[i], corners[i + 1]);
   EXPECT_GT(length, glm::distance(boulevard, nextStreet));
-  EXPECT_LT(length, 540) << "along the grid";
+  EXPECT_LT(length, 540) << "the route should follow the grid of streets";
   EXPECT_NE(Navigation::Route(boulevard, {-560, 85.2f, -300}, corners, Navigation::Area("Tier0")),
             RouteStatus::Complete)
-      << "another land is closed";
+      << "the other area is closed";
   EXPECT_EQ(Navigation::Area("Tier9"), 0u);
 }
 

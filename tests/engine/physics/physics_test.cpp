@@ -31,7 +31,7 @@ std::string TakeEvents() { return std::exchange(events, ""); }
 
 }  // namespace
 
-TEST(Physics, ABodyTakesOverTheCollidersThatWereThere) {
+TEST(Physics, ABodyUsesCollidersAddedBeforeIt) {
   TestApp app;
   PlaceBox("floor", {0, -0.5f, 0}, {10, 1, 10});
   SceneObject* crate = PlaceBox("crate", {0, 2, 0}, vec3(1))->object;
@@ -40,7 +40,7 @@ TEST(Physics, ABodyTakesOverTheCollidersThatWereThere) {
   EXPECT_NEAR(crate->transform->Position().y, 0.5f, 0.05f);
 }
 
-TEST(Physics, TriggersAndHitsAreToldOncePerCollider) {
+TEST(Physics, TriggersAndHitsAreReportedOncePerCollider) {
   TestApp app;
   Collider* gate = PlaceBox("gate", {0, 0, 5}, {10, 4, 0.2f}, true);
   gate->object->Add<Listener>();
@@ -66,7 +66,7 @@ TEST(Physics, TriggersAndHitsAreToldOncePerCollider) {
   EXPECT_EQ(TakeEvents(), "-front -gate ");
 }
 
-TEST(Physics, WhoIsTakenAwayAsItEntersLeavesOnlyWhereItWasSeen) {
+TEST(Physics, ATriggerExitIsReportedOnlyAfterItsEnter) {
   TestApp app;
   PlaceBox("first", vec3(0), vec3(2), true)->object->Add<Listener>()->deactivates = true;
   PlaceBox("second", vec3(0), vec3(2), true)->object->Add<Listener>();
@@ -75,7 +75,7 @@ TEST(Physics, WhoIsTakenAwayAsItEntersLeavesOnlyWhereItWasSeen) {
   EXPECT_EQ(TakeEvents(), "+crate -crate ");
 }
 
-TEST(Physics, QueriesFindWhatStandsThereNow) {
+TEST(Physics, QueriesFindCollidersAtTheirCurrentPosition) {
   TestApp app;
   Collider* near = PlaceBox("near", {0, 0, 5}, {2, 2, 2});
   Collider* far = PlaceBox("far", {0, 0, 15}, {2, 2, 2});

@@ -85,7 +85,7 @@ TEST(Wheels, StandStillOnASlope) {
   }
 }
 
-TEST(Wheels, PullAndStopLikeACar) {
+TEST(Wheels, AccelerateAndBrakeLikeACar) {
   TestApp app;
   Road();
   Car car;
@@ -103,7 +103,7 @@ TEST(Wheels, PullAndStopLikeACar) {
   EXPECT_LT(std::abs(car.Speed()), 0.01f);
 }
 
-TEST(Wheels, CornerWithTwoGWithoutLeaningOver) {
+TEST(Wheels, CornerAtTwoGWithoutRollingOver) {
   TestApp app;
   Plane();
   Car car({-20, 0.4f, -30});
@@ -118,7 +118,7 @@ TEST(Wheels, CornerWithTwoGWithoutLeaningOver) {
   EXPECT_GT(car.body->transform->Up().y, 0.98f);
 }
 
-TEST(Wheels, LandCalmlyAfterADrop) {
+TEST(Wheels, LandWithoutBouncingAfterADrop) {
   TestApp app;
   Plane();
   Car car({0, 2.4f, 0}, FromEuler({10, 0, 15}));
@@ -148,7 +148,7 @@ TEST(Wheels, TheSameInputsGiveTheSameRace) {
   EXPECT_GT(glm::length(first), 3);
 }
 
-TEST(Wheels, StopAtWhatStandsInTheWayAtAnySpeed) {
+TEST(Wheels, StopAtObstaclesAtAnySpeed) {
   for (const vec3 size : {vec3(0.24f, 4, 0.24f), vec3(20, 1.2f, 0.4f)})  // a pole, a low wall
     for (const float speed : {20.f, 40.f, 65.f}) {
       TestApp app;
@@ -161,7 +161,7 @@ TEST(Wheels, StopAtWhatStandsInTheWayAtAnySpeed) {
         app.Step();
         farthest = std::max(farthest, car.body->transform->WorldPosition().z);
       }
-      EXPECT_GT(farthest, 25) << "it gets there at " << speed << " m/s";
+      EXPECT_GT(farthest, 25) << "never reached the obstacle at " << speed << " m/s";
       const vec3 at = car.body->transform->WorldPosition();
       EXPECT_LT(at.z, 30) << speed << " m/s";
       EXPECT_NEAR(at.y, 0.4f, 0.2f) << speed << " m/s";

@@ -45,7 +45,7 @@ class LoopbackServer {
   }
 
   std::string Address(const std::string& path = "/") const { return "http://127.0.0.1:" + std::to_string(port) + path; }
-  int Asked(const std::string& path) {
+  int RequestCount(const std::string& path) {
     std::lock_guard guard(lock);
     return requestCounts[path];
   }

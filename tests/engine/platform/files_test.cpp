@@ -15,7 +15,7 @@ using namespace engine;
 // the string's internal buffer, so its memory is really freed.
 static const std::string lastSave(100, 'a');
 
-TEST(Files, AKilledWriterLeavesTheOldFileOrTheNew) {
+TEST(Files, AKilledWriteLeavesTheOldOrTheNewFile) {
   Files::UseTemporaryFolder();
   const auto file = Files::DataFolder() / "save";
   const std::string one(300'000, 'a'), other(200'000, 'b');
@@ -32,10 +32,10 @@ TEST(Files, AKilledWriterLeavesTheOldFileOrTheNew) {
     ASSERT_TRUE(now == one || now == other) << "after kill " << kill;
     replaced += now == other;
   }
-  EXPECT_GT(replaced, 0) << "or nothing was ever written";
+  EXPECT_GT(replaced, 0) << "nothing was ever written";
 }
 
-TEST(Files, KeepsThePreviousContentBesideAndAFailedWriteChangesNothing) {
+TEST(Files, KeepsABackupAndFailedWritesChangeNothing) {
   Files::UseTemporaryFolder();
   const auto file = Files::DataFolder() / "save";
   EXPECT_TRUE(Files::Write(file, "1"));
@@ -43,24 +43,24 @@ TEST(Files, KeepsThePreviousContentBesideAndAFailedWriteChangesNothing) {
   EXPECT_EQ(Files::Read(file.string() + ".old"), "1");
   EXPECT_FALSE(Files::Write(file / "below a file", "3"));
   EXPECT_EQ(Files::Read(file), "2");
-  EXPECT_EQ(Files::List(Files::DataFolder()).size(), 3u) << "the mark, the file and the old one: nothing left over";
+  EXPECT_EQ(Files::List(Files::DataFolder()).size(), 3u) << "expected only the marker, the file and its backup";
 }
 
-TEST(Files, ADamagedStoreFallsBackToTheVersionBefore) {
+TEST(Files, ADamagedFileFallsBackToItsBackup) {
   for (const std::string& damage : {std::string(), std::string("{\"coins\": 1"), std::string(20, '\0')}) {
     Files::UseTemporaryFolder();
     const auto file = Files::DataFolder() / "store.json", old = Files::DataFolder() / "store.json.old";
     EXPECT_EQ(Files::ReadJson(file), Json::object());
     ASSERT_TRUE(Files::WriteJson(file, "[1]"));
     Files::Write(file, damage);
-    EXPECT_EQ(Files::ReadJson(file), Json({1})) << "even one that was written only once";
+    EXPECT_EQ(Files::ReadJson(file), Json({1})) << "even if it was written only once";
     ASSERT_TRUE(Files::WriteJson(file, "[2]") && Files::WriteJson(file, "[3]"));
     EXPECT_EQ(Files::ReadJson(file), Json({3}));
-    EXPECT_EQ(Files::Read(file.string() + ".damaged"), damage) << "somebody may still save something from it";
+    EXPECT_EQ(Files::Read(file.string() + ".damaged"), damage) << "the damaged file is kept for support";
 
     Files::Write(file, damage);
     ASSERT_TRUE(Files::WriteJson(file, "[4]"));
-    EXPECT_EQ(Files::Read(old), "[2]") << "a damaged one is nothing to fall back to";
+    EXPECT_EQ(Files::Read(old), "[2]") << "a damaged file must not become the backup";
     Files::Write(file, damage);
     Files::Write(old, damage);
     EXPECT_THROW(Files::ReadJson(file), std::runtime_error);
@@ -68,7 +68,7 @@ TEST(Files, ADamagedStoreFallsBackToTheVersionBefore) {
 }
 
 // The last save of a run may still be written while the program ends.
-TEST(WriteQueue, EndsBeforeTheObjectsThatItsStepsUse) {
+TEST(WriteQueue, FinishesBeforeGlobalObjectsAreDestroyed) {
   Files::UseTemporaryFolder();
   const auto file = Files::DataFolder() / "last";
   InAnotherRun([&] {
@@ -81,7 +81,7 @@ TEST(WriteQueue, EndsBeforeTheObjectsThatItsStepsUse) {
   EXPECT_EQ(Files::Read(file), lastSave);
 }
 
-TEST(Files, ALockHoldsAsLongAsItsProgramLives) {
+TEST(Files, LocksEndWithTheirProcess) {
   using Wait = FileLock::Wait;
   Files::UseTemporaryFolder();
   const auto folder = Files::DataFolder(), file = folder / "lock", answer = folder / "told";
@@ -106,7 +106,7 @@ TEST(Files, ALockHoldsAsLongAsItsProgramLives) {
   EXPECT_THROW(FileLock(file / "below a file", Wait::No), std::runtime_error);
 }
 
-TEST(Files, OnlyEmptiesAFolderThatTheGameMade) {
+TEST(Files, WipesOnlyFoldersThatTheGameCreated) {
   Files::UseTemporaryFolder();
   const auto mine = Files::DataFolder(), foreign = mine / "documents";
   std::filesystem::create_directory(foreign);
@@ -119,7 +119,7 @@ TEST(Files, OnlyEmptiesAFolderThatTheGameMade) {
   EXPECT_FALSE(std::filesystem::exists(foreign));
 }
 
-TEST(Preferences, TakeWritesFromAnyThreadAndComeBackInTheNextRun) {
+TEST(Preferences, AreThreadSafeAndKeptForTheNextRun) {
   Files::UseTemporaryFolder();
   InAnotherRun([] {
     std::vector<std::thread> threads;
@@ -141,11 +141,11 @@ TEST(Preferences, TakeWritesFromAnyThreadAndComeBackInTheNextRun) {
       ASSERT_EQ(Preferences::GetInt("n" + std::to_string(t) + "." + std::to_string(i), -1), i);
   EXPECT_EQ(Preferences::GetString("name"), "Zoë");
   EXPECT_EQ(Preferences::GetFloat("volume"), 0.1f);
-  EXPECT_EQ(Preferences::GetInt("volume", 7), 7) << "another type reads as absent";
+  EXPECT_EQ(Preferences::GetInt("volume", 7), 7) << "a value of another type counts as missing";
   EXPECT_FALSE(Preferences::Has("gone"));
 }
 
-TEST(Preferences, ADamagedFileCostsTheLastChangeOnly) {
+TEST(Preferences, ADamagedFileLosesOnlyTheLastChange) {
   Files::UseTemporaryFolder();
   for (const char* key : {"first", "second"}) InAnotherRun([&] { Preferences::SetInt(key, 1); });
   Files::Write(Files::DataFolder() / "preferences.json", "{");
@@ -155,7 +155,7 @@ TEST(Preferences, ADamagedFileCostsTheLastChangeOnly) {
   EXPECT_EQ(found, "101");
 }
 
-TEST(Preferences, AreOnTheDiskOnceTheProgramIsPaused) {
+TEST(Preferences, AreSavedWhenTheGameIsPaused) {
   TestApp app;
   App::pausing.Add([](bool) { Preferences::SetInt("paused", 1); });
   App::SetPaused(true);

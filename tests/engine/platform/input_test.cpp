@@ -38,7 +38,7 @@ struct WindowInput : testing::Test {
 
 }  // namespace
 
-TEST_F(WindowInput, AClickWithinOneFrameEndsThoughTheMouseMovesOn) {
+TEST_F(WindowInput, AClickWithinOneFrameIsReleasedInTheNext) {
   for (const Uint32 type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP, SDL_MOUSEMOTION}) {
     SDL_Event event{};
     event.type = type;
@@ -53,7 +53,7 @@ TEST_F(WindowInput, AClickWithinOneFrameEndsThoughTheMouseMovesOn) {
   EXPECT_FALSE(Input::PointerHeld());
 }
 
-TEST_F(WindowInput, KeysThatSteerAreMeantByTheirPlaceAndOthersByTheirLetter) {
+TEST_F(WindowInput, DrivingKeysGoByPositionAndOthersByLetter) {
   struct Case {
     SDL_Scancode position;
     SDL_Keycode letter;
@@ -74,7 +74,7 @@ TEST_F(WindowInput, KeysThatSteerAreMeantByTheirPlaceAndOthersByTheirLetter) {
   }
 }
 
-TEST_F(WindowInput, APadSteersAndWalksThroughMenus) {
+TEST_F(WindowInput, GamepadsSteerAndNavigateMenus) {
   constexpr Sint16 fullDeflection = 32767;
   const struct {
     Uint8 axis;
@@ -111,7 +111,7 @@ TEST_F(WindowInput, APadSteersAndWalksThroughMenus) {
   }
 }
 
-TEST_F(WindowInput, EachFingerIsFollowedByItself) {
+TEST_F(WindowInput, TracksEachFingerSeparately) {
   const vec2 size = Window::Size();
   Touch(SDL_FINGERDOWN, 70, 0.25f, 0.25f);
   Touch(SDL_FINGERDOWN, 90, 0.75f, 0.5f);
@@ -125,10 +125,10 @@ TEST_F(WindowInput, EachFingerIsFollowedByItself) {
   EXPECT_TRUE(Input::PointerReleased(1) && Input::PointerHeld(2));
   EXPECT_EQ(Input::PointerPosition(2), size * 0.5f);
   Touch(SDL_FINGERDOWN, 95, 0, 0);
-  EXPECT_TRUE(Input::PointerHeld(1)) << "the place is free again";
+  EXPECT_TRUE(Input::PointerHeld(1)) << "the pointer of the lifted finger can be reused";
 }
 
-TEST_F(WindowInput, TheWheelTheBackKeyAndAHiddenWindow) {
+TEST_F(WindowInput, HandlesScrollingTheBackKeyAndMinimising) {
   SDL_Event wheel{};
   wheel.wheel.type = SDL_MOUSEWHEEL;
   wheel.wheel.preciseY = -2;
@@ -139,7 +139,7 @@ TEST_F(WindowInput, TheWheelTheBackKeyAndAHiddenWindow) {
   Input::back.Add([&] { ++back; });
   Input::SetKey("Escape", true);
   for (int frame = 0; frame < 3; ++frame) app.Step();
-  EXPECT_EQ(back, 1) << "once a press";
+  EXPECT_EQ(back, 1) << "raised once per press";
   EXPECT_EQ(Input::Scroll(), 0);
   SDL_Event window{};
   window.window.type = SDL_WINDOWEVENT;

@@ -7,7 +7,7 @@
 
 using namespace engine;
 
-TEST(Watchdog, CountsNoStandstillThatIsExpected) {
+TEST(Watchdog, IgnoresExpectedStalls) {
   TestApp app;
   const auto wait = [] { Time::AdvanceFakeClock(6); };
   const struct {
@@ -16,9 +16,9 @@ TEST(Watchdog, CountsNoStandstillThatIsExpected) {
     int stalls;
   } cases[] = {
       {"a frame that takes long", wait, 1},
-      {"work that is known to take long",
+      {"work that is expected to take long",
        [&] {
-         const Watchdog::Rest rest;
+         const Watchdog::Pause rest;
          wait();
        },
        0},

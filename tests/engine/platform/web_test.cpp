@@ -17,7 +17,7 @@ void Finish(R& request) {
 
 }  // namespace
 
-TEST(WebRequest, SaysHowItEnded) {
+TEST(WebRequest, ReportsItsResult) {
   Files::UseTemporaryFolder();
   LoopbackServer server([](const std::string& path, const std::string&) -> LoopbackServer::Answer {
     if (path == "/fine") return {200, "hello", "ETag: \"7\"\r\n"};
@@ -36,7 +36,7 @@ TEST(WebRequest, SaysHowItEnded) {
     WebResult result;
     int code;
     std::string body;
-    float timeOut = 30;
+    float timeout = 30;
   } cases[] = {
       {server.Address("/fine"), WebResult::Success, 200, "hello"},
       {server.Address("/moved"), WebResult::Success, 200, "hello"},
@@ -53,7 +53,7 @@ TEST(WebRequest, SaysHowItEnded) {
   };
   for (const auto& c : cases) {
     WebRequest request("GET", c.url, "");
-    request.timeOut = c.timeOut;
+    request.timeout = c.timeout;
     request.limit = 4999;  // bytes; the response of /long is longer
     Finish(request);
     EXPECT_EQ(request.Result(), c.result) << c.url << ": " << request.Error();
@@ -63,7 +63,7 @@ TEST(WebRequest, SaysHowItEnded) {
   }
 }
 
-TEST(WebRequest, AbortEndsItAtOnceForWhoeverWaits) {
+TEST(WebRequest, AbortResumesWaitingRoutinesAtOnce) {
   TestApp app;
   LoopbackServer server([](const std::string&, const std::string&) -> LoopbackServer::Answer { return {.delay = 5}; });
   auto request = WebRequest::Get(server.Address());
@@ -81,7 +81,7 @@ TEST(WebRequest, AbortEndsItAtOnceForWhoeverWaits) {
   EXPECT_EQ(request->Result(), WebResult::ConnectionError);
 }
 
-TEST(BundleRequest, TakesOnlyTheContentItAskedForAndNeedsTheLineOnce) {
+TEST(BundleRequest, VerifiesBundlesAndDownloadsThemOnce) {
   Files::UseTemporaryFolder();
   const std::string good = Bundle::Pack("data", {{{"Cars", "text", ""}, "fast"}});
   std::string changed = good;
@@ -101,10 +101,10 @@ TEST(BundleRequest, TakesOnlyTheContentItAskedForAndNeedsTheLineOnce) {
   tampered = false;
   EXPECT_EQ(fetch()->Content()->Text("Cars"), "fast");
   EXPECT_EQ(fetch()->Content()->Text("Cars"), "fast");
-  EXPECT_EQ(server.Asked("/data"), 2) << "the third came from the cache";
+  EXPECT_EQ(server.RequestCount("/data"), 2) << "the third came from the cache";
 
   for (const auto& entry : std::filesystem::recursive_directory_iterator(Files::CacheFolder()))
     if (entry.path().extension() == Bundle::ending) Files::Write(entry.path(), changed);
-  EXPECT_EQ(fetch()->Content()->Text("Cars"), "fast") << "a damaged copy is fetched anew";
-  EXPECT_EQ(server.Asked("/data"), 3);
+  EXPECT_EQ(fetch()->Content()->Text("Cars"), "fast") << "a damaged copy is downloaded again";
+  EXPECT_EQ(server.RequestCount("/data"), 3);
 }

@@ -6,17 +6,17 @@
 
 using namespace engine;
 
-TEST(Window, FillsTheScreenAndComesBack) {
+TEST(Window, SwitchesToFullScreenAndBack) {
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   if (!Window::Open("test", 320, 176)) GTEST_SKIP() << "no OpenGL here";
   for (const bool full : {true, false, true, false}) {
-    Window::SwitchFullScreen();
+    Window::ToggleFullScreen();
     EXPECT_EQ((SDL_GetWindowFlags(SDL_GL_GetCurrentWindow()) & SDL_WINDOW_FULLSCREEN) != 0, full);
   }
   Window::Close();
 }
 
-TEST(SoftwareRenderer, ThrowsNoLockAwayThatAnotherThreadHolds) {
+TEST(SoftwareRenderer, WaitsForALockBeforeDestroyingIt) {
   pthread_mutex_t lock = PTHREAD_MUTEX_INITIALIZER;
   std::atomic<bool> held = false, opened = false;
   std::thread other([&] {

@@ -13,12 +13,12 @@ const PlayWatch gasWatch({.every = 0.1f, .patience = 1}, [](float) { Expect("the
 }  // namespace
 
 // A number that is still counting up may be wrong for a moment.
-TEST(PlayWatch, ComplainsOfWhatStaysWrong) {
+TEST(PlayWatch, ReportsOnlyLastingErrors) {
   TestApp app;
   const auto errorAfter = [](const char* shown, float seconds) -> std::string {
     gas = shown;
     try {
-      for (float t = 0; t < seconds; t += 1 / 60.f) PlayWatch::LookAll(1 / 60.f);
+      for (float t = 0; t < seconds; t += 1 / 60.f) PlayWatch::CheckAll(1 / 60.f);
     } catch (const std::exception& fault) {
       return fault.what();
     }

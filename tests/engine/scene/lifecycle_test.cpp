@@ -88,7 +88,7 @@ std::string TakeCalls() { return std::exchange(calls, ""); }
 
 }  // namespace
 
-TEST(Lifecycle, HandlersComeInTheirOrder) {
+TEST(Lifecycle, HandlersAreCalledInOrder) {
   TestApp app;
   SceneObject* first = new SceneObject("a");
   Teller* a = first->Add<Teller>();
@@ -114,7 +114,7 @@ TEST(Lifecycle, HandlersComeInTheirOrder) {
   EXPECT_THROW(kept->number = 1, std::runtime_error);
 }
 
-TEST(Lifecycle, WhatAKeyOpensDoesNotSeeThatKey) {
+TEST(Lifecycle, ObjectsCreatedByAKeyDoNotSeeThatKey) {
   TestApp app;
   Input::back.Add([] { (new SceneObject("w"))->Add<Teller>(); });
   Input::SetKey("Escape", true);
@@ -124,7 +124,7 @@ TEST(Lifecycle, WhatAKeyOpensDoesNotSeeThatKey) {
   EXPECT_EQ(TakeCalls(), "w.update ");
 }
 
-TEST(Lifecycle, InactiveTreesSleep) {
+TEST(Lifecycle, InactiveObjectsRunNoUpdatesOrRoutines) {
   TestApp app;
   SceneObject* parent = new SceneObject("p");
   parent->SetActive(false);
@@ -160,7 +160,7 @@ struct Listener : Component {
   Event<int>* event = nullptr;
   int sum = 0;
   void OnEnable() override {
-    if (event) Hear(*event, &Listener::Count);
+    if (event) Subscribe(*event, &Listener::Count);
   }
   void Count(int by) { sum += by; }
   MEMBERS(Listener, Component)
@@ -169,7 +169,7 @@ REGISTER(Listener)
 
 }  // namespace
 
-TEST(Lifecycle, AComponentHearsWhileItIsSwitchedOn) {
+TEST(Lifecycle, ComponentsReceiveEventsOnlyWhileEnabled) {
   TestApp app;
   auto event = std::make_unique<Event<int>>();
   Listener* listener = (new SceneObject)->Add<Listener>();
@@ -185,7 +185,7 @@ TEST(Lifecycle, AComponentHearsWhileItIsSwitchedOn) {
   listener->object->SetActive(false);
 }
 
-TEST(Lifecycle, AFailingHandlerEndsOnlyItself) {
+TEST(Lifecycle, AnErrorInOneHandlerDoesNotStopOthers) {
   TestApp app;
   SceneObject* object = new SceneObject("x");
   object->Add<Teller>()->fails = true;
@@ -197,7 +197,7 @@ TEST(Lifecycle, AFailingHandlerEndsOnlyItself) {
 }
 
 // The last save is sent in the frames after Shutdown().
-TEST(Lifecycle, FramesRunAfterTheEndAlsoWhenTheProgramWasMinimised) {
+TEST(Lifecycle, FramesRunAfterShutdownEvenIfMinimised) {
   TestApp app;
   App::SetPaused(true);
   App::Shutdown();
@@ -206,7 +206,7 @@ TEST(Lifecycle, FramesRunAfterTheEndAlsoWhenTheProgramWasMinimised) {
   EXPECT_GT(Time::frame, before);
 }
 
-TEST(Scene, WaitsToBeLetInAndReplacesWhatWasThere) {
+TEST(Scene, WaitsForActivationAndReplacesTheOldScene) {
   TestApp app;
   (new SceneObject("old"))->Add<Teller>();
   (new SceneObject("kept"))->Add<Teller>()->object->KeepAcrossScenes();
@@ -228,22 +228,22 @@ TEST(Scene, WaitsToBeLetInAndReplacesWhatWasThere) {
   EXPECT_TRUE(missing->Failed());
 }
 
-TEST(Scene, GoesOverSeveralFrames) {
+TEST(Scene, UnloadsOverSeveralFrames) {
   TestApp app;
-  App::steady = false;
+  App::deterministic = false;
   constexpr int count = 9;
   for (int i = 0; i < count; ++i) (new SceneObject(std::to_string(i)))->Add<SlowToGo>();
   const Ref<SceneObject> first = Scene::Active()->Roots().front();
   const Task<> unloaded = Scene::Unload(Scene::Active());
   app.Step();
   EXPECT_FALSE(unloaded.Done());
-  EXPECT_FALSE(first) << "nobody meets what is going";
+  EXPECT_FALSE(first) << "references to its objects should be null at once";
   app.Run(0.5f);
   EXPECT_TRUE(unloaded.Done());
   EXPECT_EQ(TakeCalls(), "0.gone 1.gone 2.gone 3.gone 4.gone 5.gone 6.gone 7.gone 8.gone ");
 }
 
-TEST(Scene, TakesAlongWhatLastHandlersLeave) {
+TEST(Scene, UnloadingRemovesObjectsCreatedInOnDestroy) {
   TestApp app;
   SceneObject* object = new SceneObject("leaver");
   object->Add<Leaver>();
@@ -260,15 +260,15 @@ TEST(Scene, TakesAlongWhatLastHandlersLeave) {
   EXPECT_TRUE(FindAll<Teller>(Inactive::Include).empty());
 }
 
-TEST(Template, BuildsCopiesWithTheirOwnReferences) {
+TEST(Template, CopiesReferToTheirOwnParts) {
   TestApp app;
-  std::vector<std::string> faults;
+  std::vector<std::string> errors;
   SceneObject* templateRoot = Template::FromJson(ParseJson(R"({
     "name": "Root", "with": {"Teller": {"other": "Inner/Leaf", "all": "Inner/*", "named": {"off": "Inner/Off"}}}, "number": 5,
     "children": [{"name": "Inner", "position": [1, 2, 3], "children": [
       {"name": "Leaf", "tag": "leaf", "with": {"Late": {"other": "Root"}}}, {"name": "Off", "active": false}]}]})"),
-                                                 "test", faults);
-  EXPECT_EQ(faults, std::vector<std::string>());
+                                                 "test", errors);
+  EXPECT_EQ(errors, std::vector<std::string>());
   EXPECT_EQ(TakeCalls(), "");
   EXPECT_EQ(FindByTag("leaf"), nullptr);
 
@@ -281,19 +281,19 @@ TEST(Template, BuildsCopiesWithTheirOwnReferences) {
   EXPECT_FALSE(copy->all[1]->Active());
   EXPECT_EQ(copy->named["off"], copy->all[1]);
   EXPECT_EQ(copy->other->transform->WorldPosition(), vec3(1, 2, 3));
-  EXPECT_EQ(Copy(copy->object, copy->object)->Children().size(), 1u) << "also below its original";
+  EXPECT_EQ(Copy(copy->object, copy->object)->Children().size(), 1u) << "a copy can be a child of its original";
 }
 
-TEST(Template, ChildrenOfOneNameStayApart) {
+TEST(Template, ChildrenMayHaveTheSameName) {
   TestApp app;
-  std::vector<std::string> faults;
+  std::vector<std::string> errors;
   const SceneObject* row = Template::FromJson(
-      ParseJson(R"({"children": [{"name": "Star", "tag": "a"}, {"name": "Star", "tag": "b"}]})"), "row", faults);
+      ParseJson(R"({"children": [{"name": "Star", "tag": "a"}, {"name": "Star", "tag": "b"}]})"), "row", errors);
   ASSERT_EQ(row->Children().size(), 2u);
   EXPECT_EQ(row->Children()[0]->tag + row->Children()[1]->tag, "ab");
 }
 
-TEST(Type, AnswersToAShortNameThatIsItsOwn) {
+TEST(Type, IsFoundByItsShortNameIfThatIsUnique) {
   TestApp app;
   std::string logged;
   const int hook = AddLogHook([&](LogLevel, const std::string& text, const std::string&) { logged += text; });
@@ -305,13 +305,13 @@ TEST(Type, AnswersToAShortNameThatIsItsOwn) {
   RemoveLogHook(hook);
 }
 
-TEST(Operation, CallsTheNearestAnswererOfItsOwnCopy) {
+TEST(Operation, CallsTheComponentInItsOwnCopy) {
   TestApp app;
-  std::vector<std::string> faults;
+  std::vector<std::string> errors;
   const SceneObject* templateRoot = Template::FromJson(ParseJson(R"j({"name": "R", "with": {"Teller": {}},
     "children": [{"name": "Button", "with": {"Presser": {"press": "Teller.Bump(4)"}}}]})j"),
-                                                       "test", faults);
-  EXPECT_EQ(faults, std::vector<std::string>());
+                                                       "test", errors);
+  EXPECT_EQ(errors, std::vector<std::string>());
   Teller* one = CopyObject(templateRoot)->Get<Teller>();
   Teller* two = CopyObject(templateRoot)->Get<Teller>();
   two->object->GetInChildren<Presser>()->press();
@@ -320,7 +320,7 @@ TEST(Operation, CallsTheNearestAnswererOfItsOwnCopy) {
   EXPECT_THROW(CallMember(*one, "Jump"), std::runtime_error);
 }
 
-TEST(Transform, MovesWhatHangsBelow) {
+TEST(Transform, MovesAndRotatesItsChildren) {
   TestApp app;
   SceneObject* parent = new SceneObject("p");
   SceneObject* child = new SceneObject("c", parent);

@@ -18,7 +18,7 @@ ALuint LastVoice() {
   return last;
 }
 
-TEST(Sound, LastsAsLongWithoutADeviceAsWithOne) {
+TEST(Sound, PlaysAtNormalSpeedWithoutASoundDevice) {
   TestApp app;
   SoundSource* source = (new SceneObject)->Add<SoundSource>();
   source->clip = SoundClip::Load("go");
@@ -28,7 +28,7 @@ TEST(Sound, LastsAsLongWithoutADeviceAsWithOne) {
   EXPECT_TRUE(source->Playing());
   Time::scale = 0;
   app.Run(length);
-  EXPECT_TRUE(source->Playing()) << "it waits with the game";
+  EXPECT_TRUE(source->Playing()) << "it pauses with the game";
   Time::scale = 1;
   app.Run(length * 0.2f);
   EXPECT_FALSE(source->Playing());
@@ -40,10 +40,10 @@ TEST(Sound, LastsAsLongWithoutADeviceAsWithOne) {
   EXPECT_FALSE(source->Playing());
   source->playOnStart = true;
   source->object->SetActive(true);
-  EXPECT_TRUE(source->Playing()) << "each time";
+  EXPECT_TRUE(source->Playing()) << "it plays on every activation";
 }
 
-TEST(Sound, TheDeviceForgetsWhatIsReplacedWhileItPlays) {
+TEST(Sound, ReplacingAPlayingClipFreesItsBuffer) {
   ::setenv("ALSOFT_DRIVERS", "null", 1);
   TestApp app;
   ASSERT_TRUE(Sound::Open());
@@ -59,7 +59,7 @@ TEST(Sound, TheDeviceForgetsWhatIsReplacedWhileItPlays) {
   Sound::Close();
 }
 
-TEST(Sound, WhoLendsItsVoiceGoesOnWhereItWouldBe) {
+TEST(Sound, InterruptedSoundsResumeAtTheRightPosition) {
   ::setenv("ALSOFT_DRIVERS", "null", 1);
   TestApp app;
   const auto settings = Files::DataFolder() / "alsoft.conf";
@@ -87,7 +87,7 @@ TEST(Sound, WhoLendsItsVoiceGoesOnWhereItWouldBe) {
   app.Run(1);
   SoundSource* urgent = play(0);
   app.Run(4);
-  EXPECT_NEAR(voicePosition(), 0, 0.5f) << "the urgent one has the only voice";
+  EXPECT_NEAR(voicePosition(), 0, 0.5f) << "the sound with the higher priority has the only voice";
   urgent->Stop();
   app.Step();
   EXPECT_NEAR(patient->At(), 5, 0.1f);
@@ -95,7 +95,7 @@ TEST(Sound, WhoLendsItsVoiceGoesOnWhereItWouldBe) {
   Sound::Close();
 }
 
-TEST(Sound, FadesWithTheWayAndFallsSilentWhenItIsMuted) {
+TEST(Sound, VolumeDependsOnDistanceAndMuting) {
   ::setenv("ALSOFT_DRIVERS", "null", 1);
   TestApp app;
   ASSERT_TRUE(Sound::Open());
@@ -126,15 +126,15 @@ TEST(Sound, FadesWithTheWayAndFallsSilentWhenItIsMuted) {
   source->group = SoundGroup::Own;
   EXPECT_NEAR(loudness(), 0.8f, 0.01f);
   Time::scale = 0.5f;
-  EXPECT_NEAR(measure(AL_PITCH), 0.5f, 0.01f) << "slow motion";
+  EXPECT_NEAR(measure(AL_PITCH), 0.5f, 0.01f) << "slow motion lowers the pitch";
   source->whilePaused = true;
-  EXPECT_EQ(measure(AL_PITCH), 1) << "but not of music";
+  EXPECT_EQ(measure(AL_PITCH), 1) << "slow motion doesn't affect sounds that play during pauses";
   source->PlayOnce(source->clip, 0.5f);
   EXPECT_NEAR(loudness(), 0.4f, 0.01f);
   Sound::Close();
 }
 
-TEST(Sound, IsHeardFromTheSideOnWhichItIs) {
+TEST(Sound, IsHeardFromItsDirection) {
   ::setenv("ALSOFT_DRIVERS", "null", 1);
   TestApp app;
   ASSERT_TRUE(Sound::Open());
@@ -163,7 +163,7 @@ TEST(Sound, IsHeardFromTheSideOnWhichItIs) {
   Sound::Close();
 }
 
-TEST(Sound, AHighPassTakesOutWhatIsLower) {
+TEST(Sound, HighPassFiltersRemoveLowTones) {
   // The amplitude that is left of a tone of amplitude 8000 after a high-pass filter. The filter doubles tones at its
   // cutoff frequency, 2000 Hz.
   const auto loudness = [](float hertz) {
@@ -178,7 +178,7 @@ TEST(Sound, AHighPassTakesOutWhatIsLower) {
   EXPECT_NEAR(loudness(10000), 8000, 500);
 }
 
-TEST(Sound, DamagedRecordingsAreRefused) {
+TEST(Sound, RejectsDamagedRecordings) {
   const std::string good = Recording{1, 44100, {1, 2, 3}}.Flac();
   EXPECT_EQ(Recording::Parse(good).samples, (std::vector<int16_t>{1, 2, 3}));
   for (const std::string& bad :
@@ -186,7 +186,7 @@ TEST(Sound, DamagedRecordingsAreRefused) {
     EXPECT_THROW(Recording::Parse(bad), std::runtime_error) << bad.size();
 }
 
-TEST(EngineSound, IsLoudestInTheLoopOfItsSpeedAndNeverSilentBetweenTwo) {
+TEST(EngineSound, BlendsRecordedLoopsAtEveryEngineSpeed) {
   TestApp app;
   EngineSound* engine = (new SceneObject)->Add<EngineSound>();
   engine->throttle = 1;

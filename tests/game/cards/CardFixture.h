@@ -18,7 +18,7 @@ struct CardFixture : testing::Test {
   // Waits for files that are still being written when a test ends. Declared before `app`, so that it is destroyed after
   // it.
   struct LastWrites {
-    ~LastWrites() { FileSave::Stored(); }
+    ~LastWrites() { FileSave::SaveAll(); }
   } lastWrites;
   TestApp app;
   Inventory* cards = nullptr;
@@ -49,7 +49,7 @@ struct CardFixture : testing::Test {
   void Store() {
     app.Step();
     app.Step();
-    EXPECT_TRUE(FileSave::Stored());
+    EXPECT_TRUE(FileSave::SaveAll());
   }
   // Reads a file of the save data from the disk.
   static Json Stored(Constants::FileType file) {

@@ -10,17 +10,17 @@
 #include "game/door/GameDoor.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/ScreenQueue.h"
 #include "game/driving/screens/SettingsMenu.h"
 #include "game/shared/ui/Fader.h"
 #include "services/Settings.h"
 #include "tests/StepUntil.h"
 
 // From the garage into Feast Lane for the first time, and back.
-TEST(Door, WhoHasANameIsOfferedItBehindTheDoorAndFindsHisGarageAgain) {
+TEST(Door, TheCardGameSuggestsTheNameAndTheGarageIsKept) {
   TestApp app;
   App::Start();
-  const auto inGarage = [] { return SelfOpening::Free(); };
+  const auto inGarage = [] { return ScreenQueue::IsFree(); };
   ASSERT_TRUE(StepUntil(app, inGarage, 120));
   PlayerInfo::Instance()->userData->nickname = std::string("Ava");
   PlayerInfo::Instance()->AddCurrency(ResourceType::Coin, 1234);
@@ -28,26 +28,26 @@ TEST(Door, WhoHasANameIsOfferedItBehindTheDoorAndFindsHisGarageAgain) {
 
   ASSERT_TRUE(Screen::ShowDevice("phone", ScreenOrientation::Portrait));
   app.Step();
-  EXPECT_TRUE(Screen::Upright());
+  EXPECT_TRUE(Screen::IsPortrait());
   Find<GameDoor>()->ToFeastLane();
   EXPECT_TRUE(StepUntil(app, [] { return Fader::Covering() && Fader::Covering()->cover->alpha == 1; }));
   ASSERT_TRUE(StepUntil(app, [] { return UserData::Instance && UserData::FinishedLoading(); }, 60));
   auto* form = Canvas::Show(Template::Load("ui/cards/player_profile_form"))->GetInChildren<PlayerProfileForm>();
   EXPECT_EQ(form->setUsernameInputField->Words(), "Ava");
-  EXPECT_TRUE(StepUntil(app, [] { return !Screen::Upright(); })) << "five streets need the whole width";
+  EXPECT_TRUE(StepUntil(app, [] { return !Screen::IsPortrait(); })) << "the card game is always in landscape";
 
   (new SceneObject)->Add<GameDoor>()->ToGarage();
   ASSERT_TRUE(StepUntil(app, inGarage, 60));
   EXPECT_EQ(PlayerInfo::Instance()->Coin(), coins);
   EXPECT_EQ(PlayerInfo::Instance()->Nickname(), "Ava");
-  EXPECT_TRUE(StepUntil(app, [] { return Screen::Upright(); }));
+  EXPECT_TRUE(StepUntil(app, [] { return Screen::IsPortrait(); }));
 }
 
-TEST(Door, FromTheGarageAPlayerCanGiveBackHisNameInFeastLane) {
+TEST(Door, TheNameInFeastLaneCanBeGivenUpFromTheGarage) {
   services::Settings::Set("social.database", "names-of-a-test");
   TestApp app;
   App::Start();
-  ASSERT_TRUE(StepUntil(app, [] { return SelfOpening::Free() && UserData::FinishedLoading(); }, 120));
+  ASSERT_TRUE(StepUntil(app, [] { return ScreenQueue::IsFree() && UserData::FinishedLoading(); }, 120));
   const auto holder = [&] {
     const auto read = SocialService::Data().Read(SocialController::PathOfName("Ava"));
     EXPECT_TRUE(StepUntil(app, [&] { return read.Done(); }));
@@ -56,6 +56,6 @@ TEST(Door, FromTheGarageAPlayerCanGiveBackHisNameInFeastLane) {
   UserData::Instance->SetNickname("Ava");
   SocialController::ClaimName("Ava", {});
   EXPECT_EQ(holder(), UserData::Instance->PhotonUserID());
-  SettingsMenu::giveNameBack();
+  SettingsMenu::releaseName();
   EXPECT_TRUE(holder().is_null());
 }

@@ -80,7 +80,7 @@ struct City : testing::Test {
 // The areas of the navigation mesh, in the order in which they open to a player.
 std::vector<std::string> Lands() {
   std::vector<std::string> lands;
-  const Json zones = ParseJson(NeedFile("content/city/zones.json"), "zones.json");
+  const Json zones = ParseJson(ReadFileOrThrow("content/city/zones.json"), "zones.json");
   for (const Json& land : zones["lands"]) lands.push_back(land["area"]);
   return lands;
 }
@@ -100,7 +100,7 @@ int LineCrossings(const TrackData& track) {
 
 }  // namespace
 
-TEST_F(City, SolidThingsAreKnownByTheirNames) {
+TEST_F(City, CollidersHaveTheExpectedNamesLayersAndTags) {
   struct Kind {
     std::string_view stem, layer, tag;
     int least = 21;  // the smallest number of them in the city
@@ -119,7 +119,7 @@ TEST_F(City, SolidThingsAreKnownByTheirNames) {
   for (const Collider* collider : FindByName("InGameObjects")->AllInChildren<Collider>()) {
     const SceneObject& object = *collider->object;
     if (collider->isTrigger) continue;
-    EXPECT_TRUE(names.insert(object.name).second) << object.name << " twice";
+    EXPECT_TRUE(names.insert(object.name).second) << object.name << " exists twice";
     const Kind* kind = std::find_if(std::begin(kinds), std::end(kinds), [&](const Kind& k) {
       return object.name.starts_with(k.stem) &&
              object.name.find_first_not_of("0123456789", k.stem.size()) == std::string::npos;
@@ -130,7 +130,7 @@ TEST_F(City, SolidThingsAreKnownByTheirNames) {
     EXPECT_EQ(object.tag, kind->tag) << object.name;
     const vec3 size = collider->GetBounds().Size();
     if (kind->layer != "Default" || !kind->tag.empty()) continue;
-    EXPECT_NE(ground::StandsBesideRoad(object.name), kind->lineGoesRound) << object.name;
+    EXPECT_NE(ground::IsRoadsideObject(object.name), kind->lineGoesRound) << object.name;
     EXPECT_LE(size.x * size.z, 1.5f * 3) << object.name;  // rivals steer round small obstacles only
     const vec3 place = object.transform->WorldPosition();
     if (kind->stem != "ParkedCar_")
@@ -139,7 +139,7 @@ TEST_F(City, SolidThingsAreKnownByTheirNames) {
   for (const Kind& kind : kinds) EXPECT_GE(seen[kind.stem], kind.least) << kind.stem;
 }
 
-TEST_F(City, StreetsAreWhereTheRestOfTheGameExpectsThem) {
+TEST_F(City, StreetsExistWhereOtherCodeExpectsThem) {
   using Spots = Qv::City::RiziRodTeleport;
   // Testers can teleport their car to these places. DrivingOptions.cpp has the headings.
   for (const auto& [place, heading] : {std::pair(Spots::ArtDecoStripPosition, 90.f),
@@ -163,7 +163,7 @@ TEST_F(City, StreetsAreWhereTheRestOfTheGameExpectsThem) {
   EXPECT_EQ(Physics::OverlapBox({0, 0, 0}, {20, 20, 20}, quat(1, 0, 0, 0), found, ~0u, true), 0);
 }
 
-TEST_F(City, PiecesOfStreetAreHandyAndLieRoundTheirMiddle) {
+TEST_F(City, StreetSegmentsHaveAUsefulSizeAndCentre) {
   for (const Collider* collider : FindAll<Collider>()) {
     const SceneObject& object = *collider->object;
     if (object.tag != "Road") continue;
@@ -178,10 +178,10 @@ TEST_F(City, PiecesOfStreetAreHandyAndLieRoundTheirMiddle) {
   }
 }
 
-TEST_F(City, NobodyDrivesOffTheGround) {
+TEST_F(City, TheGroundHasNoHoles) {
   int holes = 0;
   const size_t seen = Flood([&](vec3 place, bool ground) {
-    if (!ground && ++holes < 5) ADD_FAILURE() << "nothing at " << place.x << ' ' << place.z;
+    if (!ground && ++holes < 5) ADD_FAILURE() << "no ground at " << place.x << ' ' << place.z;
   });
   EXPECT_EQ(holes, 0);
   EXPECT_GT(seen, 50000u);
@@ -189,7 +189,7 @@ TEST_F(City, NobodyDrivesOffTheGround) {
 
 // The walls that are active in each zone, as set by ZoneWallsByZone in tools/city/main.cpp and, for the great wall, by
 // GameScene.cpp. Every open area can be reached, and nothing behind the walls can.
-TEST_F(City, WallsLeaveNoGap) {
+TEST_F(City, ZoneWallsLeaveNoGaps) {
   const struct {
     int zone;
     std::vector<std::string> walls, closed;
@@ -208,7 +208,7 @@ TEST_F(City, WallsLeaveNoGap) {
       for (const std::string& land : lands)
         if (const uint32_t area = Navigation::Area(land); Navigation::Nearest(place, 1, area)) reached |= area;
       if (!Navigation::Nearest(place, 1, closed) || Navigation::Nearest(place, toWall, ~closed)) return;
-      if (++behind < 5) ADD_FAILURE() << "open at " << place.x << ' ' << place.z;
+      if (++behind < 5) ADD_FAILURE() << "a gap in the walls at " << place.x << ' ' << place.z;
     });
     EXPECT_EQ(behind, 0);
     for (const std::string& land : lands) {
@@ -218,8 +218,8 @@ TEST_F(City, WallsLeaveNoGap) {
   }
 }
 
-TEST_F(City, EveryLaneIsOpenAndLeadsOn) {
-  const Json lanes = ParseJson(Content::Need("city/lanes.json"), "lanes");
+TEST_F(City, EveryLaneIsClearAndConnected) {
+  const Json lanes = ParseJson(Content::ReadOrThrow("city/lanes.json"), "lanes");
   ASSERT_GT(lanes.size(), 400u);
   std::map<std::string, const Json*> named;
   for (const Json& lane : lanes) named[lane["name"]] = &lane;
@@ -253,7 +253,7 @@ TEST_F(City, EveryLaneIsOpenAndLeadsOn) {
 }
 
 // Areas open in this order, and a player never has to leave the open ones to reach any part of them.
-TEST_F(City, EachLandIsReachedThroughThoseOpenedBefore) {
+TEST_F(City, EachAreaIsReachableThroughEarlierAreas) {
   uint32_t open = 0;
   std::vector<vec3> route;
   for (const std::string& land : Lands()) {
@@ -274,7 +274,7 @@ TEST_F(City, EachLandIsReachedThroughThoseOpenedBefore) {
   }
 }
 
-TEST_F(City, CarsCanAppearAtEveryStartPoint) {
+TEST_F(City, CarsCanSpawnAtEveryStartPoint) {
   std::map<std::string, int> points;
   for (const StartPoint* point : FindAll<StartPoint>()) {
     const vec3 place = point->Position();
@@ -286,7 +286,7 @@ TEST_F(City, CarsCanAppearAtEveryStartPoint) {
       EXPECT_TRUE(OnRoad(place + ahead * metres) && Free(place + ahead * metres, 1.2f))
           << point->object->name << " isn't free at " << metres;
     EXPECT_GT(Navigation::DistanceToEdge(place - right * 2.f, 20), Navigation::DistanceToEdge(place, 20))
-        << point->object->name << " stands on the left";
+        << point->object->name << " is on the left side of the street";
   }
   EXPECT_EQ(points, (std::map<std::string, int>{
                         {"startPoint", 8}, {"TutorialNineSpawnPoint", 1}, {"TutorialTwoSpawnPoint", 1}}));
@@ -296,7 +296,7 @@ TEST_F(City, CarsCanAppearAtEveryStartPoint) {
   EXPECT_TRUE(OnRoad(first + vec3(150, 0, 50)));
 }
 
-TEST_F(City, FullGasFromEveryStartLeadsDownTheStreet) {
+TEST_F(City, FullThrottleFromEveryStartFollowsTheStreet) {
   CarManager* manager = CarManager::Instance();
   manager->trackRewind = false;
   for (const StartPoint* point : FindAll<StartPoint>())
@@ -323,7 +323,8 @@ TEST_F(City, EveryTrackCanBeDriven) {
       EXPECT_TRUE(OnRoad(track.GridPlace(slot))) << "track " << number << " slot " << slot;
     const vec3 ahead = FromEuler({0, track.goalAngle, 0}) * vec3(0, 0, 1);
     for (float metres = 0; metres <= (RacingTrack::IsDragLevel(number) ? 250 : 60); metres += 10)
-      EXPECT_TRUE(OnRoad(track.goal + ahead * metres)) << "track " << number << ' ' << metres << " m behind its goal";
+      EXPECT_TRUE(OnRoad(track.goal + ahead * metres))
+          << "track " << number << ' ' << metres << " m behind its finish line";
     if (track.Circuit())
       EXPECT_GT(glm::dot(track.GridPlace(TrackData::gridSlots - 1) - track.goal, ahead), 0) << "track " << number;
     vec3 from = track.start;
@@ -344,7 +345,7 @@ TEST_F(City, EveryTrackCanBeDriven) {
 
 // A player who drives along the kerb or on the pavement all the way still passes each waypoint, and is never told to
 // turn round. One who drives the wrong way is told so.
-TEST_F(City, CoursesGuideWhoeverFollowsThem) {
+TEST_F(City, OnlyWrongWayDriversAreToldToTurnRound) {
   WayPointTracker* tracker = (new SceneObject("Car"))->Add<WayPointTracker>();
   tracker->nextWaypointPassRadius =
       Template::Load("Playable Cars/Pipkin")->Get<WayPointTracker>()->nextWaypointPassRadius;
@@ -377,7 +378,7 @@ TEST_F(City, CoursesGuideWhoeverFollowsThem) {
 }
 
 // No two courses feel like the same one when they are raced one after the other.
-TEST_F(City, CoursesShareNoMoreThanHalfOfTheirWay) {
+TEST_F(City, CoursesShareAtMostHalfOfTheirRoute) {
   constexpr float spacing = 8, near = 9;  // metres
   struct Way {
     int number;
@@ -403,7 +404,7 @@ TEST_F(City, CoursesShareNoMoreThanHalfOfTheirWay) {
     }
 }
 
-TEST_F(City, SeamsThrowNoCarAndKerbsStopNone) {
+TEST_F(City, CarsCrossSeamsAndKerbsSmoothly) {
   CarManager* manager = CarManager::Instance();
   manager->trackRewind = false;
   const auto place = [&](vec3 at, float heading) {
@@ -441,7 +442,7 @@ TEST_F(City, EveryCarComesToRestOnItsWheels) {
 }
 
 // Distant parked cars are drawn as boxes. Up close, each is a full model, however many the player has passed.
-TEST_F(City, ParkedCarsAreWholeInEveryStreet) {
+TEST_F(City, ParkedCarsAreFullModelsUpClose) {
   Camera* eye = (new SceneObject("Eye"))->Add<Camera>();
   const ParkedCars& parked = *Find<ParkedCars>();
   ASSERT_FALSE(parked.cars.empty());

@@ -27,11 +27,11 @@ struct Courses : RaceFixture, testing::WithParamInterface<int> {
   }
 };
 
-TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
+TEST_P(Courses, RivalsFinishInGoodTime) {
   // Metres from the navigation mesh, which ends a metre inside the kerbs. Cars that are pushed wide use the pavement.
   constexpr float besideRoad = 5;
   const std::vector<SharedMission> missions = Missions(GetParam());
-  ASSERT_FALSE(missions.empty()) << "no mission names this course as its TrackId";
+  ASSERT_FALSE(missions.empty()) << "no mission uses this course";
   for (const SharedMission& mission : missions) {
     auto race = std::make_shared<MissionData>(*mission);
     if (race->npcCarIds.empty()) race->npcCarIds = {73};  // the first drive has no rivals
@@ -49,9 +49,9 @@ TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
     for (const BoxCollider* boards : FindAll<BoxCollider>()) {
       const std::string& name = boards->object->name;
       if (!(RoadProbes::CourseWalls() >> boards->object->layer & 1)) continue;
-      EXPECT_TRUE(RoadProbes::IsRealWallCollider(boards, {1, 0, 0})) << name << ": no rival minds it";
+      EXPECT_TRUE(RoadProbes::IsRealWallCollider(boards, {1, 0, 0})) << name << ": rivals ignore this wall";
       if (name.starts_with("RoadBlocker_"))
-        EXPECT_GT(boards->size.x, narrowest) << "pieces catch who slides along them";
+        EXPECT_GT(boards->size.x, narrowest) << "cars get caught between short pieces of wall";
     }
     for (const auto& car : CarManager::Instance()->npcCars) {
       auto* layer = car->Get<VKX_AIRacingEnhancements>();
@@ -90,11 +90,11 @@ TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
                   GetParam(), mission->zoneId, mission->titleText.c_str(), times.front(), times.back(), double(limit),
                   times.front() / double(limit) * 100, times.back() / double(limit) * 100, double(worst),
                   double(where.x), double(where.z));
-    EXPECT_GT(times.front(), 0) << "not all arrive";
+    EXPECT_GT(times.front(), 0) << "not all rivals have finished";
     if (GetParam() > 10 && !track->IsDragTrack()) {  // first races are easy, and drag races short
       EXPECT_GT(times.front(), 0.55 * double(limit));
       EXPECT_LT(times[rivals / 2], 0.8 * double(limit));
-      EXPECT_LT(times.back(), 0.9 * double(limit)) << "also who was pushed off his line on the way";
+      EXPECT_LT(times.back(), 0.9 * double(limit)) << "even the last rival has to finish in time";
     }
     EXPECT_LT(worst, besideRoad) << "at " << where.x << ' ' << where.z;
     game->ChangeState(GameState::GAME_END);
@@ -103,7 +103,7 @@ TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
 }
 
 // A player who drives on the pavement all the way also passes each waypoint, and sees no "wrong way" sign.
-TEST_P(Courses, CountFromHouseToHouse) {
+TEST_P(Courses, WaypointsCountAcrossTheWholeStreet) {
   constexpr float widest = 12, pavement = 1.5f;  // metres
   constexpr float pace = 25;                     // m/s
   auto alone = Mission(GetParam(), {{ConditionType::Time, 1000}});
@@ -135,7 +135,7 @@ TEST_P(Courses, CountFromHouseToHouse) {
 
 // Each course lies in areas that are open to the players of its missions: the tens digit of its number is their zone,
 // counted from 1. Live races are open to everybody.
-TEST_F(RaceFixture, CoursesKeepToOpenLand) {
+TEST_F(RaceFixture, CoursesStayInOpenAreas) {
   MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
   app.Step();
   for (const TrackData& course : TrackData::All()) {
@@ -147,7 +147,7 @@ TEST_F(RaceFixture, CoursesKeepToOpenLand) {
   }
 }
 
-TEST(CourseNumbers, OfDragRacesAreThoseOfTheStraightCourses) {
+TEST(CourseNumbers, OnlyStraightCoursesAreDragRaces) {
   TestApp app;
   for (const TrackData& course : TrackData::All()) {
     float way = 0;
@@ -162,13 +162,13 @@ constexpr int courses[] = {1,  2,  3,  4,  6,  10, 11, 12, 13, 20, 21, 22, 23, 3
                            32, 33, 38, 40, 41, 42, 43, 50, 51, 52, 53, 60, 61, 62, 63};
 INSTANTIATE_TEST_SUITE_P(All, Courses, testing::ValuesIn(courses));
 
-TEST(CourseNumbers, OfAllCoursesStandAboveOrInTheListOfLiveRaces) {
+TEST(CourseNumbers, EveryCourseIsTestedOrAListedLiveRace) {
   TestApp app;
   constexpr int firstOfLiveRaces = 70, end = 100;
   for (int number = 1; number < end; ++number) {
     const auto listed = number < firstOfLiveRaces ? std::ranges::count(courses, number)
                                                   : std::ranges::count(VKX_PhotonNetwork::LiveRaceTrackId, number);
-    EXPECT_EQ(listed, TrackData::Numbered(number) ? 1 : 0)
+    EXPECT_EQ(listed, TrackData::ByNumber(number) ? 1 : 0)
         << number << " in " << (number < firstOfLiveRaces ? "`courses`" : "LiveRaceTrackId");
   }
 }

@@ -6,7 +6,7 @@
 #include "tests/game/driving/missions/Catalogue.h"
 
 // A typo in the game's data only causes a line in the log, which may go unnoticed.
-TEST(Missions, AreReadWithoutComplaint) {
+TEST(Missions, LoadWithoutErrors) {
   TestApp app;
   MissionDataManager::Instance();  // logs once that there are no bundles
   std::string complaints;
@@ -20,13 +20,13 @@ TEST(Missions, AreReadWithoutComplaint) {
   EXPECT_EQ(complaints, "");
 
   // Unknown conditions of a single rival are ignored without a line in the log.
-  const Json names = ParseJson(Content::Need("bundles/gamedata/MissionData.json"), "missions").flatten();
+  const Json names = ParseJson(Content::ReadOrThrow("bundles/gamedata/MissionData.json"), "missions").flatten();
   for (const auto& [path, name] : names.items())
     if (path.find("/AISettings/") != path.npos && path.ends_with("/key"))
       EXPECT_TRUE(Parse<ConditionType>(name.get<std::string>())) << name << " at " << path;
 }
 
-TEST(Missions, MeanWhatTheirDocumentSays) {
+TEST(Missions, ReadGoalsAndConditionsFromTheirData) {
   MissionRawData raw;
   FromText(R"({"Type": "Race", "MissionNumber": 3, "CostType": "Gas", "CostValue": 2,
                "Conditions": [{"key": "Time", "value": 90}, {"key": "PositionRewardsEnabled", "value": 1},
@@ -36,8 +36,8 @@ TEST(Missions, MeanWhatTheirDocumentSays) {
   const MissionData mission(raw);
   EXPECT_EQ(mission.GetGoalContentText(), "90 sec");
   EXPECT_EQ(mission.GetPlaceText(), "Finish in the first 3 · 90 sec");
-  EXPECT_EQ(mission.conditions.size(), 2u) << "what nobody knows is left out";
-  ASSERT_EQ(mission.npcAIConfigs.size(), 1u) << "the others drive like everybody";
+  EXPECT_EQ(mission.conditions.size(), 2u) << "unknown conditions are left out";
+  ASSERT_EQ(mission.npcAIConfigs.size(), 1u) << "rivals without settings have no entry";
   EXPECT_EQ(mission.npcAIConfigs.at(1).at(ConditionType::AIDifficulty), 2);
 
   const PositionRewardConfig places = PositionRewardConfig::FromMissionData(mission);
@@ -46,5 +46,5 @@ TEST(Missions, MeanWhatTheirDocumentSays) {
     EXPECT_EQ(places.QualifiesForProgression(place), place <= 3) << place;
   }
   raw.Conditions.push_back(raw.Conditions[0]);
-  EXPECT_THROW(MissionData{raw}, std::runtime_error) << "one of the two would be lost";
+  EXPECT_THROW(MissionData{raw}, std::runtime_error) << "duplicate conditions are an error";
 }

@@ -18,11 +18,12 @@ struct Options : testing::Test {
 };
 
 // A member without a row is missing from its panel, and a row with a misspelt name shows nothing.
-TEST_F(Options, AreTheMembersOfTheirGroups) {
+TEST_F(Options, EveryMemberHasAnOption) {
   std::map<const OptionGroup*, size_t> found;
   for (const SROptions::Option& option : SROptions::Current().All()) {
     ++found[option.group];
-    EXPECT_EQ(SROptions::Current().Find(option.row->name), &option) << "scripts reach another " << option.row->name;
+    EXPECT_EQ(SROptions::Current().Find(option.row->name), &option)
+        << "scripts would reach another option called " << option.row->name;
   }
   EXPECT_FALSE(found.empty());
   for (const auto& [group, count] : found) {
@@ -31,7 +32,7 @@ TEST_F(Options, AreTheMembersOfTheirGroups) {
   }
 }
 
-TEST_F(Options, HaveTheirValuesOnAFreshDevice) {
+TEST_F(Options, HaveTheRightDefaults) {
   const std::pair<const char*, Json> values[] = {{"K", 16},
                                                  {"EnableEloVisual", true},
                                                  {"EnableDDA", false},
@@ -42,9 +43,9 @@ TEST_F(Options, HaveTheirValuesOnAFreshDevice) {
   for (const auto& [name, value] : values) EXPECT_EQ(Named(name).Value(), value) << name;
 }
 
-TEST_F(Options, KeepWhatIsSetAndRefuseWhatDoesNotFit) {
+TEST_F(Options, StoreValidValuesAndRejectOthers) {
   QvPrefs::SetInt("OverrideGameLoopVariantValue", 2);
-  EXPECT_EQ(Named("OverrideGameLoopVariant").Value(), 1) << "the older key counts as long as there is no other";
+  EXPECT_EQ(Named("OverrideGameLoopVariant").Value(), 1) << "the old key counts until a new one is set";
   Named("OverrideGameLoopVariant").Set(0);
   EXPECT_EQ(Named("OverrideGameLoopVariant").Value(), 0);
   const std::pair<const char*, const char*> codes[] = {{" abcde ", "ABCD"}, {"Xy", "XY"}, {"", ""}};
@@ -63,7 +64,7 @@ TEST_F(Options, KeepWhatIsSetAndRefuseWhatDoesNotFit) {
   EXPECT_EQ(told, "AdvancingDays");
 }
 
-TEST_F(Options, OfDifficultyStandInForWhatTheMakerHasSet) {
+TEST_F(Options, DifficultyOptionsOverrideTheRemoteValues) {
   App::Start();
   ASSERT_TRUE(StepUntil(app, [] {
     return QvGameManager::Available() &&

@@ -40,7 +40,7 @@ const char* HeadingOf(MatchResult result) {
 
 void ShowIfPositive(int number, const Ref<Text>& text, const Ref<SceneObject>& container) {
   ShowPart(container, number >= 1);
-  Write(text, std::to_string(number));
+  SetText(text, std::to_string(number));
 }
 
 // Whether a side has exactly the cards and levels that a row shows. The id of a card is also its index in the
@@ -51,12 +51,12 @@ bool FitsRow(const std::vector<int>& ids, const std::vector<int>& levels, const 
 }
 
 void ShowSide(const DisplayedMatch::Side& row, const SideOfMatch& side, const CardList& catalogue) {
-  Write(row.trophies, Format("<sprite=trophy> {0:N0}", side.trophies));
+  SetText(row.trophies, Format("<sprite=trophy> {0:N0}", side.trophies));
   for (size_t i = 0; i < row.hearts.size(); ++i) ShowPart(row.hearts[i], side.life > int(i));
   ShowIfPositive(side.exp, row.exp, row.expContainer);
   ShowIfPositive(side.loadout, row.loadout, row.loadoutContainer);
   ShowPart(row.critContainer, side.crit > 0);
-  Write(row.crit, fmt::format("{:.0f}%", side.crit * 100));
+  SetText(row.crit, fmt::format("{:.0f}%", side.crit * 100));
 
   CardList cards;
   for (int id : side.cards) cards.push_back(catalogue[size_t(id)]);
@@ -65,7 +65,7 @@ void ShowSide(const DisplayedMatch::Side& row, const SideOfMatch& side, const Ca
     labels.emplace_back(side.performers[i], fmt::format("{}%", side.percents[i]));
   if (row.roster) row.roster->ManualInitializeWithInfo(cards, labels, false, false);
   for (size_t i = 0; i < cardsPerSide; ++i) {
-    if (i < row.cardLevels.size()) Write(row.cardLevels[i], std::to_string(side.levels[i]));
+    if (i < row.cardLevels.size()) SetText(row.cardLevels[i], std::to_string(side.levels[i]));
     if (row.roster && i < row.roster->staticPlayerCards.size())
       if (const Ref<LevelBarStyle>& bar = row.roster->staticPlayerCards[i].barStyle) bar->SetLevel(side.levels[i]);
   }
@@ -75,8 +75,8 @@ void ShowSide(const DisplayedMatch::Side& row, const SideOfMatch& side, const Ca
 
 void DisplayedMatch::PopulateData(const MatchData& data, const CardList& playerStatic) {
   matchData = data;
-  Write(PlayerName, data.playerName);
-  Write(OpponentName, StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(data.opponentName, data.isP2Vip));
+  SetText(PlayerName, data.playerName);
+  SetText(OpponentName, StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(data.opponentName, data.isP2Vip));
   ShowSide(player,
            {.trophies = data.playerTrophies,
             .life = data.playerLife,
@@ -101,19 +101,19 @@ void DisplayedMatch::PopulateData(const MatchData& data, const CardList& playerS
            playerStatic);
 
   const auto result = ::MatchResult(data.result);
-  const bool together = GameController::MatchIsCoop(::MatchType(data.type));
-  Write(MatchResult, together ? "" : Say(HeadingOf(result)));
-  Write(MatchType, together ? Say("COOP") : Say("PVP"));
-  ShowPart(VictoryObject, !together && result == ::MatchResult::Win);
-  ShowPart(DefeatObject, !together && result == ::MatchResult::Lose);
-  ShowPart(TrophyDiffContainer, !together);
-  ShowPart(WaveContainer, together);
-  if (together) {
+  const bool coop = GameController::MatchIsCoop(::MatchType(data.type));
+  SetText(MatchResult, coop ? "" : Say(HeadingOf(result)));
+  SetText(MatchType, coop ? Say("COOP") : Say("PVP"));
+  ShowPart(VictoryObject, !coop && result == ::MatchResult::Win);
+  ShowPart(DefeatObject, !coop && result == ::MatchResult::Lose);
+  ShowPart(TrophyDiffContainer, !coop);
+  ShowPart(WaveContainer, coop);
+  if (coop) {
     ShowPart(player.heartContainer, false);
     ShowPart(opponent.heartContainer, false);
-    Write(CoopWave, std::to_string(data.waveCount));
+    SetText(CoopWave, std::to_string(data.waveCount));
   } else {
-    Write(TrophyDiff, fmt::format("{}{}", data.trophyDiff >= 1 ? "+" : "", data.trophyDiff));
+    SetText(TrophyDiff, fmt::format("{}{}", data.trophyDiff >= 1 ? "+" : "", data.trophyDiff));
   }
 }
 

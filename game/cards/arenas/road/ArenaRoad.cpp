@@ -57,8 +57,8 @@ ArenaRoadSection* ArenaRoad::FindReward(int uniqueID) const {
 
 void ArenaRoad::OnEnable() {
   QvWindow::OnEnable();
-  Hear(UserData::OnTrophyChange, &ArenaRoad::UpdateRoad);
-  Hear(UserData::OnNewSeason, &ArenaRoad::UpdateRoad);  // the upper rewards can be earned again
+  Subscribe(UserData::OnTrophyChange, &ArenaRoad::UpdateRoad);
+  Subscribe(UserData::OnNewSeason, &ArenaRoad::UpdateRoad);  // the upper rewards can be earned again
   if (!firstLaunch) {
     UpdateRoad();
     if (building)  // the window was closed before all steps were created
@@ -95,7 +95,7 @@ void ArenaRoad::LayOutRoad() {
     sectionHeights.push_back(info.IsReward() ? reward : arena);
   const float height = std::accumulate(sectionHeights.begin(), sectionHeights.end(), 0.f);
   arenaContainer->SetSize({arenaContainer->Size().x, height});
-  if (scrollRect) scrollRect->SetShare({0, 0});
+  if (scrollRect) scrollRect->SetScrollFraction({0, 0});
   building = true;
   Run(BuildSections());
 }
@@ -142,7 +142,7 @@ void ArenaRoad::OnLateUpdate() {
     if (bar->At() != arenaContainer->At()) bar->SetAt(arenaContainer->At());
     if (bar->Size().y != arenaContainer->Size().y) bar->SetSize({bar->Size().x, arenaContainer->Size().y});
   }
-  const float position = scrollRect ? scrollRect->Share().y : 0;
+  const float position = scrollRect ? scrollRect->ScrollFraction().y : 0;
   const bool idle = savedScrollPos >= 0 && !scrolling;
   ShowPart(scrollUpContainer, idle && position < savedScrollPos - showScrollButtonBuffer);
   ShowPart(scrollDownContainer, idle && position > savedScrollPos + showScrollButtonBuffer);
@@ -150,7 +150,7 @@ void ArenaRoad::OnLateUpdate() {
 
 // Progress
 
-float ArenaRoad::BarShare(const std::vector<float>& heights, int level, int value, int from, int to) {
+float ArenaRoad::BarFraction(const std::vector<float>& heights, int level, int value, int from, int to) {
   const float whole = std::accumulate(heights.begin(), heights.end(), 0.f);
   if (level < 0 || whole <= 0) return 0;
   if (level + 1 >= int(heights.size())) return 1;
@@ -172,8 +172,8 @@ void ArenaRoad::UpdateProgressBar() {
   const int reached = ArenaRoadData().GetHighestTrophyRewardLevel();
   const int upgraded = ArenaRoadData().GetHighestUpgradeRewardLevel();
   const auto between = [&](int level, int value, int ArenaRoadSectionInfo::* need) {
-    if (level < 0 || level + 1 >= int(steps.size())) return BarShare(sectionHeights, level, 0, 0, 0);
-    return BarShare(sectionHeights, level, value, steps[size_t(level)].*need, steps[size_t(level) + 1].*need);
+    if (level < 0 || level + 1 >= int(steps.size())) return BarFraction(sectionHeights, level, 0, 0, 0);
+    return BarFraction(sectionHeights, level, value, steps[size_t(level)].*need, steps[size_t(level) + 1].*need);
   };
   GrowBar(growth, progressBarSlider, between(reached, trophies, &ArenaRoadSectionInfo::trophy));
 
@@ -192,8 +192,8 @@ void ArenaRoad::UpdateProgressBar() {
       front->object->SetSiblingIndex(int(front->object->Parent()->Children().size()) - 1);
   }
 
-  Write(trophyCount, Format("<sprite=trophy> {0:N0}", trophies));
-  Write(upgradeCount, fmt::format("{}%", upgrades));
+  SetText(trophyCount, Format("<sprite=trophy> {0:N0}", trophies));
+  SetText(upgradeCount, fmt::format("{}%", upgrades));
   ShowArenas();
   ScrollToHighestRewardLevel();
 }
@@ -213,15 +213,15 @@ void ArenaRoad::ShowArenas() {
   const size_t own = size_t(std::max(0, arenas->GetCurrentArenaLevel(UserData::Instance->TotalTrophies())));
   const ArenaInfo& arena = arenas->arenas[own];
   if (arenaPicture) arenaPicture->picture = Arena::GetArenaIcon(arena.id);
-  Write(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
-  Write(arenaName, arena.Name());
+  SetText(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
+  SetText(arenaName, arena.Name());
   const bool hasNext = own + 1 < arenas->arenas.size();
   ShowPart(nextArena, hasNext);
   ShowPart(nextArenaPicture, hasNext);
   if (!hasNext) return;
   const ArenaInfo& next = arenas->arenas[own + 1];
   if (nextArenaPicture) nextArenaPicture->picture = Arena::GetArenaIcon(next.id);
-  Write(nextArena, next.Name() + "  " + arenas->OpensAt(next));
+  SetText(nextArena, next.Name() + "  " + arenas->OpensAt(next));
 }
 
 // Scrolling
@@ -248,8 +248,8 @@ Routine ArenaRoad::ScrollToSection(int index, bool savePos) {
 
   for (float elapsed = 0; elapsed < animationSeconds;) {
     elapsed += Time::unscaledDelta;
-    const float position = scrollRect->Share().y;
-    scrollRect->SetShare({0, Lerp(position, target, std::min(1.f, elapsed / animationSeconds))});
+    const float position = scrollRect->ScrollFraction().y;
+    scrollRect->SetScrollFraction({0, Lerp(position, target, std::min(1.f, elapsed / animationSeconds))});
     co_await NextFrame();
   }
   scrolling = false;

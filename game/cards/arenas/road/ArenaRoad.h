@@ -44,7 +44,7 @@ class ArenaRoad : public QvWindow {
 
   // How far up the road a bar reaches, from 0 to 1. `level` is the last step that the player has reached. It required
   // `from`, the next step requires `to`, and the player has `value`.
-  static float BarShare(const std::vector<float>& heights, int level, int value, int from, int to);
+  static float BarFraction(const std::vector<float>& heights, int level, int value, int from, int to);
 
   void OnEnable() override;
   void OnStart() override;

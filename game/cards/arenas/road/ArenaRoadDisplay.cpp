@@ -48,10 +48,10 @@ std::string AmountOf(const TrophyRewardInfo& reward) {
 }  // namespace
 
 void ArenaRoadDisplay::OnEnable() {
-  Hear(UserData::OnTrophyChange, &ArenaRoadDisplay::UpdateDisplay);
-  Hear(UserData::OnTrophyRewardChange, &ArenaRoadDisplay::UpdateDisplay);
-  Hear(UserData::OnNewSeason, &ArenaRoadDisplay::UpdateDisplay);  // the upper rewards can be earned again
-  Hear(UserData::OnFinishedLoading, &ArenaRoadDisplay::UpdateDisplay);
+  Subscribe(UserData::OnTrophyChange, &ArenaRoadDisplay::UpdateDisplay);
+  Subscribe(UserData::OnTrophyRewardChange, &ArenaRoadDisplay::UpdateDisplay);
+  Subscribe(UserData::OnNewSeason, &ArenaRoadDisplay::UpdateDisplay);  // the upper rewards can be earned again
+  Subscribe(UserData::OnFinishedLoading, &ArenaRoadDisplay::UpdateDisplay);
 }
 
 void ArenaRoadDisplay::OnStart() { UpdateDisplay(); }
@@ -77,8 +77,8 @@ void ArenaRoadDisplay::UpdateDisplay() {
   const auto last = std::ranges::max_element(rewards, {}, &TrophyRewardInfo::trophy);
   const int next = last != rewards.end() && last->trophy > current ? std::min(nextArena, last->trophy) : nextArena;
   const ArenaInfo& arena = Arena::instance->GetArenaInfo(Arena::instance->GetCurrentArenaLevel(trophies));
-  Write(arenaName, arena.Name());
-  Write(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
+  SetText(arenaName, arena.Name());
+  SetText(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
   if (arenaPicture) arenaPicture->picture = Arena::GetArenaIcon(arena.id);
   const int before = trophiesShown;
   trophiesShown = trophies;
@@ -96,7 +96,7 @@ void ArenaRoadDisplay::UpdateDisplay() {
 
   const TrophyRewardInfo* upcoming = ArenaRoad::ArenaRoadData().NextReward();
   const int claimable = ArenaRoad::GetNextClaimableRewardIndex();  // takes precedence over the next reward
-  Write(trophyCount, Format("<sprite=trophy> {0:N0}", trophies));
+  SetText(trophyCount, Format("<sprite=trophy> {0:N0}", trophies));
 
   const TrophyRewardInfo* reward = claimable >= 0 ? &rewards[size_t(claimable)] : upcoming;
   const bool shown = reward && !player.HasReceivedReward(reward->uniqueID);
@@ -112,12 +112,12 @@ void ArenaRoadDisplay::UpdateDisplay() {
   }
   ShowPart(unclaimedCountContainer, claimable >= 0);
   if (claimable >= 0)
-    Write(winsToReward, SayTagged("txtRewardWaits", "A reward waits!"));
+    SetText(winsToReward, SayTagged("txtRewardWaits", "A reward waits!"));
   else if (shown && arena.trophyWin > 0)
-    Write(winsToReward, WinsNeededText(reward->trophy - trophies, arena.trophyWin) + AmountOf(*reward));
+    SetText(winsToReward, WinsNeededText(reward->trophy - trophies, arena.trophyWin) + AmountOf(*reward));
   else
-    Write(winsToReward, "");
-  constexpr int highArenasFrom = StandardUI::Utils::Constants::mostTrophiesKept;
+    SetText(winsToReward, "");
+  constexpr int highArenasFrom = StandardUI::Utils::Constants::maxTrophiesKept;
   if (baseButtonImage)
     baseButtonImage->colour = trophies >= highArenasFrom ? highArenaBaseButtonSprite : normalBaseButtonSprite;
 }
@@ -126,7 +126,7 @@ void MiniArenaRoadReward::SetRewardDisplay(const TrophyRewardInfo& rewardInfo) {
   const std::string& id = rewardInfo.rewardId;
   rewardType = rewardInfo.Kind();
   if (rewardType == RewardType::CardGrant) {
-    const std::optional<int64_t> cardId = ParseWhole(id);  // empty if `id` is a rarity
+    const std::optional<int64_t> cardId = ParseInteger(id);  // empty if `id` is a rarity
     const PlayerInfoStatic* card =
         cardId && Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(int(*cardId)) : nullptr;
     rewardType = CardsOfRarity(card ? card->rarity : id);

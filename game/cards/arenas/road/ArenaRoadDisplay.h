@@ -17,7 +17,7 @@ class ArenaRoadDisplay : public Component {
   Ref<Rect> nextRewardBarRT, nextRewardRT;  // the reward moves along the bar
   Ref<SceneObject> unclaimedCountContainer;
   Ref<Image> baseButtonImage;
-  Tint highArenaBaseButtonSprite, normalBaseButtonSprite;  // from `mostTrophiesKept` trophies on, and below
+  Tint highArenaBaseButtonSprite, normalBaseButtonSprite;  // from `maxTrophiesKept` trophies on, and below
   bool afterMatch = false;  // on the result screen, which also shows the trophies of the match
 
   void UpdateDisplay();

@@ -19,7 +19,7 @@ REGISTER(ArenaRoadSectionThreshold)
 REGISTER(ArenaRoadRewardVis)
 REGISTER(ArenaRoadTrophyResetDisplay)
 
-using StandardUI::Utils::Constants::mostTrophiesKept;
+using StandardUI::Utils::Constants::maxTrophiesKept;
 
 // All steps
 
@@ -27,10 +27,10 @@ void ArenaRoadSection::SetSectionInfo(const ArenaRoadSectionInfo& info, ArenaRoa
   sectionInfo = info;
   arenaRoad = &road;
   const bool reached = ArenaRoadData::ReachedByTrophies(info.trophy);
-  Write(sectionTrophy, Format("{0:N0}", info.trophy));
+  SetText(sectionTrophy, Format("{0:N0}", info.trophy));
   if (sectionTrophy) sectionTrophy->colour = reached ? reachedText : aheadText;
   if (sectionMark) sectionMark->colour = reached ? reachedMark : aheadMark;
-  Write(sectionUpgradeLevel, ArenaRoadData::UseUpgradeRoad() ? fmt::format("{}%", info.upgradeLevel) : "");
+  SetText(sectionUpgradeLevel, ArenaRoadData::UseUpgradeRoad() ? fmt::format("{}%", info.upgradeLevel) : "");
   SetDisplay();
 }
 
@@ -69,7 +69,7 @@ void ArenaRoadRewardVis::SetRewardInfo(const TrophyRewardInfo& rewardInfo, bool 
   trophy = rewardInfo.trophy;
   upgradeLevel = rewardInfo.upgradeLevel;
   if (requestRewardButton) requestRewardButton->SetScrollRect(arenaRoad.ScrollRect());
-  if (trophy >= mostTrophiesKept) {
+  if (trophy >= maxTrophiesKept) {
     if (baseButtonImage) baseButtonImage->colour = highArenaBaseButtonSprite;
     if (receivableButtonImage) receivableButtonImage->border = highArenaReceivableButtonSprite;
   }
@@ -98,9 +98,9 @@ void ArenaRoadSectionThreshold::SetDisplay() {
   const ArenaInfo& arena = sectionInfo.thresholdInfo->arenaInfo;
   const auto& arenas = Arena::instance->arenas;
   const bool reached = ArenaRoadData::ReachedByTrophies(arena.trophyMin);
-  Write(arenaName, arena.Name());
-  Write(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
-  Write(arenaTrophies, Arena::instance->OpensAt(arena));
+  SetText(arenaName, arena.Name());
+  SetText(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
+  SetText(arenaTrophies, Arena::instance->OpensAt(arena));
   if (face) {
     face->colour = reached ? reachedFace : aheadFace;
     face->lower = reached ? reachedFaceLower : aheadFaceLower;
@@ -108,10 +108,10 @@ void ArenaRoadSectionThreshold::SetDisplay() {
   if (arenaInfoButton) arenaInfoButton->SetScrollRect(arenaRoad->ScrollRect());
   ShowPart(unlockedCardsContainer, !sectionInfo.thresholdInfo->unlockedCards.empty());
 
-  // The notice about the end of the season is shown at the arena that the player keeps with `mostTrophiesKept`
+  // The notice about the end of the season is shown at the arena that the player keeps with `maxTrophiesKept`
   // trophies.
-  const bool hasResetNotice = arena.trophyMin <= mostTrophiesKept && !Arena::instance->OnlyAnnounced(arena) &&
-                              mostTrophiesKept < arenas[size_t(arena.id) + 1].trophyMin;
+  const bool hasResetNotice = arena.trophyMin <= maxTrophiesKept && !Arena::instance->IsComingSoon(arena) &&
+                              maxTrophiesKept < arenas[size_t(arena.id) + 1].trophyMin;
   if (!hasResetNotice || !trophyResetDisplay || trophyResetDisplay->object->ActiveSelf()) return;
   ShowPart(trophyResetDisplay, true);
   if (arenaInfoContainer) arenaInfoContainer->SetAt(arenaInfoContainer->At() + vec2(0, trophyResetInfoOffset));
@@ -177,8 +177,8 @@ void ArenaRoadSectionThreshold::ShowCard(const PlayerInfoStatic& card, SceneObje
 
 void ArenaRoadSectionThreshold::OnCardClick() {
   if (ArenaRoadData::ReachedByTrophies(sectionInfo.trophy))
-    return AnswerInMenu(LocalizationManager::Translate("txtChanceInChests", "Has chance to appear in Chests!"));
-  AnswerInMenu(SayTagged("txtUnlocksAtTrophies", "Unlocks at {0} trophies!", sectionInfo.trophy));
+    return ToastInMenuNow(LocalizationManager::Translate("txtChanceInChests", "Has chance to appear in Chests!"));
+  ToastInMenuNow(SayTagged("txtUnlocksAtTrophies", "Unlocks at {0} trophies!", sectionInfo.trophy));
 }
 
 void ArenaRoadSectionThreshold::OnArenaIconClick() {
@@ -189,8 +189,8 @@ void ArenaRoadSectionThreshold::OnArenaIconClick() {
 }
 
 void ArenaRoadTrophyResetDisplay::OnEnable() {
-  if (UserData::Instance) Write(resetTrophyCount, Format("{0:N0}", UserData::Instance->GetResetTrophies()));
-  const TimeSpan left = SeasonCalendar::Left();
-  Write(timeTilReset, left.ticks < 0 ? LocalizationManager::Translate("txtSeasonSoon", "Soon")
-                                     : StandardModule::ExtensionMethods::ToCustomString(left));
+  if (UserData::Instance) SetText(resetTrophyCount, Format("{0:N0}", UserData::Instance->GetResetTrophies()));
+  const TimeSpan left = SeasonCalendar::TimeLeft();
+  SetText(timeTilReset, left.ticks < 0 ? LocalizationManager::Translate("txtSeasonSoon", "Soon")
+                                       : StandardModule::ExtensionMethods::ToCustomString(left));
 }

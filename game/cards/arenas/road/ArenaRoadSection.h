@@ -35,7 +35,7 @@ class ArenaRoadRewardVis : public BaseRewardPrefab {
  public:
   Ref<Group> canvasGroup;
   Ref<Image> baseButtonImage, receivableButtonImage;
-  // For rewards at `mostTrophiesKept` trophies or more.
+  // For rewards at `maxTrophiesKept` trophies or more.
   Tint highArenaBaseButtonSprite, highArenaReceivableButtonSprite;
 
   void SetRewardInfo(const TrophyRewardInfo& rewardInfo, bool received, bool receivable,

@@ -68,8 +68,8 @@ void TrophyReward::OnCreate() {
 }
 
 void TrophyReward::OnEnable() {
-  Hear(UserData::OnTrophyChange, &TrophyReward::UpdateRewardProgress);
-  if (hss) Hear(hss->onScrollEnded, &TrophyReward::PageChanged);
+  Subscribe(UserData::OnTrophyChange, &TrophyReward::UpdateRewardProgress);
+  if (hss) Subscribe(hss->onScrollEnded, &TrophyReward::PageChanged);
 }
 
 void TrophyReward::OnStart() {
@@ -81,7 +81,7 @@ void TrophyReward::OnStart() {
 void TrophyReward::PopulateRewardContainer() {
   if (!UserData::Instance || rewardsAndArenas.empty() || !rewardPrefab || !rewardContainer) return;
   const int trophies = TrophiesNow();
-  Write(trophyCount, Format("{0:N0}", trophies));
+  SetText(trophyCount, Format("{0:N0}", trophies));
   ShowRows(items, rewardsAndArenas, rewardPrefab.Get(), rewardContainer->object,
            [&](TrophyRewardPrefab& item, const TrophyRewardInfo& entry) {
              if (entry.uniqueID == arenaMark) return item.SetAsArenaThreshold(entry.rewardArena, entry.trophy);
@@ -104,7 +104,7 @@ void TrophyReward::UpdateRewardProgress() {
 
 void TrophyReward::OnLateUpdate() {
   if (rewardContainer && rewardProgressBarContainer && !items.empty())
-    LayBarUnder(*rewardProgressBarContainer, *rewardContainer, *Rect::Of(items.front()->object));
+    AlignBarWithRow(*rewardProgressBarContainer, *rewardContainer, *Rect::Of(items.front()->object));
 }
 
 void TrophyReward::OnRewardBtnClicked(int index) {
@@ -149,7 +149,7 @@ void TrophyReward::SetNextArena(int reward, int extraVisible) {
   const int current = ArenaWith(rewardsAndArenas[size_t(edge)].trophy);
   nextArena = current;
   for (int i = edge; i < count && nextArena <= current; ++i) nextArena = ArenaWith(rewardsAndArenas[size_t(i)].trophy);
-  Write(nextArenaText, std::to_string(nextArena + 1));
+  SetText(nextArenaText, std::to_string(nextArena + 1));
   if (nextArenaIcon) nextArenaIcon->picture = Arena::GetArenaIcon(nextArena);
 }
 
@@ -160,7 +160,7 @@ void TrophyReward::SetPreviousArena(int reward, int extraVisible) {
   const int current = ArenaWith(rewardsAndArenas[size_t(edge)].trophy);
   prevArena = current;
   for (int i = edge; i > 0 && prevArena >= current; --i) prevArena = ArenaWith(rewardsAndArenas[size_t(i)].trophy);
-  Write(prevArenaText, std::to_string(prevArena + 1));
+  SetText(prevArenaText, std::to_string(prevArena + 1));
   if (prevArenaIcon) prevArenaIcon->picture = Arena::GetArenaIcon(prevArena);
 }
 
@@ -176,7 +176,7 @@ void TrophyRewardPrefab::SetRewardPrefabInfo(const TrophyRewardInfo& rewardInfo,
   ShowPart(arenaBG, false);
   ShowPart(lockedBanner, !receivable);
   if (requestRewardButton) requestRewardButton->SetScrollSnap(scrollSnap);
-  Write(trophyCount, Format("{0:N0}", trophy));
+  SetText(trophyCount, Format("{0:N0}", trophy));
   SetRewardDisplay(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardId, rewardInfo.rewardArena, received,
                    receivable, index, true);
   ShowClaimable();
@@ -186,7 +186,7 @@ void TrophyRewardPrefab::SetRewardPrefabInfo(const TrophyRewardInfo& rewardInfo,
     for (const ArenaInfo& arena : Arena::instance->arenas)
       if (!here && arena.trophyMin == trophy) here = &arena;
   ShowPart(arenaLevelContainer, here);
-  if (here) Write(arenaLevel, std::to_string(here->id + 1));
+  if (here) SetText(arenaLevel, std::to_string(here->id + 1));
 }
 
 void TrophyRewardPrefab::ShowClaimable() {
@@ -200,16 +200,16 @@ void TrophyRewardPrefab::ShowClaimable() {
 void TrophyRewardPrefab::SetAsArenaThreshold(int arena, int trophies) {
   ShowPart(rewardBG, false);
   ShowPart(arenaBG, true);
-  Write(trophyCount, Format("{0:N0}", trophies));
-  Write(rewardName, SayTagged("txtArenaNumber", "Arena {0}", arena + 1));
-  Write(arenaNumberText, std::to_string(arena + 1));
+  SetText(trophyCount, Format("{0:N0}", trophies));
+  SetText(rewardName, SayTagged("txtArenaNumber", "Arena {0}", arena + 1));
+  SetText(arenaNumberText, std::to_string(arena + 1));
   if (arenaImage) arenaImage->picture = Arena::GetArenaIcon(arena);
   ShowPart(requestRewardButton, false);
   ShowPart(arenaLevelContainer, false);
   ShowPart(availableRewardIcon, false);
 }
 
-bool TrophyRewardPrefab::RecordHoldsClaim() const {
+bool TrophyRewardPrefab::IsClaimSaved() const {
   return UserData::Instance && UserData::Instance->HasReceivedReward(uniqueID);
 }
 

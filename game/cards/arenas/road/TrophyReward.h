@@ -86,7 +86,7 @@ class TrophyRewardPrefab : public BaseRewardPrefab {
           rewardNameCanvasGroup, arenaLevelContainer, arenaLevel, rewardBG, arenaBG, arenaNumberText, arenaImage)
 
  protected:
-  bool RecordHoldsClaim() const override;
+  bool IsClaimSaved() const override;
 
  private:
   void ShowClaimable();

@@ -17,8 +17,8 @@ REGISTER(ExchangeController)
 
 namespace {
 
-UserData::Purse PurseOf(const ExchangeInput& input) {
-  return input.usesGems ? UserData::Purse::Gems : UserData::Purse::Coins;
+UserData::Currency CurrencyOf(const ExchangeInput& input) {
+  return input.usesGems ? UserData::Currency::Gems : UserData::Currency::Coins;
 }
 // Shows a message if there are none left.
 bool AnyExchangesLeft() {
@@ -40,7 +40,7 @@ void ExchangeController::OnCreate() {
 
 void ExchangeController::OnEnable() {
   QvWindow::OnEnable();
-  Hear(UserData::OnExchangeCountChange, &ExchangeController::SetTextInfo);
+  Subscribe(UserData::OnExchangeCountChange, &ExchangeController::SetTextInfo);
 }
 
 CardList ExchangeController::GetExchangeablePlayers() const {
@@ -118,16 +118,16 @@ void ExchangeController::ShowSelection() {
   if (selectedPlayer1) selectedPlayer1->Show(chosen(0), input);
   if (selectedPlayer2) selectedPlayer2->Show(chosen(1), input);
   const char* coins = "<sprite=1>";
-  Write(costText, input ? fmt::format("{} {}", input->usesGems ? "<sprite=0>" : coins, input->cost)
-                        : fmt::format("{} ??", coins));
+  SetText(costText, input ? fmt::format("{} {}", input->usesGems ? "<sprite=0>" : coins, input->cost)
+                          : fmt::format("{} ??", coins));
   if (costCanvasGroup) costCanvasGroup->alpha = input ? 1 : 0.5f;
   ShowPart(resultPlayer, input != nullptr);
   ShowPart(previewWindowButton, input != nullptr);
   if (input && resultPlayer) resultPlayer->SetRarityVisuals(input->rarity);
-  Write(resultRarity, !input ? ""
-                             : fmt::format("x{} {}", input->count,
-                                           LocalizationManager::Translate("ExchangeRandom" + input->rarity,
-                                                                          "Random\n" + input->rarity)));
+  SetText(resultRarity, !input ? ""
+                               : fmt::format("x{} {}", input->count,
+                                             LocalizationManager::Translate("ExchangeRandom" + input->rarity,
+                                                                            "Random\n" + input->rarity)));
   const std::string rarity = input ? input->rarity : "";
   for (const Ref<ExchangePlayerPrefab>& tile : tiles)
     if (tile) tile->ToggleValidForSelection(rarity);
@@ -138,19 +138,19 @@ void ExchangeController::SetTextInfo() {
   const std::string cards = CardNoun(true), card = CardNoun();
   const std::string time = StandardModule::ExtensionMethods::ToCustomString(ExchangeSettings::IsExchangeOpen().left,
                                                                             {.showDaysAsHours = true});
-  Write(exchangablePlayersText, SayTagged("txtExchangeableTowers", "Exchangeable " + cards));
-  Write(descriptionText,
-        SayTagged("txtExchangeTakeCopies", "I'll take your extra copies of " + cards +
-                                               ", and exchange them for a different " + card + " of the same rarity!"));
-  Write(subDescriptionText, SayTagged("txtAfterExchanging",
-                                      "After exchanging, you won't lose the original " + card + " in your Inventory."));
-  Write(eventEndsInText, SayTagged("txtExchangeEndsIn", "Exchange Event ends in {0}", time));
-  Write(exchangesLeftText,
-        SayTagged("txtExchangesLeft", "Exchange attempts left: {0}", ExchangeSettings::RemainingExchanges()));
-  Write(noPlayersText, SayTagged("txtExchangeCollectCopies",
-                                 "You don't have any exchangeable " + cards + ".\nCollect extra copies of {0} " +
-                                     cards + " to use the Magical Exchange!",
-                                 ExchangeSettings::Instance().GetInputsString()));
+  SetText(exchangablePlayersText, SayTagged("txtExchangeableTowers", "Exchangeable " + cards));
+  SetText(descriptionText, SayTagged("txtExchangeTakeCopies", "I'll take your extra copies of " + cards +
+                                                                  ", and exchange them for a different " + card +
+                                                                  " of the same rarity!"));
+  SetText(subDescriptionText, SayTagged("txtAfterExchanging", "After exchanging, you won't lose the original " + card +
+                                                                  " in your Inventory."));
+  SetText(eventEndsInText, SayTagged("txtExchangeEndsIn", "Exchange Event ends in {0}", time));
+  SetText(exchangesLeftText,
+          SayTagged("txtExchangesLeft", "Exchange attempts left: {0}", ExchangeSettings::RemainingExchanges()));
+  SetText(noPlayersText, SayTagged("txtExchangeCollectCopies",
+                                   "You don't have any exchangeable " + cards + ".\nCollect extra copies of {0} " +
+                                       cards + " to use the Magical Exchange!",
+                                   ExchangeSettings::Instance().GetInputsString()));
 }
 
 // The exchange
@@ -216,7 +216,7 @@ bool ExchangeController::ExchangeSelectedPlayers() {
     return false;
   }
   UserData& user = *UserData::Instance;
-  if (!user.Pay(PurseOf(*input), input->cost)) {  // last, so that nobody buys gems in vain
+  if (!user.Pay(CurrencyOf(*input), input->cost)) {  // last, so that nobody buys gems in vain
     Pinch(*input);
     return false;
   }

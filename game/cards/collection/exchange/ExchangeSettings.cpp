@@ -32,7 +32,7 @@ const PlayerInfoStatic* ExchangeSettings::GetOutputPlayer(const PlayerInfoStatic
   });
   if (recipe != settings.exchangeOutputs.end())
     return Inventory::Instance()->GetPlayerInfoStatic(
-        recipe->playersOut[size_t(Random::Gifts().Range(0, int(recipe->playersOut.size())))]);
+        recipe->playersOut[size_t(Random::ForRewards().Range(0, int(recipe->playersOut.size())))]);
   std::vector<int> excluded{player1->id, player2->id};
   const CardList drawn = CardPools::GetCardsFromPoolByRarity(CardPools::GetPool(settings.cardPool), player1->rarity, 1,
                                                              false, &excluded, ChestOrigin::Unassigned, false);

@@ -35,7 +35,7 @@ void ExchangePlayerPrefab::SetRarityVisuals(const std::string& rarity) {
 
 void ExchangePlayerPrefab::ShowCount() {
   const bool enough = !controller || count >= RequiredCount();
-  Write(availableCountText, enough ? fmt::format("x{}", count) : fmt::format("<color=red>x{}</color>", count));
+  SetText(availableCountText, enough ? fmt::format("x{}", count) : fmt::format("<color=red>x{}</color>", count));
   if (qvButton) qvButton->interactable = enough;
 }
 
@@ -57,9 +57,10 @@ void ExchangePlayerPrefab::ToggleValidForSelection(const std::string& rarity) {
 
 void ExchangeSelectedPlayer::Show(const PlayerInfoStatic* player, const ExchangeInput* input) {
   const std::string empty = LocalizationManager::Translate("txtEmpty", "Empty");
-  Write(requiredSelectionText, input ? fmt::format("x{}\n{}", input->count,
-                                                   LocalizationManager::Translate("txt" + input->rarity, input->rarity))
-                                     : empty);
+  SetText(
+      requiredSelectionText,
+      input ? fmt::format("x{}\n{}", input->count, LocalizationManager::Translate("txt" + input->rarity, input->rarity))
+            : empty);
   ShowPart(playerPrefab, player != nullptr);
   if (player && playerPrefab) playerPrefab->SetPlayer(player, nullptr, input ? input->count : 1);
 }
@@ -72,7 +73,7 @@ void ExchangePreviewWindow::Show() {
            selected[0]->rarity, UserData::Instance->Arena(), ChestOrigin::MagicalExchange, &selected))
     names += (names.empty() ? "" : "\n") + card->Name();
   if (names.empty()) names = LocalizationManager::Translate("txtUnableToExchange", "");
-  Write(potentialResultsText, names);
+  SetText(potentialResultsText, names);
   potentialResultsContainer->SetActive(true);
   shownSince = Time::RealNow();
 }

@@ -13,7 +13,7 @@ REGISTER(ShopCardExchange)
 
 void ShopCardExchange::OnEnable() {
   if (!ExchangeSettings::IsExchangeEnabled()) return DisableExchange();
-  Hear(UserData::OnExchangeCountChange, &ShopCardExchange::SetExchangeCountText);
+  Subscribe(UserData::OnExchangeCountChange, &ShopCardExchange::SetExchangeCountText);
   Run(CheckExchangeState());
 }
 
@@ -26,8 +26,8 @@ void ShopCardExchange::DisableExchange() {
 }
 
 void ShopCardExchange::SetExchangeCountText() {
-  Write(exchangesLeftText,
-        SayTagged("txtExchangesLeft", "Exchange attempts left: {0}", ExchangeSettings::RemainingExchanges()));
+  SetText(exchangesLeftText,
+          SayTagged("txtExchangesLeft", "Exchange attempts left: {0}", ExchangeSettings::RemainingExchanges()));
 }
 
 Routine ShopCardExchange::CheckExchangeState() {
@@ -45,8 +45,8 @@ Routine ShopCardExchange::CheckExchangeState() {
 
 void ShopCardExchange::UpdateDisplay() {
   const auto [open, left] = ExchangeSettings::IsExchangeOpen();
-  Write(openCloseText, open ? Say("Finishes In") : Say("Starts In"));
-  Write(timerText, StandardModule::ExtensionMethods::ToCustomString(left));
+  SetText(openCloseText, open ? Say("Finishes In") : Say("Starts In"));
+  SetText(timerText, StandardModule::ExtensionMethods::ToCustomString(left));
   ShowPart(activeContainer, open);
   ShowPart(inactiveContainer, !open);
   SetExchangeCountText();  // they are reset every day

@@ -33,12 +33,12 @@ const Roster* RosterSection::Roster() const {
 
 void RosterSection::OnStart() {
   if (UserData::Instance) UserData::Instance->CheckCurrentArena(false);
-  MakePlaces(false);
-  Hear(Inventory::OnPlayerChange, &RosterSection::ShowPull);
-  Hear(Inventory::OnPlayerChangeLight, &RosterSection::ShowPull);
+  CreateSlots(false);
+  Subscribe(Inventory::OnPlayerChange, &RosterSection::ShowPull);
+  Subscribe(Inventory::OnPlayerChangeLight, &RosterSection::ShowPull);
 }
 
-void RosterSection::MakePlaces(bool inEventRoster) {
+void RosterSection::CreateSlots(bool inEventRoster) {
   if (!Roster() || !strikerContainer) return;
   const ::Roster roster = *Roster();
   const int selected = Inventory::Instance()->selectedRoster();
@@ -64,7 +64,7 @@ void RosterSection::ShowPull() {
   if (Roster())
     for (const auto& [kind, places] : *Roster())
       for (const PlayerInfoStatic* card : places) sum += card ? card->CurrentOverall() : 0;
-  Write(pullText, std::to_string(sum));
+  SetText(pullText, std::to_string(sum));
 }
 
 Ref<RosterCardContainer> RosterSection::GetRosterCardContainer(const PlayerInfoStatic* card, int rosterSlot) const {
@@ -109,7 +109,7 @@ void RosterSection::Tapped(const PlayerInfoStatic* card, bool inEventRoster) {
 }
 
 // Scrolls up to show the truck in the line-up, and then back to where the player selected it.
-void RosterSection::ShowNewPlace(const PlayerInfoStatic* card) {
+void RosterSection::ShowNewSlot(const PlayerInfoStatic* card) {
   constexpr float viewSeconds = 1.8f, windowCloseSeconds = 0.25f, scrollSeconds = 0.35f;
   const int before = scrollSnap ? scrollSnap->CurrentPage() : 0;
   ScrollToSection("Roster");

@@ -30,13 +30,13 @@ class RosterSection : public Component {
   Ref<Rect> ShowFingerPointOnCards(bool isActive);
   void UpdateTutorialRosterClick();
   void ScrollToSection(const std::string& playerType);
-  void ShowNewPlace(const PlayerInfoStatic* card);  // scrolls there, and lets the truck drive in
+  void ShowNewSlot(const PlayerInfoStatic* card);  // scrolls there, and lets the truck drive in
 
   void OnStart() override;
   MEMBERS(RosterSection, Component, inventoryItemContainer, strikerContainer, scrollSnap, pullText, ScrollToSelection)
 
  protected:
-  void MakePlaces(bool inEventRoster);
+  void CreateSlots(bool inEventRoster);
   void ShowPull();
   void DriveIn(const PlayerInfoStatic* card, float delay);
   void Tapped(const PlayerInfoStatic* card, bool inEventRoster);

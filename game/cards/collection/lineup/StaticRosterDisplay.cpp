@@ -26,7 +26,7 @@ void ShowCardPicture(const Ref<Image>& image, const std::string& path) {
 void StaticRosterDisplay::OnCreate() { playerStyle = ExperimentValue("playerStyle"); }
 
 void StaticRosterDisplay::OnEnable() {
-  if (initializeUsingPlayerPrefab) Hear(Inventory::OnPlayerChange, &StaticRosterDisplay::UpdateRosterDisplay);
+  if (initializeUsingPlayerPrefab) Subscribe(Inventory::OnPlayerChange, &StaticRosterDisplay::UpdateRosterDisplay);
 }
 
 void StaticRosterDisplay::OnStart() {
@@ -119,7 +119,7 @@ StaticRosterDisplay::Filled StaticRosterDisplay::ManualInitializeWithInfo(const 
         std::find_if(labels.begin(), labels.end(), [&](const auto& known) { return known.first == card.id; });
     // Card id 0 with an empty text means that there is no label.
     const bool known = label != labels.end() && (label->first != 0 || !label->second.empty());
-    Write(place.additionalInfo, known ? label->second : "0");
+    SetText(place.additionalInfo, known ? label->second : "0");
     ShowPart(place.damageDisplay, known);
     if (showLocked) ShowPart(place.lockedCard, card.IsLocked());
     filled.emplace_back(&place, &card);
@@ -138,7 +138,7 @@ void StaticRosterDisplay::Draw(const StaticPlayerCard& place, const PlayerInfoSt
   ShowCardPicture(place.rarityImage, GetPathToRaritySprite(card));
   if (!isMini) SetPlayerImageSize(place, card);
   ShowPart(place.rarityShineImage, card.rarity == "Legendary" && playerStyle == 0);
-  Write(place.cardName, card.Name());
+  SetText(place.cardName, card.Name());
   EnableNameText(place.cardName);
 }
 

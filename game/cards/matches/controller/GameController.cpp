@@ -56,7 +56,7 @@ void GameController::OnQuit() {
 }
 
 bool GameController::MatchIsPvP(MatchType match) { return MatchRules::Of(match).ranked; }
-bool GameController::MatchIsCoop(MatchType match) { return MatchRules::Of(match).together; }
+bool GameController::MatchIsCoop(MatchType match) { return MatchRules::Of(match).coop; }
 bool GameController::IsMultiplayerMatchtype(MatchType match) { return MatchRules::Of(match).online; }
 bool GameController::IsTutorialMatchtype(MatchType match) { return MatchRules::Of(match).guided; }
 

@@ -161,13 +161,13 @@ class GameController : public Component, public MatchFacts {
   std::string Event_BossInfo() const;
 
   // First matches and the first chest
-  static bool GuidesFirstChest();  // while true, no other greetings are shown
+  static bool IsFirstChestGuided();  // while true, no other greetings are shown
   Routine CheckForTutorial(int waitFrames);
   void InitTutorialOne(bool isFirstTutorial);
   void SetChestFTUECurrentState(ChestFTUEState state);
   void ResumeFirstChest();  // called by each new menu
   // Reports what the player does between the first chest and the second match.
-  void FirstChestHears(MenuTutorialStep step);
+  void OnFirstChestAction(MenuTutorialStep step);
 
   // Flags of countries
   std::shared_ptr<Texture> flagSprite;

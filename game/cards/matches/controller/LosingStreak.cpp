@@ -10,7 +10,7 @@ constexpr const char* streakKey = "MatchesLostRunning";
 
 }  // namespace
 
-bool LosingStreak::OpponentPlaysSimply() { return QvPrefs::GetInt(streakKey) >= toleratedLosses; }
+bool LosingStreak::IsOpponentEasy() { return QvPrefs::GetInt(streakKey) >= toleratedLosses; }
 
 void LosingStreak::WeakenOpponent(MatchupList& matchup) {
   const int levels = std::max(QvPrefs::GetInt(streakKey) - toleratedLosses + 1, 0);

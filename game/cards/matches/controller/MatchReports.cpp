@@ -36,13 +36,14 @@ void GameController::SendEventLevelComplete(MatchResult setMatchResult, const st
   // The price field holds the arena's id, or a negative number for match types that have no arena.
   static const std::map<MatchType, float> prices = {
       {MatchType::Tutorial, -1.f}, {MatchType::Tutorial2, -2.f}, {MatchType::SpecialEvent, -3.f}};
-  CardReport::Values values = CardReport::Standing({.counter = "game_completion",
-                                                    .type = customType,
-                                                    .type_2 = customType2.empty() ? "" : customType2 + RosterStats(),
-                                                    .game_mode = Event_Game_Mode(),
-                                                    .game_mode_2 = customGameMode2,
-                                                    .end_state = EndState(setMatchResult),
-                                                    .boss_info = Event_BossInfo()});
+  CardReport::Values values =
+      CardReport::WithPlayerStatus({.counter = "game_completion",
+                                    .type = customType,
+                                    .type_2 = customType2.empty() ? "" : customType2 + RosterStats(),
+                                    .game_mode = Event_Game_Mode(),
+                                    .game_mode_2 = customGameMode2,
+                                    .end_state = EndState(setMatchResult),
+                                    .boss_info = Event_BossInfo()});
   values.price = LookupOr(prices, matchType, float(currentArena ? currentArena->id : 0));
   values.currentLevel = Inventory::FinishedLoading() ? int(Inventory::Instance()->upgradeableCards.size()) : 0;
   values.moves = previousTrophies;

@@ -130,7 +130,7 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
     else if (!MatchIsCoop(matchType) && !custom)
       latestGrantedChest = DetermineAndGrantReward();
 
-    user.Give(UserData::Purse::Gems, gemBoost);
+    user.Give(UserData::Currency::Gems, gemBoost);
     paid.gems = gemBoost;
   } else if (matchResult == MatchResult::Lose) {
     user.SetLossCount(user.LossCount() + 1);
@@ -156,7 +156,7 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
   if (ThisGuidance().OverrideCoinGain()) paid.coins = ThisGuidance().GetCoinGain();
   // DailyWinCount() already includes this win.
   currencyGrant = user.DailyWinCount() <= UserData::maxDailyWinCount ? paid.coins : 0;
-  if (currencyGrant != 0) user.Give(UserData::Purse::Coins, currencyGrant);
+  if (currencyGrant != 0) user.Give(UserData::Currency::Coins, currencyGrant);
   if (currencyGrant || gemBoost || paid.trophies || battlePassPointGrant)
     ReportGrant(
         {.type_2 = boosted ? "boosted" : "",
@@ -176,7 +176,8 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
 int GameController::CalculateGameOverCoinGrant(MatchResult matchResult) const {
   if (MatchIsCoop(matchType) || matchResult != MatchResult::Win || IsInCustomMatch() || !currentArena) return 0;
   const int least = currentArena->coinGrantWinMin, most = currentArena->coinGrantWinMax;
-  const int extra = least != 0 && most != 0 ? least + int(float(most - least) * Random::Gifts().Range(0.f, 1.f)) : 0;
+  const int extra =
+      least != 0 && most != 0 ? least + int(float(most - least) * Random::ForRewards().Range(0.f, 1.f)) : 0;
   return extra + ArenaInfo::prizePerStake * currentArena->betAmount;
 }
 
@@ -217,8 +218,8 @@ void GameController::PostgameBoostGameOverEconomy(const PostgameBoost& boost) {
   if (boostedAfterwards == boost.matchSeed || !UserData::Instance) return;
   boostedAfterwards = boost.matchSeed;
   UserData& user = *UserData::Instance;
-  user.Give(UserData::Purse::Coins, boost.coins);
-  user.Give(UserData::Purse::Gems, GEM_BOOST);
+  user.Give(UserData::Currency::Coins, boost.coins);
+  user.Give(UserData::Currency::Gems, GEM_BOOST);
   user.IncrementTrophyCount(boost.trophies, boost.arena);
   user.userDataInfo.userRecords.TrophiesReached(user.TotalTrophies());
   // Keeps them out of the result of a match that has started in the meantime.

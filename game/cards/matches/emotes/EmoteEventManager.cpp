@@ -15,12 +15,13 @@ void EmoteEventManager::OnCreate() {
 }
 
 void EmoteEventManager::OnEnable() {
-  if (QvPhotonManager::Instance) Hear(QvPhotonManager::Instance->Rooms().told, &EmoteEventManager::OnEvent);
+  if (QvPhotonManager::Instance)
+    Subscribe(QvPhotonManager::Instance->Rooms().eventReceived, &EmoteEventManager::OnEvent);
 }
 
 void EmoteEventManager::SendEmote(int emoteIndex, bool isPlayer, bool isMasterClient) {
   if (GameController::IsMultiplayerGame() && QvPhotonManager::Instance)
-    QvPhotonManager::Instance->Rooms().Say(
+    QvPhotonManager::Instance->Rooms().SendEvent(
         {emoteEventCode, Json::array({emoteIndex, isPlayer, isMasterClient}), To::All});
   else
     OnEmote(emoteIndex, isPlayer, isMasterClient);
@@ -28,7 +29,7 @@ void EmoteEventManager::SendEmote(int emoteIndex, bool isPlayer, bool isMasterCl
 
 // Validates everything, since other clients may send anything. Whose emote it is depends on the sender's number and not
 // on the flag in the message, because the room's master may change when a connection is lost.
-void EmoteEventManager::OnEvent(const Tell& event) {
+void EmoteEventManager::OnEvent(const RoomEvent& event) {
   const Json& content = event.content;
   if (event.code != emoteEventCode || !content.is_array() || content.size() != 3) return;
   if (!content[0].is_number_integer() || !content[1].is_boolean() || !content[2].is_boolean()) return;

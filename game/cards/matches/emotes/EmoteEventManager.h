@@ -2,7 +2,7 @@
 #include "game/Game.h"
 
 namespace services::rooms {
-struct Tell;
+struct RoomEvent;
 }
 
 // Passes emotes on to the displays of both players: directly, or through the match's room if they play online.
@@ -14,7 +14,7 @@ class EmoteEventManager : public Component {
   Event<int, bool, bool> OnEmote;  // emote id, whether a player sent it, whether the sender is the room's master
 
   void SendEmote(int emoteIndex, bool isPlayer, bool isMasterClient);
-  void OnEvent(const services::rooms::Tell& event);
+  void OnEvent(const services::rooms::RoomEvent& event);
 
   void OnCreate() override;
   void OnEnable() override;

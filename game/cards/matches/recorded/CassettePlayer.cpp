@@ -16,8 +16,8 @@ T NumberOf(std::string_view text) {
   return number;
 }
 
-// Parses "wave#seconds,action". For street matches RecordedRival expects the number of the street as the wave, counted
-// from 1, and the id of the card that was sent there as the action.
+// Parses "wave#seconds,action". For street matches RecordedOpponent expects the number of the street as the wave,
+// counted from 1, and the id of the card that was sent there as the action.
 Cassette::Record RecordOf(std::string_view line) {
   const size_t comma = line.find(','), hash = line.find('#');
   if (comma == line.npos || hash > comma) throw std::runtime_error(fmt::format("\"{}\" is no recorded action", line));
@@ -72,11 +72,11 @@ void CassettePlayer::SetMetadata(const ::CassetteMetadata& cassetteDBinfo) {
 }
 
 void CassettePlayer::SetRecording(const std::string& recording) {
-  for (const std::string& line : Pieces(recording, '\n')) {
+  for (const std::string& line : SplitAt(recording, '\n')) {
     if (line.empty()) continue;
     if (line.starts_with("Boss rolls")) {
-      const std::vector<std::string> parts = Pieces(line, ':');
-      bossTitlesToRoll = Pieces(parts.size() > 1 ? parts[1] : "", ',');
+      const std::vector<std::string> parts = SplitAt(line, ':');
+      bossTitlesToRoll = SplitAt(parts.size() > 1 ? parts[1] : "", ',');
     } else {
       records.push_back(RecordOf(line));
     }

@@ -25,10 +25,10 @@ void HandCard::ShowBeats(int count, int of) {
   Tint& colour = plate->Get<Image>()->colour;
   colour = count == 0 ? beatsNone : beatsSome;
   if (count == of) colour = beatsAll;
-  Write(beats, SayTagged("txtMatchBeats", "beats {0}/{1}", count, of));
+  SetText(beats, SayTagged("txtMatchBeats", "beats {0}/{1}", count, of));
 }
 
-void HandCard::Beckon(float seconds) {
+void HandCard::Hop(float seconds) {
   const float since = std::fmod(seconds, hopInterval);
   hop = Sent() || since <= 0 || since >= hopDuration
             ? 0

@@ -22,7 +22,7 @@ class HandCard : public Button {
   bool loved = false;   // one of those that today's taste favours most: stays raised while the taste is shown
   bool Sent() const { return !next; }
   void ShowBeats(int count, int of);  // hidden if `of` is 0
-  void Beckon(float seconds);         // makes it hop repeatedly; `seconds` since the first hop, negative = don't hop
+  void Hop(float seconds);            // makes it hop repeatedly; `seconds` since the first hop, negative = don't hop
 
   float PressedScale() const override { return 1; }
   void Draw(const Brush&) override {}  // invisible: only the card itself is drawn

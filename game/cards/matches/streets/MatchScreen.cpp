@@ -28,12 +28,12 @@ REGISTER(MatchScreen)
 namespace {
 
 constexpr size_t remembered = 6;  // matches
-constexpr int habit = 2;          // an order that was used in this many of them is a habit
+constexpr int habitCount = 2;     // an order that was used in this many of them is a habit
 constexpr const char *byGuestsKey = "MatchOrders", *byStreetKey = "MatchOrdersByStreet";
-constexpr float beginnersRival = 0.65f;  // fraction of the streets that an opponent misjudges against a new player
-constexpr int beginsUntil = 60;          // number of trophies from which opponents don't misjudge any
-constexpr float betweenStreets = 28;     // canvas units
-constexpr int alarmSeconds = 3;          // in which the clock ticks and turns red
+constexpr float beginnerMistakes = 0.65f;  // fraction of the streets that an opponent misjudges against a new player
+constexpr int beginnerTrophies = 60;       // number of trophies from which opponents don't misjudge any
+constexpr float betweenStreets = 28;       // canvas units
+constexpr int alarmSeconds = 3;            // in which the clock ticks and turns red
 constexpr Colour alarmColour{0.95f, 0.16f, 0.25f};
 // The plate of a score that doesn't lead, and the text of one that does.
 constexpr Colour behind{0.07f, 0.1f, 0.19f}, onLead{0.08f, 0.07f, 0.02f};
@@ -75,7 +75,7 @@ std::vector<StreetComputer::Order> Repeated(const char* key) {
   const std::vector<int> orders = QvPrefs::GetIntArr(key);
   std::vector<StreetComputer::Order> habits;
   for (int digits : std::set(orders.begin(), orders.end())) {
-    if (std::ranges::count(orders, digits) < habit) continue;
+    if (std::ranges::count(orders, digits) < habitCount) continue;
     StreetComputer::Order& order = habits.emplace_back();
     for (int& rank : order | std::views::reverse) rank = std::exchange(digits, digits / 10) % 10;
   }
@@ -119,17 +119,17 @@ void MatchScreen::Prepare() {
   const StreetMatch::LineUp theirs = LineUpOf(game.GetMatchupRoster(false), game.StrengthOfOpponent());
   match = std::make_unique<StreetMatch>(KindOfMatch(game), me == 0 ? own : theirs, me == 0 ? theirs : own,
                                         game.MatchSeed(), type == MatchType::Tutorial2);
-  const bool simple = type == MatchType::Tutorial2 || (type == MatchType::New && LosingStreak::OpponentPlaysSimply());
+  const bool simple = type == MatchType::Tutorial2 || (type == MatchType::New && LosingStreak::IsOpponentEasy());
   const StreetComputer::Manner manner{
       .habits =
           simple ? StreetComputer::Habits() : StreetComputer::Habits{Repeated(byGuestsKey), Repeated(byStreetKey)},
-      .errs = user ? beginnersRival * Clamp01(1 - float(user->TotalTrophies()) / beginsUntil) : 0};
+      .mistakeChance = user ? beginnerMistakes * Clamp01(1 - float(user->TotalTrophies()) / beginnerTrophies) : 0};
   if (GameController::IsMultiplayerMatchtype(type))
-    rival = std::make_unique<RemoteRival>(me, *match);
+    opponent = std::make_unique<RemoteOpponent>(me, *match);
   else if (CassettePlayer::UseAndReady())
-    rival = std::make_unique<RecordedRival>(Other(), manner, Random::Next());
+    opponent = std::make_unique<RecordedOpponent>(Other(), manner, Random::Next());
   else
-    rival = std::make_unique<ComputerRival>(Other(), manner, Random::Next());
+    opponent = std::make_unique<ComputerOpponent>(Other(), manner, Random::Next());
 
   for (size_t i = 0; i < hand.size(); ++i) {
     const auto [card, state] = game.GetMatchupRoster(true)[i];
@@ -143,7 +143,7 @@ void MatchScreen::Prepare() {
     theirCards[i]->ShowPull(truck.pull - match->TasteOf(truck.kind));
   }
   for (size_t kind = 0; kind < tasteChips.size(); ++kind)
-    Write(tasteChips[kind], fmt::format("+{}", match->TasteOf(int(kind))));
+    SetText(tasteChips[kind], fmt::format("+{}", match->TasteOf(int(kind))));
   ShowOpponent();
   if (IsOrderNew()) mixed = 0;
   ShowStreets();
@@ -157,10 +157,10 @@ void MatchScreen::Prepare() {
   ShowPart(leaveButton, type != MatchType::Tutorial);
   ShowPart(clock, type != MatchType::Tutorial);  // the first match has no time limit
   if (clock) clockColour = clock->Get<Image>()->colour;
-  Write(myCaption, LocalizationManager::Translate("txtMatchYou", "You"));
+  SetText(myCaption, LocalizationManager::Translate("txtMatchYou", "You"));
   if (match->GetKind() == StreetMatch::Kind::Together) {
-    Write(myCaption, LocalizationManager::Translate("txtStreetsFed", "Fed"));
-    Write(theirCaption, LocalizationManager::Translate("txtStreetsHungry", "Hungry"));
+    SetText(myCaption, LocalizationManager::Translate("txtStreetsFed", "Fed"));
+    SetText(theirCaption, LocalizationManager::Translate("txtStreetsHungry", "Hungry"));
   }
   if (emotes && user) emotes->InitializeEmoteButtons(user->CurrentEmotes());
   for (const Ref<StreetTile>& tile : tiles)
@@ -174,19 +174,19 @@ void MatchScreen::Prepare() {
 }
 
 void MatchScreen::ShowOpponent() {
-  const OpponentProfile* opponent = OpponentProfile::Instance.Get();
-  if (!opponent) return;
+  const OpponentProfile* profile = OpponentProfile::Instance.Get();
+  if (!profile) return;
   const std::string name =
-      StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(opponent->nickname, opponent->isVip);
-  Write(opponentName, name);
-  Write(theirCaption, opponent->nickname);
-  Write(opponentTrophies, Format("<sprite=trophy> {0:N0}", opponent->trophies));
-  PostGameUIController::ShowAvatar(opponentAvatar, opponent->avatar);
+      StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(profile->nickname, profile->isVip);
+  SetText(opponentName, name);
+  SetText(theirCaption, profile->nickname);
+  SetText(opponentTrophies, Format("<sprite=trophy> {0:N0}", profile->trophies));
+  PostGameUIController::ShowAvatar(opponentAvatar, profile->avatar);
 }
 
 // The five streets of the current round.
 void MatchScreen::ShowStreets() {
-  const int first = match->Now() / StreetMatch::size * StreetMatch::size;
+  const int first = match->StreetIndex() / StreetMatch::size * StreetMatch::size;
   for (int i = 0; i < StreetMatch::size; ++i)
     TileOf(i).Wait(match->Streets()[size_t(first + i)], match->GetKind() == StreetMatch::Kind::Together);
   PlaceStreets();
@@ -208,11 +208,11 @@ void MatchScreen::PlaceStreets() {
 
 void MatchScreen::ShowCrowds() {
   if (match->GetKind() == StreetMatch::Kind::Together) {
-    Write(myCrowds, fmt::format("{} <size=40><sprite=together></size>", match->FedStreets()));
-    return Write(theirCrowds, fmt::format("{}/{}", match->HungryStreets(), StreetMatch::mostHungry));
+    SetText(myCrowds, fmt::format("{} <size=40><sprite=together></size>", match->FedStreets()));
+    return SetText(theirCrowds, fmt::format("{}/{}", match->HungryStreets(), StreetMatch::maxHungryStreets));
   }
-  Write(myCrowds, OnTheWay(shownMine));
-  Write(theirCrowds, OnTheWay(shownTheirs));
+  SetText(myCrowds, OnTheWay(shownMine));
+  SetText(theirCrowds, OnTheWay(shownTheirs));
   ShowLead(myCaption, myCrowds, 1, shownMine > shownTheirs);
   ShowLead(theirCaption, theirCrowds, -1, shownTheirs > shownMine);
 }
@@ -271,14 +271,14 @@ bool MatchScreen::IsShowdown() const {
   return std::abs(last(0) - last(1)) <= showdownGap;
 }
 
-bool MatchScreen::LastTruck() const { return match->Now() % StreetMatch::size == StreetMatch::size - 1; }
+bool MatchScreen::LastTruck() const { return match->StreetIndex() % StreetMatch::size == StreetMatch::size - 1; }
 
 Routine MatchScreen::PlayStreet() {
-  const int street = match->Now();
+  const int street = match->StreetIndex();
   const GameController& game = *GameController::Instance;
   const bool firstMatch = game.matchType == MatchType::Tutorial;
   StreetTile& tile = TileOf(street);
-  const bool together = match->GetKind() == StreetMatch::Kind::Together, lastTruck = LastTruck();
+  const bool coop = match->GetKind() == StreetMatch::Kind::Together, lastTruck = LastTruck();
   if (street % StreetMatch::size == 0 && street > 0) {
     ShowStreets();
     for (const Ref<HandCard>& card : hand) card->SetSent(false);
@@ -295,7 +295,7 @@ Routine MatchScreen::PlayStreet() {
   beckons = Time::now + (firstMatch && street == 0 ? firstHopDelay : hopDelay);
   lastTick = 0;
   open = true;
-  rival->Opened(*match);
+  opponent->OnStreetOpened(*match);
   ShowHint();
   ShowBeats();
   tooLate = false;
@@ -305,29 +305,29 @@ Routine MatchScreen::PlayStreet() {
     ChooseNext(std::nullopt);
     if (!lastTruck) Send(int(early - hand.begin()));
   }
-  if (lastTruck && !together) Send(AutomaticTruck());
-  while (!myPick || !theirPick || !rival->Ready()) {
+  if (lastTruck && !coop) Send(AutomaticTruck());
+  while (!myPick || !theirPick || !opponent->Ready()) {
     co_await NextFrame();
     if (!myPick && Time::now >= rollsOff) {
       tooLate = !lastTruck;
       Send(AutomaticTruck());
     }
-    if (!chosen && rival->Chosen()) {
+    if (!chosen && opponent->Chosen()) {
       chosen = true;
       tile.ShowReady();
       if (!myPick) AudioManager::PlaySFX("Match_Ready");
     }
-    if (!theirPick && (myPick || together)) {
-      theirPick = rival->Pick();
-      if (theirPick && together) {
+    if (!theirPick && (myPick || coop)) {
+      theirPick = opponent->Pick();
+      if (theirPick && coop) {
         ShowOther(tile, *theirPick);
         if (!myPick) ShowHint();
       }
     }
-    if (const StreetRival::End end = rival->Ended(); end != StreetRival::End::None) {
-      Finish(end == StreetRival::End::LineLost ? MatchResult::Lose : MatchResult::None);
-      if (end == StreetRival::End::ServiceLost && result)
-        Write(result->resultHeader, SayTagged("txtMatchServiceLost", "The server has restarted"));
+    if (const StreetOpponent::End end = opponent->Ended(); end != StreetOpponent::End::None) {
+      Finish(end == StreetOpponent::End::LineLost ? MatchResult::Lose : MatchResult::None);
+      if (end == StreetOpponent::End::ServiceLost && result)
+        SetText(result->resultHeader, SayTagged("txtMatchServiceLost", "The server has restarted"));
       co_return;
     }
   }
@@ -337,19 +337,19 @@ Routine MatchScreen::PlayStreet() {
   StreetMatch::Picks picks;
   picks[size_t(me)] = *myPick;
   picks[size_t(Other())] = *theirPick;
-  const StreetMatch::Street played = match->Send(picks, rival->Luck());
-  if (!together) ShowOther(tile, *theirPick);
+  const StreetMatch::Street played = match->Send(picks, opponent->Luck());
+  if (!coop) ShowOther(tile, *theirPick);
   co_await Reveal(Ref(&tile), played, showdown);
 
   tile.Settle(played, me);
-  if (together) ShowCrowds();
+  if (coop) ShowCrowds();
   // Adds an instrument with each street of a round. After the last street of a duel only the first one goes on.
-  if (music && !over) music->Play(match->Now() % StreetMatch::size + 1);
+  if (music && !over) music->Play(match->StreetIndex() % StreetMatch::size + 1);
 }
 
 // Shows on each truck how many of the opponent's remaining trucks it would beat here.
 void MatchScreen::ShowBeats() {
-  const std::vector<int> others = match->Waiting(Other());
+  const std::vector<int> others = match->UnsentTrucks(Other());
   const bool choice = CanSend() && !LastTruck() && match->GetKind() != StreetMatch::Kind::Together;
   for (size_t i = 0; i < hand.size(); ++i) {
     const int own = match->Trucks(me)[i].pull;
@@ -373,7 +373,7 @@ void MatchScreen::ChooseNext(std::optional<int> truck) {
 
 void MatchScreen::Send(int truck) {
   if (!open) {
-    const bool asked = match->Now() > 0 || (hintPlate && hintPlate->ActiveSelf());
+    const bool asked = match->StreetIndex() > 0 || (hintPlate && hintPlate->ActiveSelf());
     if (asked && match->CanSend(me, truck)) ChooseNext(truck);
     return Hurry();
   }
@@ -381,22 +381,23 @@ void MatchScreen::Send(int truck) {
   myPick = truck;
   hand[size_t(truck)]->SetSent(true);
   ShowBeats();
-  StreetTile& tile = TileOf(match->Now());
+  StreetTile& tile = TileOf(match->StreetIndex());
   tile.Send(true, TruckPicture(me, truck), hand[size_t(truck)]->transform->WorldPosition());
   AudioManager::PlaySFX("Match_Horn");
-  rival->Saw(*match, truck, tooLate);
+  opponent->OnPlayerSent(*match, truck, tooLate);
   ShowPart(hintPlate, false);
 }
 
 // The hint for the current street of a co-op match.
 std::string MatchScreen::CoopHint() const {
-  static_assert(StreetMatch::mostHungry == 3, "txtMatchHungry says in every language which street is the last one");
-  const int street = match->Now(), asked = match->Present().worth;
+  static_assert(StreetMatch::maxHungryStreets == 3,
+                "txtMatchHungry says in every language which street is the last one");
+  const int street = match->StreetIndex(), asked = match->CurrentStreet().worth;
   StreetMatch::Picks picks = {-1, -1};
   if (theirPick) picks[size_t(Other())] = *theirPick;
   picks = StreetComputer::BestPair(*match, picks);
   const auto brings = [&](int side) { return match->Trucks(side)[size_t(picks[size_t(side)])].pull; };
-  if (brings(me) + brings(Other()) < asked && match->HungryStreets() + 1 < StreetMatch::mostHungry)
+  if (brings(me) + brings(Other()) < asked && match->HungryStreets() + 1 < StreetMatch::maxHungryStreets)
     return SayTagged("txtMatchSpare", "It stays hungry this time. Save your strong trucks!");
   if (theirPick)
     return SayTagged("txtMatchMissing", "{0} are there. Bring {1} more!", brings(Other()),
@@ -409,34 +410,34 @@ std::string MatchScreen::CoopHint() const {
 void MatchScreen::ShowHint() {
   const GameController& game = *GameController::Instance;
   const bool first = game.matchType == MatchType::Tutorial;
-  const bool together = match->GetKind() == StreetMatch::Kind::Together;
-  if (LastTruck() && !together) {  // the trucks are sent automatically
-    Write(hint, SayTagged("txtMatchDecides", "{0} to {1}, and this street decides!", match->Crowds(me),
-                          match->Crowds(Other())));
+  const bool coop = match->GetKind() == StreetMatch::Kind::Together;
+  if (LastTruck() && !coop) {  // the trucks are sent automatically
+    SetText(hint, SayTagged("txtMatchDecides", "{0} to {1}, and this street decides!", match->Crowds(me),
+                            match->Crowds(Other())));
     return ShowPart(hintPlate, IsShowdown());
   }
-  if (first && match->Now() == 0)
-    Write(hint, LocalizationManager::Translate("txtTipFirstTruck",
-                                               "Tap a truck. The stronger one wins the street's guests!"));
-  else if (tooLate && !together)
-    Write(hint,
-          LocalizationManager::Translate("txtMatchLate", "Too late, your weakest truck drove off. Send a truck!"));
-  else if (match->Now() <= 2 && (game.matchType == MatchType::Tutorial2 || first))
-    Write(hint, LocalizationManager::Translate(
-                    "txtTipStreets", "Streets full of guests decide the match. Which truck will you save for them?"));
-  else if (together)
-    Write(hint, CoopHint());
+  if (first && match->StreetIndex() == 0)
+    SetText(hint, LocalizationManager::Translate("txtTipFirstTruck",
+                                                 "Tap a truck. The stronger one wins the street's guests!"));
+  else if (tooLate && !coop)
+    SetText(hint,
+            LocalizationManager::Translate("txtMatchLate", "Too late, your weakest truck drove off. Send a truck!"));
+  else if (match->StreetIndex() <= 2 && (game.matchType == MatchType::Tutorial2 || first))
+    SetText(hint, LocalizationManager::Translate(
+                      "txtTipStreets", "Streets full of guests decide the match. Which truck will you save for them?"));
+  else if (coop)
+    SetText(hint, CoopHint());
   else if (IsOrderNew())
-    Write(hint, LocalizationManager::Translate("txtTipOrder", "Send a truck! The streets come in a new order."));
+    SetText(hint, LocalizationManager::Translate("txtTipOrder", "Send a truck! The streets come in a new order."));
   else
-    Write(hint, LocalizationManager::Translate("txtMatchSend", "Send a truck!"));
+    SetText(hint, LocalizationManager::Translate("txtMatchSend", "Send a truck!"));
   ShowPart(hintPlate, true);
 }
 
 bool MatchScreen::IsOrderNew() const {
   const bool asBefore = std::ranges::is_sorted(match->Streets(), {}, &StreetMatch::Street::worth);
-  return match->Now() == 0 && !asBefore && match->GetKind() != StreetMatch::Kind::Together && UserData::Instance &&
-         UserData::Instance->IsNewcomer();
+  return match->StreetIndex() == 0 && !asBefore && match->GetKind() != StreetMatch::Kind::Together &&
+         UserData::Instance && UserData::Instance->IsNewcomer();
 }
 
 // Moves the streets from the order of the first matches to today's, before the clock starts.
@@ -461,14 +462,14 @@ void MatchScreen::OnUpdate() {
   if (board) board->interactable = !open && !over;
   ShowClock();
   AnimateScores();
-  Beckon();
+  Hop();
 }
 
 // Shows a hesitating player that the trucks can be sent. All of them hop together, since a single one would look like a
 // recommendation.
-void MatchScreen::Beckon() {
+void MatchScreen::Hop() {
   const float since = CanSend() ? float(Time::now - beckons) : -1;
-  for (const Ref<HandCard>& card : hand) card->Beckon(since);
+  for (const Ref<HandCard>& card : hand) card->Hop(since);
 }
 
 void MatchScreen::AnimateScores() {
@@ -496,11 +497,11 @@ void MatchScreen::ShowClock() {
     clock->transform->SetScale(vec3(runningOut ? 1.1f + 0.2f * beat : 1));
   }
   if (!counting) return;
-  Write(clockText, fmt::format("<sprite=timer> {}", left));
+  SetText(clockText, fmt::format("<sprite=timer> {}", left));
   if (!runningOut || left == lastTick) return;
   if (lastTick == 0 && match->GetKind() != StreetMatch::Kind::Together)  // in co-op the hint says how much is missing
-    Write(hint, SayTagged("txtMatchLeaving", "Hurry! {0} is about to drive off by itself.",
-                          match->Trucks(me)[size_t(AutomaticTruck())].card->Name()));
+    SetText(hint, SayTagged("txtMatchLeaving", "Hurry! {0} is about to drive off by itself.",
+                            match->Trucks(me)[size_t(AutomaticTruck())].card->Name()));
   lastTick = left;
   AudioManager::PlaySFX("Match_Tick");
 }
@@ -520,7 +521,7 @@ void MatchScreen::Leave() {
   leave.onOk = Action<>(this, [this] {
     if (over) return;
     const bool decided = match->Over();
-    if (!decided) rival->Leave();
+    if (!decided) opponent->Leave();
     Finish(decided ? Outcome() : MatchResult::Lose);
     GoHome();
   });
@@ -538,17 +539,16 @@ void MatchScreen::Finish(MatchResult outcome) {
   if (emotes) emotes->SetEnabled(false);  // they would be hidden behind the result
   GameController& game = *GameController::Instance;
   const MatchType type = game.matchType;
-  const bool together = match->GetKind() == StreetMatch::Kind::Together;
-  if (match->Over() && !together) RememberOrder(*match, me);
+  const bool coop = match->GetKind() == StreetMatch::Kind::Together;
+  if (match->Over() && !coop) RememberOrder(*match, me);
   // Set before GameOverEconomyGrant(), which reads these values.
-  game.crowdsWon = together ? 0 : match->Guests(me);
+  game.crowdsWon = coop ? 0 : match->Guests(me);
   game.streetsFed = match->FedStreets();
   if (outcome == MatchResult::Lose) game.matchData.SetTrophyDiff(game.gameStartTrophyDeduct);
   constexpr int noBonus = 0, playersArena = -1;
   game.GameOverEconomyGrant(outcome, noBonus, playersArena);
   game.SendEventLevelComplete(outcome, game.Event_Type(), "", game.Event_Game_Mode_2(), game.Event_Type_2());
-  if (!match->Over() || together)
-    AudioManager::PlaySFX(outcome == MatchResult::Win || together ? "Match_Won" : "Match_Lost");
+  if (!match->Over() || coop) AudioManager::PlaySFX(outcome == MatchResult::Win || coop ? "Match_Won" : "Match_Lost");
   if (!result) return;
 
   const ArenaInfo arena = game.currentArena.value_or(ArenaInfo());
@@ -564,16 +564,16 @@ void MatchScreen::Finish(MatchResult outcome) {
     theirs = ranked ? arena.trophyWin : 0;
   }
   if (type == MatchType::Tutorial || type == MatchType::Tutorial2) state = PostGameUIController::Tutorial;
-  if (together) state = PostGameUIController::Together;
+  if (coop) state = PostGameUIController::Together;
   int fedGuests = 0;
   for (const StreetMatch::Street& street : match->Streets())
     if (street.fed) fedGuests += StreetTile::GuestsOf(street, true);
-  if (together)
+  if (coop)
     result->ShowGuests(fedGuests);
   else
     result->ShowCrowds(match->Crowds(me), match->Crowds(Other()));
   result->ShowTrucks(*match, me);
-  if (!together && match->Over() && outcome == MatchResult::Lose) result->ExplainLoss(*match, me);
+  if (!coop && match->Over() && outcome == MatchResult::Lose) result->ExplainLoss(*match, me);
   result->MultiplayerGameOver(state, game.matchData.trophyDiff, streak, theirs, game.latestGrantedChest,
                               game.latestSlotsFull);
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "game/cards/matches/streets/HandCard.h"
-#include "game/cards/matches/streets/StreetRival.h"
+#include "game/cards/matches/streets/StreetOpponent.h"
 #include "game/cards/matches/streets/StreetTile.h"
 #include "game/cards/record/matches/MatchType.h"
 #include "game/shared/core/TimeHold.h"
@@ -64,7 +64,7 @@ class MatchScreen : public Component {
   void ShowLead(const Ref<Text>& caption, const Ref<Text>& crowds, int who, bool leads);
   void ShowBeats();
   void AnimateScores();
-  void Beckon();
+  void Hop();
   void ShowClock();
   void PauseWhileAway();
   void ShowHint();
@@ -98,7 +98,7 @@ class MatchScreen : public Component {
   StreetMatch::Picks AsSeen(const StreetMatch::Picks& bySide) const;  // mine first
 
   std::unique_ptr<StreetMatch> match;
-  std::unique_ptr<StreetRival> rival;
+  std::unique_ptr<StreetOpponent> opponent;
   int me = 0;         // the player's side
   bool open = false;  // whether the current street accepts trucks
   bool over = false;

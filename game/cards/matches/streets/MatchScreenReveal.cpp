@@ -61,22 +61,22 @@ Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, 
   co_await Collide(street, AsSeen(played.Pulls()), decides);
   if (hurried) tile.Hurry();
   if (match->GetKind() == StreetMatch::Kind::Mirror && played.winner >= 0 && numbers[0] == numbers[1]) {
-    Write(hint, SayTagged("txtMatchAllEqual", "All equal! The guests follow whoever won last."));
+    SetText(hint, SayTagged("txtMatchAllEqual", "All equal! The guests follow whoever won last."));
     ShowPart(hintPlate, true);
   }
   if (played.applause != StreetMatch::Picks{}) {
     static_assert(StreetMatch::maxApplause == 1, "txtTipApplause says that luck never beats a better truck");
     if (played.encores > 0) tile.Call(LocalizationManager::Translate("txtMatchEncore", "Encore!"), {});
     AudioManager::PlaySFX("Match_Applause");
-    Write(hint,
-          LocalizationManager::Translate(
-              "txtTipApplause", "<sprite=applause> Applause is luck. Equal trucks tie, unless one gets applause."));
+    SetText(hint,
+            LocalizationManager::Translate(
+                "txtTipApplause", "<sprite=applause> Applause is luck. Equal trucks tie, unless one gets applause."));
     ShowPart(hintPlate, true);
     tile.Applaud(AsSeen(played.applause), applause);
     co_await Show(applause);
     if (hurried) tile.Hurry();
   }
-  Log("[Match] street {}: {} against {}", match->Now(), numbers[0], numbers[1]);
+  Log("[Match] street {}: {} against {}", match->StreetIndex(), numbers[0], numbers[1]);
   hurried = false;
   co_await Declare(street, played);
 }
@@ -85,7 +85,7 @@ Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played)
   StreetTile& tile = *street;
   const StreetCall call = StreetCall::Of(*match, played, me);
   if (!call.hint.empty()) {
-    Write(hint, call.hint);
+    SetText(hint, call.hint);
     ShowPart(hintPlate, true);
   }
   if (!call.reason.empty()) {
@@ -94,18 +94,18 @@ Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played)
   }
 
   for (const std::string& sound : call.sounds) AudioManager::PlaySFX(sound);
-  const float hit = played.winner < 0 ? 0 : std::min(float(played.Apart()) / StreetCall::landslide, 1.f);
+  const float hit = played.winner < 0 ? 0 : std::min(float(played.PullDifference()) / StreetCall::landslide, 1.f);
   tile.Declare(played, me, verdict, hit);
   if (played.winner >= 0) {
     shake = hardestShake * Excitement(tile) * (call.words.empty() ? Lerp(minShake, 1, hit) : 1);
-    if (played.Apart() <= StreetCall::closeRace)
+    if (played.PullDifference() <= StreetCall::closeRace)
       tile.Flash({}, 1);
     else
       tile.Flash(tile.ColourOf(tile.Winner()), Lerp(minFlash, 1, hit));
   }
   if (!call.words.empty()) tile.Call(call.words, tile.ColourOf(call.winner));
   if (match->Winner() >= 0) {
-    for (int i = match->Now(); i < StreetMatch::size; ++i) TileOf(i).Cheer();
+    for (int i = match->StreetIndex(); i < StreetMatch::size; ++i) TileOf(i).Cheer();
     co_await Show(std::max(minFinalCall, verdict + tile.GuestRunSeconds() + guestsArrived));
     if (hurried)
       for (const Ref<StreetTile>& one : tiles) one->Hurry();
@@ -119,7 +119,7 @@ Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played)
   } else if (match->GetKind() != StreetMatch::Kind::Together) {
     ChooseNext(std::nullopt);  // the next street now has more guests than when the player chose a truck for it
     tile.Call(LocalizationManager::Translate("txtMatchTie", "Tie! Walking on."), {});
-    guestsNeed = tile.GiveGuestsTo(TileOf(match->Now()));
+    guestsNeed = tile.GiveGuestsTo(TileOf(match->StreetIndex()));
   }
   co_await Show(std::max(guestsNeed + guestsArrived - call.seconds, minGainDuration));
   if (hurried) tile.Hurry();

@@ -64,7 +64,8 @@ Routine MatchScreen::ShowTaste() {
   for (size_t i = 0; i < hand.size(); ++i)
     for (const auto& [side, card] : {std::pair(me, hand[i]->card), std::pair(Other(), theirCards[i])}) {
       const int kind = match->Trucks(side)[i].kind;
-      movements.push_back(card->RunUp(match->TasteOf(kind), toBoard, toTruck + chipInterval * float(TasteRank(kind))));
+      movements.push_back(
+          card->CountUpTaste(match->TasteOf(kind), toBoard, toTruck + chipInterval * float(TasteRank(kind))));
     }
   for (const Ref<Text>& word : tasteWords) ShowPart(word, false);
   ShowPart(tasteBanner, false);

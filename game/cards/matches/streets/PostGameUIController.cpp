@@ -33,7 +33,7 @@ constexpr Colour lostTitle{0.5f, 0.6f, 0.85f}, lostTrucks{0.55f, 0.6f, 0.8f};
 constexpr const char* menuScene = "StandardMenu";
 
 void WriteChange(const Ref<Text>& text, const std::string& words, Colour colour) {
-  Write(text, words);
+  SetText(text, words);
   if (text) text->colour = colour;
 }
 
@@ -123,8 +123,8 @@ void PostGameUIController::ShowAvatar(const Ref<Image>& image, int avatarId) {
 
 void PostGameUIController::ShowCrowds(int mine, int theirs) {
   const auto sign = [](int crowds) { return fmt::format("{} <size=34><sprite=people></size>", crowds); };
-  Write(myCrowds, sign(mine));
-  Write(theirCrowds, sign(theirs));
+  SetText(myCrowds, sign(mine));
+  SetText(theirCrowds, sign(theirs));
   ShowGuests(mine);
   constexpr int narrowly = 1, clearly = 9, most = 11;  // lead in guests
   const int lead = mine - theirs;
@@ -213,10 +213,10 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       ShowWon(playerTrophyChange, playerTrophyStreakBonus, opponentTrophyChange, chestSlotInfo, slotsFull);
       break;
     case Tie:
-      Write(playerPlusMinus, "");
-      Write(opponentPlusMinus, "");
-      Write(resultHeader, Say("Tie"));
-      Write(resultAmount, Stake() > 0 ? fmt::format("<sprite=1>{}", Stake()) : "");
+      SetText(playerPlusMinus, "");
+      SetText(opponentPlusMinus, "");
+      SetText(resultHeader, Say("Tie"));
+      SetText(resultAmount, Stake() > 0 ? fmt::format("<sprite=1>{}", Stake()) : "");
       if (game && game->matchData.result == int(MatchResult::None)) ShowOpponentLeft();
       ShowPart(chestRewardSlot, false);
       ShowPart(canvasMultiplayer, true);
@@ -226,19 +226,19 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       trophyChange = playerTrophyChange;
       WriteChange(playerPlusMinus, std::to_string(playerTrophyChange), taken);
       WriteChange(opponentPlusMinus, fmt::format("+{}", opponentTrophyChange), gained);
-      Write(resultHeader, Say("Lost"));
+      SetText(resultHeader, Say("Lost"));
       DriveHome();
-      Write(resultAmount, LostStake());
-      Write(lostTip, whyLost.empty() ? TipForNextTime() : whyLost);
+      SetText(resultAmount, LostStake());
+      SetText(lostTip, whyLost.empty() ? TipForNextTime() : whyLost);
       ShowPart(trophyPlayerLose, opponentTrophyChange >= 1);
       ShowPart(chestRewardSlot, false);
       ShowPart(canvasMultiplayer, true);
       ShowPart(canvasMultiplayerLose, true);
       break;
     case Together:
-      Write(resultHeader, Say("Together"));
+      SetText(resultHeader, Say("Together"));
       if (game && game->matchData.result == int(MatchResult::None)) ShowOpponentLeft();
-      Write(fedStreets, SayTagged("txtMatchFed", "Streets fed: {0}", game ? game->streetsFed : 0));
+      SetText(fedStreets, SayTagged("txtMatchFed", "Streets fed: {0}", game ? game->streetsFed : 0));
       ShowPart(canvasTogether, true);
       ShowPart(crowdChest, !game || !game->IsPractice());
       break;
@@ -275,7 +275,7 @@ void PostGameUIController::DriveHome() {
   constexpr float alreadyThere = 0.1f;             // fraction of the distance that they drive in from after a win
   if (resultHeader) resultHeader->lower = lostTitle;
   ShowPart(night, true);
-  if (night) night->Need<Group>()->alpha = Lerp(dusk, 1, clearness);
+  if (night) night->GetOrAdd<Group>()->alpha = Lerp(dusk, 1, clearness);
   for (const Ref<Image>& truck : trucks) truck->colour = Lerp(Colour(), lostTrucks, Lerp(dusk, 1, clearness));
   if (trucks.empty()) return;
   const float size = Lerp(1, furthest, clearness);
@@ -287,8 +287,8 @@ void PostGameUIController::DriveHome() {
 // The other player has left: trophies are returned, the stake is not.
 void PostGameUIController::ShowOpponentLeft() {
   const std::string name = OpponentProfile::Instance ? OpponentProfile::Instance->nickname : "";
-  Write(resultHeader, SayTagged("txtMatchGone", "{0} has gone home", name));
-  Write(resultAmount, LostStake());
+  SetText(resultHeader, SayTagged("txtMatchGone", "{0} has gone home", name));
+  SetText(resultAmount, LostStake());
 }
 
 void PostGameUIController::ShowWon(int playerTrophyChange, int playerTrophyStreakBonus, int opponentTrophyChange,
@@ -296,7 +296,7 @@ void PostGameUIController::ShowWon(int playerTrophyChange, int playerTrophyStrea
   trophyChange = playerTrophyChange;
   WriteChange(playerPlusMinus, fmt::format("+{}", playerTrophyChange - playerTrophyStreakBonus), gained);
   WriteChange(opponentPlusMinus, std::to_string(opponentTrophyChange), taken);
-  Write(resultHeader, Say("Won"));
+  SetText(resultHeader, Say("Won"));
   Celebrate();
   ShowPart(trophyPlayerWin, playerTrophyChange >= 1);
   ShowPart(canvasMultiplayer, true);
@@ -304,7 +304,7 @@ void PostGameUIController::ShowWon(int playerTrophyChange, int playerTrophyStrea
   const GameController* game = GameController::Instance.Get();
   if (!game) return;
 
-  Write(resultAmount, howWon);  // the stake is part of the coins
+  SetText(resultAmount, howWon);  // the stake is part of the coins
   ShowPart(chestAdded, chest != nullptr);
   if (chest) {
     ShowChest(*chest, chestImage, chestName, chestRewardSlot);
@@ -312,15 +312,15 @@ void PostGameUIController::ShowWon(int playerTrophyChange, int playerTrophyStrea
     ShowPart(chestRewardSlot, true);
     Chests::SetChestSprite(ChestType::SilverChest, chestImage.Get());
     ShowPart(chestSlotsFullBanner, true);
-    Write(chestName, Say("Slots Full"));
+    SetText(chestName, Say("Slots Full"));
   } else {
     ShowPart(chestRewardSlot, false);
   }
 
   ShowPart(streakTrophiesContainer, playerTrophyStreakBonus >= 1);
-  Write(streakTrophies, fmt::format("+{}", playerTrophyStreakBonus));
+  SetText(streakTrophies, fmt::format("+{}", playerTrophyStreakBonus));
   if (!GameController::IsBoostedGame()) return;
-  Write(gemsGranted, fmt::format("+{}", game->gemBoost));
+  SetText(gemsGranted, fmt::format("+{}", game->gemBoost));
   ShowPart(gemGrantContainer, true);
   ShowParts(boostedRewards, true);
 }
@@ -331,7 +331,7 @@ void PostGameUIController::ShowChest(const ChestSlotInfo& chest, const Ref<Image
   ShowPart(place, info != nullptr);
   if (!info) return;
   Chests::SetChestSprite(ChestType(chest.chestId), image.Get());
-  Write(name, Chests::ChestName(*info));
+  SetText(name, Chests::ChestName(*info));
 }
 
 // The first matches: a chest, perhaps coins, and one button.
@@ -341,19 +341,19 @@ void PostGameUIController::ShowTutorial(const std::shared_ptr<const ChestSlotInf
   const int coins = game ? game->currencyGrant : 0;
   ShowPart(canvasMultiplayerTutorial, true);
   ShowParts(party, won);
-  Write(resultHeader, won ? Say("Won") : Say("Lost"));
+  SetText(resultHeader, won ? Say("Won") : Say("Lost"));
   if (won)
     Celebrate();
   else
     DriveHome();
   ShowPart(tutorialCoinsContainer, coins > 0);
-  Write(tutorialCoins, fmt::format("+{}", coins));
+  SetText(tutorialCoins, fmt::format("+{}", coins));
   const int trophies = won ? game->matchData.trophyDiff : 0;
   ShowPart(tutorialTrophiesContainer, trophies > 0);
-  Write(tutorialTrophies, fmt::format("+{}", trophies));
+  SetText(tutorialTrophies, fmt::format("+{}", trophies));
   for (const auto& part : {canvasMultiplayer, canvasMultiplayerLose}) ShowPart(part, !won);  // explains the loss
   for (const auto& part : {trophiesContainer, rewardsContainer}) ShowPart(part, false);
-  Write(lostTip, whyLost.empty() ? TipForNextTime() : whyLost);
+  SetText(lostTip, whyLost.empty() ? TipForNextTime() : whyLost);
   ShowPart(tutorialChest, chest != nullptr);
   if (chest) ShowChest(*chest, tutorialChestImage, tutorialChestName, tutorialChest);
 }
@@ -362,11 +362,11 @@ void PostGameUIController::ShowSides() {
   if (const UserData* user = UserData::Instance.Get()) {
     const std::string name =
         user->Nickname().empty() ? LocalizationManager::Translate("txtMatchYou", "You") : user->Nickname();
-    Write(myName, TextStyles::ApplyUsernameStyle(name, user->IsBattlePassUnlocked()));
+    SetText(myName, TextStyles::ApplyUsernameStyle(name, user->IsBattlePassUnlocked()));
     ShowAvatar(myAvatar, user->CurrentAvatar());
   }
   if (const OpponentProfile* opponent = OpponentProfile::Instance.Get()) {
-    Write(theirName, TextStyles::ApplyUsernameStyle(opponent->nickname, opponent->isVip));
+    SetText(theirName, TextStyles::ApplyUsernameStyle(opponent->nickname, opponent->isVip));
     ShowAvatar(theirAvatar, opponent->avatar);
   }
   ShowPart(reportButton, GameController::IsMultiplayerGame());
@@ -386,10 +386,10 @@ void PostGameUIController::ShowTrophiesOrEvent() {
   const EventID kind = EventID(game->SpecialEventID);
   const int losses = player.SpecialEventLoses(kind), mostLosses = player.SpecialEventMaxLoses(kind);
   if (endStateResult == Won)
-    Write(eventProgress, SayTagged("txtMatchEventWin", "Win {0} of {1}. Your reward waits!",
-                                   player.SpecialEventWins(kind), player.SpecialEventMaxWins(kind)));
+    SetText(eventProgress, SayTagged("txtMatchEventWin", "Win {0} of {1}. Your reward waits!",
+                                     player.SpecialEventWins(kind), player.SpecialEventMaxWins(kind)));
   else
-    Write(eventProgress, EventLoss(endStateResult == Tie, losses, mostLosses));
+    SetText(eventProgress, EventLoss(endStateResult == Tie, losses, mostLosses));
 
   const Sprite picture = endStateResult != Lost && AssetManager::Available()
                              ? AssetManager::Instance()->LoadSpecialEventImage(player.SpecialEventUniqueEventID(kind))
@@ -401,8 +401,8 @@ void PostGameUIController::ShowTrophiesOrEvent() {
 void PostGameUIController::ShowCoins() {
   const GameController* game = GameController::Instance.Get();
   if (!game) return;
-  Write(currencyGranted, fmt::format("+{}", game->currencyGrant));
-  Write(currencyMadeOf, endStateResult == Won ? SplitCoins(*game) : "");
+  SetText(currencyGranted, fmt::format("+{}", game->currencyGrant));
+  SetText(currencyMadeOf, endStateResult == Won ? SplitCoins(*game) : "");
   ShowPart(currencyGrantContainer, game->currencyGrant > 0);
   ShowPart(rewardsContainer, game->matchType != MatchType::SpecialEvent);
   const UserData* user = UserData::Instance.Get();
@@ -447,7 +447,7 @@ void PostGameUIController::Boost() {
 void PostGameUIController::ShowBoost() {
   const GameController& game = *GameController::Instance;
   WriteChange(playerPlusMinus, fmt::format("+{}", game.trophyWin), gained);
-  Write(gemsGranted, fmt::format("+{}", game.gemBoost));
+  SetText(gemsGranted, fmt::format("+{}", game.gemBoost));
   ShowPart(gemGrantContainer, true);
   ShowParts(boostedRewards, true);
   ShowCoins();

@@ -17,7 +17,7 @@ int LastUpgradeGain(const StreetMatch& match, const StreetMatch::Truck& truck) {
 
 // For a street that was won, but not by applause.
 std::string ShoutAt(const StreetMatch& match, const StreetMatch::Street& played, int me) {
-  const int apart = played.Apart();
+  const int apart = played.PullDifference();
   const StreetMatch::Truck& own = match.Trucks(me)[size_t(played.picks[size_t(me)])];
   if (played.winner == me && apart > 0 && apart <= LastUpgradeGain(match, own))
     return LocalizationManager::Translate("txtMatchUpgrade", "Your upgrade won it!");
@@ -36,12 +36,13 @@ StreetCall StreetCall::Of(const StreetMatch& match, const StreetMatch::Street& p
     call.winner = won ? 1 : -1;
     call.words = won ? Say("Won") : Say("Lost");  // the same words as in the result
     call.sounds = {won ? "Match_Won" : "Match_Lost"};
-    if (played.Apart() == 0) {
+    if (played.PullDifference() == 0) {
       call.reason = applauded ? applause : Say("Tie");
       call.seconds = reasonDuration;
     }
     const auto [fewer, more] = std::minmax({match.Crowds(0), match.Crowds(1)});
-    if (played.Apart() > 0 || !taken)  // otherwise the hint already explains why one of two equal trucks has won
+    if (played.PullDifference() > 0 ||
+        !taken)  // otherwise the hint already explains why one of two equal trucks has won
       call.hint = SayTagged("txtMatchGuestsDecide", "More guests win: {0} to {1}!", more, fewer);
   } else {
     call.sounds = {played.winner == me || played.fed ? "Match_StreetWon" : "Match_StreetLost"};

@@ -128,7 +128,7 @@ void StreetMatch::ResolveDuel(Street& street, Random::Sequence& luck) {
   } else if (!last) {
     Street& next = streets[size_t(now + 1)];
     next.worth += street.worth;
-    next.walkedOn = street.worth;
+    next.carriedOver = street.worth;
   }
 }
 
@@ -144,7 +144,7 @@ void StreetMatch::ResolveCoop(Street& street) {
   street.fed = street.numbers[0] + street.numbers[1] >= street.worth;
   if (street.fed)
     ++fed;
-  else if (++hungry >= mostHungry)
+  else if (++hungry >= maxHungryStreets)
     over = true;
 }
 
@@ -243,7 +243,7 @@ std::pair<StreetMatch::Lesson, int> StreetMatch::LessonOfLoss(int side) const {
   return {Lesson::None, -1};
 }
 
-std::vector<int> StreetMatch::Waiting(int side) const {
+std::vector<int> StreetMatch::UnsentTrucks(int side) const {
   std::vector<int> waiting;
   for (int i = 0; i < size; ++i)
     if (CanSend(side, i)) waiting.push_back(i);
@@ -251,11 +251,11 @@ std::vector<int> StreetMatch::Waiting(int side) const {
 }
 
 int StreetMatch::Weakest(int side) const {
-  return std::ranges::min(Waiting(side), {}, [&](int truck) { return Trucks(side)[size_t(truck)].pull; });
+  return std::ranges::min(UnsentTrucks(side), {}, [&](int truck) { return Trucks(side)[size_t(truck)].pull; });
 }
 
 int StreetMatch::Strongest(int side) const {
-  return std::ranges::max(Waiting(side), {}, [&](int truck) { return Trucks(side)[size_t(truck)].pull; });
+  return std::ranges::max(UnsentTrucks(side), {}, [&](int truck) { return Trucks(side)[size_t(truck)].pull; });
 }
 
 int StreetMatch::Rank(int side, int truck) const {

@@ -26,13 +26,13 @@ class StreetMatch {
                                                                    "Midfield"};
   static constexpr int maxApplause = 1;  // only decides between equal trucks
   static constexpr int allGuests = size * (size + 1) / 2, guestsToWin = allGuests / 2 + 1;  // to win a duel
-  static constexpr int mostHungry = 3;  // a co-op match ends when this many streets have stayed hungry
+  static constexpr int maxHungryStreets = 3;  // a co-op match ends when this many streets have stayed hungry
 
   enum class Kind {
     Duel,     // the stronger truck takes the street's guests; after a tie they walk on to the next street
     First,    // a duel that the first side always wins: the other side picks second, and no two trucks are equal
     Mirror,   // a duel without applause
-    Together  // co-op: both trucks must reach a number together; ends with `mostHungry` hungry streets
+    Together  // co-op: both trucks must reach a number together; ends with `maxHungryStreets` hungry streets
   };
 
   struct Truck {
@@ -45,9 +45,9 @@ class StreetMatch {
   using Picks = std::array<int, 2>;
 
   struct Street {
-    int worth = 0;     // guests, or in co-op the number to reach
-    int walkedOn = 0;  // how many of the guests have come over from earlier streets
-    int OwnGuests() const { return worth - walkedOn; }
+    int worth = 0;        // guests, or in co-op the number to reach
+    int carriedOver = 0;  // how many of the guests have come over from earlier streets
+    int OwnGuests() const { return worth - carriedOver; }
     bool over = false;
     Picks picks = {-1, -1};
     // Both by side. `numbers` is pull plus applause.
@@ -57,7 +57,7 @@ class StreetMatch {
     bool fed = false;  // in co-op
 
     Picks Pulls() const { return {numbers[0] - applause[0], numbers[1] - applause[1]}; }
-    int Apart() const { return std::abs(Pulls()[0] - Pulls()[1]); }
+    int PullDifference() const { return std::abs(Pulls()[0] - Pulls()[1]); }
   };
 
   static int KindOf(const std::string& cardType);     // index in `cardTypes`; 0 for any other type
@@ -75,8 +75,8 @@ class StreetMatch {
   int TasteOf(int truckKind) const { return taste[size_t(truckKind)]; }  // added to the pull
   const LineUp& Trucks(int side) const { return trucks[size_t(side)]; }
   const std::vector<Street>& Streets() const { return streets; }  // five; in co-op, five more for each further round
-  int Now() const { return now; }                                 // index of the current street
-  const Street& Present() const { return streets[size_t(now)]; }
+  int StreetIndex() const { return now; }                         // index of the current street
+  const Street& CurrentStreet() const { return streets[size_t(now)]; }
   // A duel can end before its last street. Now() is then the first street that wasn't played.
   bool Over() const { return over; }
   int Crowds(int side) const { return crowds[size_t(side)]; }
@@ -104,8 +104,8 @@ class StreetMatch {
   int FedStreets() const { return fed; }
   int HungryStreets() const { return hungry; }
 
-  std::vector<int> Waiting(int side) const;  // trucks that have not been sent
-  int Weakest(int side) const;               // among those
+  std::vector<int> UnsentTrucks(int side) const;
+  int Weakest(int side) const;  // of the unsent trucks
   int Strongest(int side) const;
   int Rank(int side, int truck) const;  // among all five: 0 for the weakest
   bool CanSend(int side, int truck) const;

@@ -37,13 +37,13 @@ size_t BestAgainst(const StreetView& view, const std::vector<int>& coming) {
   return best;
 }
 
-constexpr int fullFrom = 4;  // guests from which a street counts as full
+constexpr int fullStreetGuests = 4;  // guests from which a street counts as full
 
 // Saves the two best trucks for full streets.
 int ByGuests(const StreetMatch& match, int side, Random::Sequence& chance) {
   constexpr int bestFrom = 3;  // lowest rank of the two best
-  const bool full = match.Present().worth >= fullFrom;
-  std::vector<int> fitting = match.Waiting(side);
+  const bool full = match.CurrentStreet().worth >= fullStreetGuests;
+  std::vector<int> fitting = match.UnsentTrucks(side);
   std::erase_if(fitting, [&](int truck) { return (match.Rank(side, truck) >= bestFrom) != full; });
   if (!fitting.empty()) return chance.OneOf(fitting);
   return full ? match.Strongest(side) : match.Weakest(side);
@@ -52,16 +52,16 @@ int ByGuests(const StreetMatch& match, int side, Random::Sequence& chance) {
 struct StreetsLeft {
   int emptier = 0, fuller = 0;  // streets with fewer and with more guests than the current one
   explicit StreetsLeft(const StreetMatch& match) {
-    for (const StreetMatch::Street& street : match.Streets() | std::views::drop(match.Now())) {
-      emptier += street.worth < match.Present().worth;
-      fuller += street.worth > match.Present().worth;
+    for (const StreetMatch::Street& street : match.Streets() | std::views::drop(match.StreetIndex())) {
+      emptier += street.worth < match.CurrentStreet().worth;
+      fuller += street.worth > match.CurrentStreet().worth;
     }
   }
 };
 
 // Whether only the weakest truck of all would be left for a fuller street.
 bool GivesAway(const StreetMatch& match, int side, int sent) {
-  return StreetsLeft(match).fuller > 0 && std::ranges::all_of(match.Waiting(side), [&](int truck) {
+  return StreetsLeft(match).fuller > 0 && std::ranges::all_of(match.UnsentTrucks(side), [&](int truck) {
            return truck == sent || match.Rank(side, truck) == 0;
          });
 }
@@ -74,7 +74,7 @@ int Misjudged(const StreetMatch& match, int side, const std::vector<int>& waitin
   constexpr int fairFrom = 2;  // rank
   const int strongest = int(waiting.size()) - 1;
   const StreetsLeft left(match);
-  const bool full = match.Present().worth >= fullFrom;
+  const bool full = match.CurrentStreet().worth >= fullStreetGuests;
 
   std::vector<int> trucks = {waiting[size_t(left.emptier)]};
   int steps = 0;
@@ -126,7 +126,7 @@ struct PairTrial {
   int Fed(size_t street, size_t first, size_t second, int hungry) {
     const int pulls = match.Trucks(0)[first].pull + match.Trucks(1)[second].pull;
     const bool fed = pulls >= match.Streets()[street].worth;
-    if (!fed && ++hungry == StreetMatch::mostHungry) return 0;
+    if (!fed && ++hungry == StreetMatch::maxHungryStreets) return 0;
     int later = 0;
     sent[0][first] = sent[1][second] = true;
     for (size_t i = 0; i < StreetMatch::size && street + 1 < match.Streets().size(); ++i)
@@ -141,9 +141,9 @@ struct PairTrial {
 
 StreetView StreetView::Of(const StreetMatch& match, int side) {
   StreetView view{.lead = match.Crowds(side) - match.Crowds(1 - side), .applauds = match.Applauds()};
-  for (int truck : match.Waiting(side)) view.mine.push_back(match.Trucks(side)[size_t(truck)].pull);
-  for (int truck : match.Waiting(1 - side)) view.theirs.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
-  for (size_t street = size_t(match.Now()); street < match.Streets().size(); ++street)
+  for (int truck : match.UnsentTrucks(side)) view.mine.push_back(match.Trucks(side)[size_t(truck)].pull);
+  for (int truck : match.UnsentTrucks(1 - side)) view.theirs.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
+  for (size_t street = size_t(match.StreetIndex()); street < match.Streets().size(); ++street)
     view.worth.push_back(match.Streets()[street].worth);
   return view;
 }
@@ -167,28 +167,28 @@ int StreetComputer::Choose(const StreetMatch& match, int side, bool otherWaits) 
   if (match.GetKind() == StreetMatch::Kind::Together)
     return SometimesStronger(match, side, BestPair(match)[size_t(side)]);
 
-  constexpr int carelessUntil = 3;  // from this street on it looks for a certain win
-  std::vector<int> waiting = match.Waiting(side);
+  constexpr int lookAheadFrom = 3;  // from this street on it looks for a certain win
+  std::vector<int> waiting = match.UnsentTrucks(side);
   std::ranges::sort(waiting, {}, [&](int truck) { return match.Rank(side, truck); });
   StreetView view = StreetView::Of(match, side);
   std::ranges::sort(view.mine);
-  for (size_t truck = 0; truck < waiting.size() && match.Now() >= carelessUntil; ++truck)
+  for (size_t truck = 0; truck < waiting.size() && match.StreetIndex() >= lookAheadFrom; ++truck)
     if (SurelyWins(view, truck)) return waiting[truck];
 
   std::vector<int> coming;
   for (int truck : ExpectedOrder(match, 1 - side, otherWaits))
     coming.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
   if (!coming.empty()) return waiting[BestAgainst(view, coming)];
-  if (chance.Value() < manner.errs) return Misjudged(match, side, waiting, chance);
+  if (chance.Value() < manner.mistakeChance) return Misjudged(match, side, waiting, chance);
   const int sent = ByGuests(match, side, chance);
-  return manner.errs > 0 && GivesAway(match, side, sent) ? waiting[size_t(StreetsLeft(match).emptier)] : sent;
+  return manner.mistakeChance > 0 && GivesAway(match, side, sent) ? waiting[size_t(StreetsLeft(match).emptier)] : sent;
 }
 
 // The order in which the other side will probably send its remaining trucks, going by its habits. Empty if none of them
 // fits.
 std::vector<int> StreetComputer::ExpectedOrder(const StreetMatch& match, int other, bool waits) const {
   const auto rank = [&](int truck) { return match.Rank(other, truck); };
-  std::vector<int> trucks = match.Waiting(other);
+  std::vector<int> trucks = match.UnsentTrucks(other);
   std::ranges::sort(trucks, {}, rank);
   if (waits) return trucks;
   std::vector<Order> habits = manner.habits.byStreet;
@@ -197,12 +197,13 @@ std::vector<int> StreetComputer::ExpectedOrder(const StreetMatch& match, int oth
     for (size_t i = 0; i < habit.size(); ++i) habit[i] = byGuests[size_t(match.Streets()[i].OwnGuests() - 1)];
   }
   for (const Order& habit : habits) {
-    bool again = match.Now() > 0;
-    for (size_t street = 0; again && street < size_t(match.Now()); ++street)
+    bool again = match.StreetIndex() > 0;
+    for (size_t street = 0; again && street < size_t(match.StreetIndex()); ++street)
       again = rank(match.Streets()[street].picks[size_t(other)]) == habit[street];
     if (!again) continue;
     std::vector<int> coming;
-    for (int usual : habit | std::views::drop(match.Now())) coming.push_back(*std::ranges::find(trucks, usual, rank));
+    for (int usual : habit | std::views::drop(match.StreetIndex()))
+      coming.push_back(*std::ranges::find(trucks, usual, rank));
     return coming;
   }
   return {};
@@ -211,22 +212,22 @@ std::vector<int> StreetComputer::ExpectedOrder(const StreetMatch& match, int oth
 int StreetComputer::Answer(const StreetMatch& match, int side, int otherPick) {
   const int other = match.Trucks(1 - side)[size_t(otherPick)].pull;
   const auto pull = [&](int truck) { return match.Trucks(side)[size_t(truck)].pull; };
-  std::vector<int> trucks = match.Waiting(side);
+  std::vector<int> trucks = match.UnsentTrucks(side);
   std::ranges::sort(trucks, {}, pull);
   const auto weakestThat = [&](const auto& fits) {
     const auto found = std::ranges::find_if(trucks, fits);
     return found != trucks.end() ? *found : trucks.front();
   };
   if (match.GetKind() == StreetMatch::Kind::Together)
-    return SometimesStronger(match, side,
-                             weakestThat([&](int truck) { return pull(truck) + other >= match.Present().worth; }));
+    return SometimesStronger(
+        match, side, weakestThat([&](int truck) { return pull(truck) + other >= match.CurrentStreet().worth; }));
 
   // Keeps the first match close: the computer loses the first street, and then wins as many of the others as it can
   // while the player can still win the match.
   const int needed = StreetMatch::guestsToWin - match.Crowds(1 - side);
   const StreetView view = StreetView::Of(match, side);
   std::erase_if(trucks, [&](int truck) { return !CanLetWinAfter(view, pull(truck), other, needed); });
-  const bool wins = match.Now() > 0;
+  const bool wins = match.StreetIndex() > 0;
   return weakestThat([&](int truck) { return (pull(truck) > other) == wins; });
 }
 
@@ -234,7 +235,7 @@ int StreetComputer::Answer(const StreetMatch& match, int side, int otherPick) {
 int StreetComputer::SometimesStronger(const StreetMatch& match, int side, int truck) {
   constexpr float wasteChance = 0.25f;  // probability
   const auto pull = [&](int one) { return match.Trucks(side)[size_t(one)].pull; };
-  std::vector<int> stronger = match.Waiting(side);
+  std::vector<int> stronger = match.UnsentTrucks(side);
   std::erase_if(stronger, [&](int one) { return pull(one) <= pull(truck); });
   return stronger.empty() || chance.Value() >= wasteChance ? truck : std::ranges::min(stronger, {}, pull);
 }
@@ -243,14 +244,14 @@ StreetMatch::Picks StreetComputer::BestPair(const StreetMatch& match, StreetMatc
   PairTrial trial(match);
   StreetMatch::Picks best = picks;
   std::array<int, 4> most = {-1};
-  for (int first : match.Waiting(0))
-    for (int second : match.Waiting(1)) {
+  for (int first : match.UnsentTrucks(0))
+    for (int second : match.UnsentTrucks(1)) {
       if ((picks[0] >= 0 && first != picks[0]) || (picks[1] >= 0 && second != picks[1])) continue;
-      const int fed = trial.Fed(size_t(match.Now()), size_t(first), size_t(second), match.HungryStreets());
+      const int fed = trial.Fed(size_t(match.StreetIndex()), size_t(first), size_t(second), match.HungryStreets());
       const int a = match.Trucks(0)[size_t(first)].pull, b = match.Trucks(1)[size_t(second)].pull;
       // Among equally good pairs, prefers one that feeds this street, then the weakest trucks, then two of similar
       // strength.
-      const std::array<int, 4> good = {fed, a + b >= match.Present().worth, -(a + b), -std::abs(a - b)};
+      const std::array<int, 4> good = {fed, a + b >= match.CurrentStreet().worth, -(a + b), -std::abs(a - b)};
       if (good <= most) continue;
       most = good;
       best = {first, second};

@@ -25,7 +25,7 @@ class StreetComputer {
   };
   struct Manner {
     Habits habits;
-    float errs = 0;  // probability of misjudging a street, unless a win is certain
+    float mistakeChance = 0;  // probability of misjudging a street, unless a win is certain
   };
   StreetComputer(Manner manner, uint64_t seed);
 

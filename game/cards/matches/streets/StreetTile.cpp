@@ -44,11 +44,11 @@ float StreetTile::HopDuration() const { return hopSeconds * (1 + Hesitation()); 
 float StreetTile::HopInterval() const { return betweenHops * (1 - hit); }  // after a clear win they all run at once
 float StreetTile::Hesitation() const {
   constexpr float until = 0.3f;  // fraction of the hardest hit, above which nobody hesitates
-  return together ? 0 : std::max(1 - hit / until, 0.f);
+  return coop ? 0 : std::max(1 - hit / until, 0.f);
 }
 float StreetTile::Width() const { return Lerp(smallSize.x, largeSize.x, grown) * Magnified(); }
-int StreetTile::GuestsOf(const StreetMatch::Street& street, bool together) {
-  return together ? street.worth / targetPerGuest : street.OwnGuests();
+int StreetTile::GuestsOf(const StreetMatch::Street& street, bool coop) {
+  return coop ? street.worth / targetPerGuest : street.OwnGuests();
 }
 
 std::shared_ptr<Texture> StreetTile::GuestPicture() {
@@ -85,13 +85,13 @@ void StreetTile::Show(StreetState state) {
   if (houses) houses->colour = look->light;
 }
 
-void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
+void StreetTile::Wait(const StreetMatch::Street& street, bool isCoop) {
   for (Tween& movement : movements) movement.Kill();
   movements.clear();
-  together = isTogether;
+  coop = isCoop;
   totalWorth = street.worth;
-  if (together && theirs.plate) theirs.plate->colour = partnerColour;
-  if (Image* spot = together && theirs.spot ? theirs.spot->Get<Image>() : nullptr) spot->border = partnerColour;
+  if (coop && theirs.plate) theirs.plate->colour = partnerColour;
+  if (Image* spot = coop && theirs.spot ? theirs.spot->Get<Image>() : nullptr) spot->border = partnerColour;
   winner = 0;
   grown = thump = tremble = hit = 0;
   decisive = cheering = false;
@@ -99,10 +99,10 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
   Show(StreetState::Waiting);
   ShowWorth(totalWorth);
   if (houses) {
-    const std::string street = together ? houses->picture->path : fmt::format("cards/street{}", totalWorth);
-    houses->picture = Texture::Load(ArenaPlace::AtHourOfMatch(street));  // with as many houses as guests
+    const std::string street = coop ? houses->picture->path : fmt::format("cards/street{}", totalWorth);
+    houses->picture = Texture::Load(ArenaPlace::WithTimeOfDay(street));  // with as many houses as guests
   }
-  const Tint* ofHour = Lookup(hours, std::string(ArenaPlace::HourOfMatch()));
+  const Tint* ofHour = Lookup(hours, std::string(ArenaPlace::TimeOfDay()));
   light = ofHour ? *ofHour : Tint();
   for (const Side* side : {&mine, &theirs}) {
     if (side->truck) side->truck->colour = light;
@@ -117,7 +117,7 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
   if (call) ShowPart(Ref(call->object->Parent()), false);
   for (const Guest& guest : guests) Destroy(guest.image->object);
   guests.clear();
-  AddGuests(GuestsOf(street, together));
+  AddGuests(GuestsOf(street, coop));
   ShowPart(dust, false);
   for (const Side* side : {&theirs, &mine}) {  // back in front of the crowd
     if (!crowd || !side->truck || side->truck->object->Parent() == object) continue;
@@ -129,7 +129,7 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
 
 void StreetTile::ShowWorth(int worth) {
   // In co-op this is a number to reach, not a number of guests.
-  Write(worthText, together ? std::to_string(worth) : fmt::format("{} <sprite=people>", worth));
+  SetText(worthText, coop ? std::to_string(worth) : fmt::format("{} <sprite=people>", worth));
 }
 
 void StreetTile::AddGuests(int count) {
@@ -184,7 +184,7 @@ void StreetTile::StampNumbers(const StreetMatch::Picks& pulls, float seconds) {
   for (bool isMine : {true, false}) {
     const Side& side = Of(isMine);
     if (!side.plate) continue;
-    Write(side.number, std::to_string(pulls[isMine ? 0 : 1]));
+    SetText(side.number, std::to_string(pulls[isMine ? 0 : 1]));
     ShowPart(side.plate, true);
     Move().Append(seconds, Ease::InCubic,
                   [plate = side.plate](float t) { plate->transform->SetScale(vec3(Lerp(stampScale, 1, t))); });
@@ -238,7 +238,7 @@ void StreetTile::Applaud(const StreetMatch::Picks& applause, float seconds) {
   for (bool isMine : {true, false}) {
     const size_t i = isMine ? 0 : 1;
     const Side& side = Of(isMine);
-    Write(side.applauseText, fmt::format("<sprite=applause> +{}", applause[i]));
+    SetText(side.applauseText, fmt::format("<sprite=applause> +{}", applause[i]));
     if (applause[i] > 0) Pop(this, side.applause, seconds);
   }
 }
@@ -279,7 +279,7 @@ void StreetTile::Declare(const StreetMatch::Street& played, int me, float pause,
 
 void StreetTile::Call(const std::string& words, Tint colour) {
   if (!call) return;
-  Write(call, words);
+  SetText(call, words);
   SceneObject* plate = call->object->Parent();
   plate->Get<Image>()->colour = colour;
   Pop(this, Ref(plate), callSeconds);
@@ -292,7 +292,7 @@ std::string StreetTile::Drawn(const StreetMatch::Street& played, int side) {
 
 void StreetTile::Settle(const StreetMatch::Street& played, int me) {
   if (call) ShowPart(Ref(call->object->Parent()), false);
-  if (together)
+  if (coop)
     Show(played.fed ? StreetState::Mine : StreetState::Nobody);
   else if (winner == 0)
     Show(StreetState::Nobody);
@@ -304,8 +304,8 @@ void StreetTile::Settle(const StreetMatch::Street& played, int me) {
     ShowPart(side.spot, false);
     ShowPart(side.applause, false);
     KeepWithinFrame(side);
-    Write(side.score, Drawn(played, isMine ? me : 1 - me));
-    const bool better = together ? played.fed : winner == (isMine ? 1 : -1);
+    SetText(side.score, Drawn(played, isMine ? me : 1 - me));
+    const bool better = coop ? played.fed : winner == (isMine ? 1 : -1);
     if (!side.score || !side.plate) continue;
     side.score->colour = side.plate->colour;
     if (!better) side.score->colour.value.a = losersScoreAlpha;

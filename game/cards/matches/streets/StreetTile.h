@@ -41,7 +41,7 @@ class StreetTile : public Component {
 
   Event<> guestLanded;
 
-  void Wait(const StreetMatch::Street& street, bool together);
+  void Wait(const StreetMatch::Street& street, bool coop);
   void Open(bool decides);  // the street that decides the match grows larger
   // Drives a truck to this street, from its position in the hand.
   void Send(bool isMine, const std::shared_ptr<Texture>& truck, std::optional<vec3> from);
@@ -65,9 +65,9 @@ class StreetTile : public Component {
   // The pull of a side's truck as text, with an icon if it got applause.
   static std::string Drawn(const StreetMatch::Street& played, int side);
   int Guests() const { return int(guests.size()); }
-  static int GuestsOf(const StreetMatch::Street& street, bool together);  // without those from earlier streets
-  static std::shared_ptr<Texture> GuestPicture();                         // a random one
-  Tint ColourOf(int who) const;                                           // 1: mine, −1: theirs
+  static int GuestsOf(const StreetMatch::Street& street, bool coop);  // without those from earlier streets
+  static std::shared_ptr<Texture> GuestPicture();                     // a random one
+  Tint ColourOf(int who) const;                                       // 1: mine, −1: theirs
   float GuestRunSeconds() const;  // seconds until all of them have run to the winner
   float Width() const;
   int Winner() const { return winner; }  // 1: mine, −1: theirs, 0: nobody
@@ -113,7 +113,7 @@ class StreetTile : public Component {
   float tremble = 0, hit = 0;  // 0 to 1
   bool decisive = false, cheering = false;
   int winner = 0;
-  bool together = false;
+  bool coop = false;
   Tint light;          // tint for the time of day
   int totalWorth = 0;  // including the guests from earlier streets
   Truck myTruck, theirTruck;

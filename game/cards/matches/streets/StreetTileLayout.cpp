@@ -70,11 +70,11 @@ void StreetTile::PlaceTruck(const Side& side, const Truck& truck, float way) {
   place = Between(place, meetingPlace * vec2(way, 1), truck.met);
   place.y += (cheerHeight + cheerByGuest * float(guests.size())) * Arc(truck.cheer);
   place.x -= way * chargeDistance * truck.charged;
-  if (!together) place.x = Lerp(place.x, way * winnersPlace, truck.cheer) - way * surge * Arc(truck.cheer);
+  if (!coop) place.x = Lerp(place.x, way * winnersPlace, truck.cheer) - way * surge * Arc(truck.cheer);
   place.x = Lerp(place.x, way * losersPlace, 1 - (1 - truck.beaten) * (1 - truck.beaten));
   place.y += Lerp(minFlingHeight, maxFlingHeight, hit) * Arc(truck.beaten);
   place.x += shakeWidth * tremble * std::sin(float(Time::now) * shakesPerSecond * 2 * pi);
-  scale = Lerp(scale, together ? 1 : Lerp(1, winnersScale, truck.cheer), truck.met);
+  scale = Lerp(scale, coop ? 1 : Lerp(1, winnersScale, truck.cheer), truck.met);
   scale *= Lerp(1, losersScale, truck.beaten);
 
   // Rotates the truck around its centre instead of its wheels.
@@ -83,12 +83,12 @@ void StreetTile::PlaceTruck(const Side& side, const Truck& truck, float way) {
   place += centreHeight * scale * vec2(std::sin(turned), 1 - std::cos(turned));
 
   float alpha = 1;
-  const bool stays = together || winner == -int(way);
-  const vec2 last = together ? sharedPlace * vec2(way, 1) : wonPlace;
+  const bool stays = coop || winner == -int(way);
+  const vec2 last = coop ? sharedPlace * vec2(way, 1) : wonPlace;
   if (truck.settled > 0 && stays) {
     place = Between(place, last, truck.settled);
-    scale = Lerp(scale, together ? sharedScale : wonScale, truck.settled);
-    if (!together) facing = Lerp(facing, 1, truck.settled);  // turns round
+    scale = Lerp(scale, coop ? sharedScale : wonScale, truck.settled);
+    if (!coop) facing = Lerp(facing, 1, truck.settled);  // turns round
   } else if (truck.settled > 0) {
     const float gone = std::min(truck.settled * 2, 1.f);
     place.x = Lerp(place.x, awayPlace * way, gone);
@@ -119,7 +119,7 @@ void StreetTile::PlaceGuests() {
     const float row = float(i) - (count - 1) / 2;
     const vec2 waiting{row * between, Lerp(Lerp(30, 84, grown), kerb, met) + (i % 2 ? Lerp(6, 14, met) : 0)};
     // In a duel they stand next to the winning truck.
-    const vec2 won{(together ? 0 : Lerp(beside, -winnersGuests * float(winner), grown)) + row * closer,
+    const vec2 won{(coop ? 0 : Lerp(beside, -winnersGuests * float(winner), grown)) + row * closer,
                    Lerp(24, abovePlate, grown)};
     const float usually = guest.hop >= 1 ? 9 : 3, happy = cheering ? 22 : usually;  // height of the dance
     vec2 place = Between(waiting, won, guest.hop);

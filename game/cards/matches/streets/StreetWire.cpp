@@ -34,7 +34,7 @@ std::string StreetWire::SealOf(const Message& message) {
 }
 
 void StreetWire::Send(const StreetMatch& match, int truck) {
-  const int street = match.Now();
+  const int street = match.StreetIndex();
   const PlayerInfoStatic* card = match.Trucks(side)[size_t(truck)].card;
   Message& mine = turns[street].mine;
   if (mine.card >= 0 || !card) return;
@@ -59,10 +59,12 @@ void StreetWire::AcceptCard(Turn& turn, const Message& card) const {
   turn.theirs.salt = card.salt;
 }
 
-void StreetWire::Hear(const StreetMatch& match, int code, const Json& content) {
+void StreetWire::Receive(const StreetMatch& match, int code, const Json& content) {
   if (code == leaveCode) left = true;
   // Also accepts messages for the next street: the other device may have finished this one earlier.
-  const auto isExpected = [&](int street) { return street >= match.Now() && street <= match.Now() + 1; };
+  const auto isExpected = [&](int street) {
+    return street >= match.StreetIndex() && street <= match.StreetIndex() + 1;
+  };
   if (code == sealCode && sealed) {
     SealMessage received;
     if (!FromJson(content, received).empty() || !isExpected(received.street) || received.seal.empty()) return;
@@ -82,7 +84,7 @@ void StreetWire::Hear(const StreetMatch& match, int code, const Json& content) {
   }
 }
 
-void StreetWire::SayAgain() const {
+void StreetWire::Resend() const {
   for (const auto& [street, turn] : turns) {
     if (sealed && turn.mine.card >= 0) say(sealCode, ToJson(SealMessage{street, turn.mine.seal}));
     if (turn.opened) say(cardCode, ToJson(CardMessage{street, turn.mine.card, turn.mine.salt}));
@@ -96,10 +98,10 @@ bool StreetWire::Chosen(int street) const {
 
 // If the other player names a card that they don't have or have already sent, their weakest remaining card counts.
 std::optional<int> StreetWire::Pick(const StreetMatch& match) const {
-  const Turn* turn = Lookup(turns, match.Now());
+  const Turn* turn = Lookup(turns, match.StreetIndex());
   if (!turn || turn->theirs.card < 0) return {};
   const int other = 1 - side;
-  for (int truck : match.Waiting(other))
+  for (int truck : match.UnsentTrucks(other))
     if (match.Trucks(other)[size_t(truck)].card->id == turn->theirs.card) return truck;
   return match.Weakest(other);
 }
@@ -114,38 +116,38 @@ std::optional<uint64_t> StreetWire::Luck(int street) const {
   return seed;
 }
 
-RemoteRival::RemoteRival(int side, const StreetMatch& match)
+RemoteOpponent::RemoteOpponent(int side, const StreetMatch& match)
     : match(match),
       wire(side, match.GetKind() != StreetMatch::Kind::Together,
            [](int code, const Json& content) {
-             if (rooms::RoomClient* client = Client()) client->Say({.code = code, .content = content});
+             if (rooms::RoomClient* client = Client()) client->SendEvent({.code = code, .content = content});
            }),
       began(Time::RealNow()) {
   otherLastSeen = lastOnline = opened = lastChecked = began;
   if (rooms::RoomClient* client = Client()) {
-    client->told.Add(this, &RemoteRival::Told);
-    client->joined.Add(this, [this] { wire.SayAgain(); });
-    client->playerCame.Add(this, [this] { wire.SayAgain(); });
-    client->playerChanged.Add(this, [this] { wire.SayAgain(); });
+    client->eventReceived.Add(this, &RemoteOpponent::Told);
+    client->joined.Add(this, [this] { wire.Resend(); });
+    client->playerJoined.Add(this, [this] { wire.Resend(); });
+    client->playerChanged.Add(this, [this] { wire.Resend(); });
   }
 }
 
-void RemoteRival::Told(const rooms::Tell& event) { wire.Hear(match, event.code, event.content); }
+void RemoteOpponent::Told(const rooms::RoomEvent& event) { wire.Receive(match, event.code, event.content); }
 
-void RemoteRival::Opened(const StreetMatch&) {
+void RemoteOpponent::OnStreetOpened(const StreetMatch&) {
   opened = Time::RealNow();
   wasAway = false;
 }
 
-Random::Sequence& RemoteRival::Luck() {
-  luck = Random::Sequence(wire.Luck(match.Now()).value_or(0));
+Random::Sequence& RemoteOpponent::Luck() {
+  luck = Random::Sequence(wire.Luck(match.StreetIndex()).value_or(0));
   return luck;
 }
 
 // A player who is offline for too long loses; for the other player the match ends without a winner. Must be called in
 // every frame: a longer gap between two calls counts as this player's own absence. Otherwise they could minimise the
 // game until the other player gives up.
-StreetRival::End RemoteRival::Ended() {
+StreetOpponent::End RemoteOpponent::Ended() {
   const double now = Time::RealNow();
   if (now - std::exchange(lastChecked, now) > maxOffline) wasAway = true;
   const rooms::RoomClient* client = Client();

@@ -1,8 +1,8 @@
 #pragma once
-#include "game/cards/matches/streets/StreetRival.h"
+#include "game/cards/matches/streets/StreetOpponent.h"
 
 namespace services::rooms {
-struct Tell;
+struct RoomEvent;
 }
 
 // The messages between two devices during a match. They keep both in sync, and no player can see the other's pick
@@ -19,9 +19,9 @@ class StreetWire {
   StreetWire(int side, bool sealed, Say say) : side(side), sealed(sealed), say(std::move(say)) {}
 
   void Send(const StreetMatch& match, int truck);  // to the current street
-  void Hear(const StreetMatch& match, int code, const Json& content);
-  void SayAgain() const;  // repeats everything, for a player who was offline
-  void SayLeaving() const { say(leaveCode, Json::object()); }
+  void Receive(const StreetMatch& match, int code, const Json& content);
+  void Resend() const;  // repeats everything, for a player who was offline
+  void SendLeave() const { say(leaveCode, Json::object()); }
 
   bool Chosen(int street) const;                            // whether the other player has chosen
   std::optional<int> Pick(const StreetMatch& match) const;  // the other player's, for the current street
@@ -49,21 +49,21 @@ class StreetWire {
 };
 
 // A real player on another device.
-class RemoteRival : public Object, public StreetRival {
+class RemoteOpponent : public Object, public StreetOpponent {
  public:
-  RemoteRival(int side, const StreetMatch& match);  // `side` is the player's
+  RemoteOpponent(int side, const StreetMatch& match);  // `side` is the player's
 
-  void Opened(const StreetMatch& match) override;
-  void Saw(const StreetMatch& match, int playersPick, bool) override { wire.Send(match, playersPick); }
+  void OnStreetOpened(const StreetMatch& match) override;
+  void OnPlayerSent(const StreetMatch& match, int playersPick, bool) override { wire.Send(match, playersPick); }
   std::optional<int> Pick() override { return wire.Pick(match); }
-  bool Chosen() override { return wire.Chosen(match.Now()); }
-  bool Ready() const override { return wire.Luck(match.Now()).has_value(); }
+  bool Chosen() override { return wire.Chosen(match.StreetIndex()); }
+  bool Ready() const override { return wire.Luck(match.StreetIndex()).has_value(); }
   Random::Sequence& Luck() override;
   End Ended() override;
-  void Leave() override { wire.SayLeaving(); }
+  void Leave() override { wire.SendLeave(); }
 
  private:
-  void Told(const services::rooms::Tell& event);
+  void Told(const services::rooms::RoomEvent& event);
 
   const StreetMatch& match;
   StreetWire wire;

@@ -21,11 +21,11 @@ void TwoSavesScreen::HideTrophies() {
 }
 void TwoSavesScreen::SetLocalTrophy(const std::string& trophies) {
   ShowPart(localTrophyObj, true);
-  Write(localTrophies, trophies);
+  SetText(localTrophies, trophies);
 }
 void TwoSavesScreen::SetRemoteTrophy(const std::string& trophies) {
   ShowPart(remoteTrophyObj, true);
-  Write(remoteTrophies, trophies);
+  SetText(remoteTrophies, trophies);
 }
 
 // --- Cloud or device
@@ -45,11 +45,11 @@ void AccountWarningScreen::CheckOptions() {
 
 void AccountWarningScreen::EnableAllOptions() {
   ShowPart(overrideRemoteSaveButton, true);
-  Write(warningMessage, SayTagged(allOptionTag, allOptionMessage));
+  SetText(warningMessage, SayTagged(allOptionTag, allOptionMessage));
 }
 void AccountWarningScreen::EnableSingleOption() {
   ShowPart(overrideRemoteSaveButton, false);
-  Write(warningMessage, SayTagged(singleOptionTag, singleOptionMessage));
+  SetText(warningMessage, SayTagged(singleOptionTag, singleOptionMessage));
 }
 
 void AccountWarningScreen::CheckExistingUID(const std::string& newUID) {
@@ -83,7 +83,7 @@ void AccountWarningScreen::OverrideSignIn() {
 void SignInScreen::OnCreate() {
   object->KeepAcrossScenes();
   ellipsesCount = defaultEllipses;
-  Write(workingMessage, GetWorkingMessage());
+  SetText(workingMessage, GetWorkingMessage());
   ShowPart(debugContainer, false);
 }
 
@@ -96,11 +96,11 @@ void SignInScreen::OnUpdate() {
   if (ellipsesTimer < ellipsesDelay) return;
   ellipsesTimer = 0;
   ellipsesCount = ellipsesCount < maxEllipses ? ellipsesCount + 1 : defaultEllipses;
-  Write(workingMessage, GetWorkingMessage());
+  SetText(workingMessage, GetWorkingMessage());
 }
 
 void SignInScreen::ShowFile(const Ref<Text>& line, const char* file, bool success) {
-  Write(line, std::string(file) + (success ? " Success" : " Faulted"));
+  SetText(line, std::string(file) + (success ? " Success" : " Faulted"));
 }
 
 // --- The first start

@@ -58,8 +58,8 @@ class DeviceWarningScreen : public TwoSavesScreen {
 
   void UploadLocal() { CloseWindow(); }
   void DownloadRemote() { CloseWindow(); }
-  void SetTitle(const std::string& title) { Write(Title, title); }
-  void SetRemoteModel(const std::string& model) { Write(remoteAccountName, model); }
+  void SetTitle(const std::string& title) { SetText(Title, title); }
+  void SetRemoteModel(const std::string& model) { SetText(remoteAccountName, model); }
   MEMBERS(DeviceWarningScreen, TwoSavesScreen, Title, UploadLocal, DownloadRemote, SetTitle, SetRemoteModel)
 };
 

@@ -47,7 +47,7 @@ void DailyEmotes::GenerateNewDailyEmotes() {
   std::vector<const EmoteCosmetic*> candidates;
   for (const EmoteCosmetic& emote : all->emoteCosmetics)
     if (emote.showInDailyShop) candidates.push_back(&emote);
-  Random::Gifts().Shuffle(candidates);
+  Random::ForRewards().Shuffle(candidates);
   std::ranges::stable_partition(candidates,
                                 [](const EmoteCosmetic* emote) { return !CosmeticResources::EmoteIsUnlocked(*emote); });
   if (int(candidates.size()) > emotesToShow) candidates.resize(size_t(emotesToShow));
@@ -72,11 +72,11 @@ void DailyEmotes::UpdateCycleRemainingText() {
   const bool more = all && std::ranges::any_of(all->emoteCosmetics, [](const EmoteCosmetic& emote) {
                       return emote.showInDailyShop && !CosmeticResources::EmoteIsUnlocked(emote);
                     });
-  if (!more) return Write(nextCycleText, "");
-  if (!GameClock::IsTrusted()) return Write(nextCycleText, Renewal::WhenOnline());
+  if (!more) return SetText(nextCycleText, "");
+  if (!GameClock::IsTrusted()) return SetText(nextCycleText, Renewal::WhenOnline());
   const TimeSpan left = NextEmotes().Left();
-  Write(nextCycleText, SayTagged("txtNewEmoteCountdown", "New Emotes will appear in {0}h {1}min",
-                                 int(left.TotalHours()), left.Minutes()));
+  SetText(nextCycleText, SayTagged("txtNewEmoteCountdown", "New Emotes will appear in {0}h {1}min",
+                                   int(left.TotalHours()), left.Minutes()));
 }
 
 void DailyEmotes::OnUpdate() {

@@ -21,8 +21,8 @@ void EmoteWindow::OnStart() {
 }
 
 void EmoteWindow::OnEnable() {
-  Hear(UserData::OnEmoteChange, &EmoteWindow::SetCurrentEmotes);
-  if (scrollRect) scrollRect->SetShare({0, 1});
+  Subscribe(UserData::OnEmoteChange, &EmoteWindow::SetCurrentEmotes);
+  if (scrollRect) scrollRect->SetScrollFraction({0, 1});
 }
 
 // emote_collection.json has one slot for each entry of DEFAULT_CURRENT_EMOTES. Emotes without a slot aren't shown.
@@ -54,7 +54,7 @@ void EmoteWindow::PopulateContainer() {
 
 void EmoteWindow::SwapEmote(const EmoteCosmetic* emote) {
   if (CosmeticResources::EmoteIsCurrent(*emote))
-    return AnswerInMenu(LocalizationManager::Translate("txtEmoteAlreadySelected", "Emote already selected"));
+    return ToastInMenuNow(LocalizationManager::Translate("txtEmoteAlreadySelected", "Emote already selected"));
   swappingEmote = emote;
   ShowPart(swapEmoteContainer, true);
   if (swapEmote) swapEmote->Init(emote);

@@ -13,7 +13,7 @@ REGISTER(PurchaseEmoteButton)
 REGISTER(PurchaseEmoteWindow)
 
 void PurchaseEmoteButton::OnEnable() {
-  Hear(UserData::OnEmoteChange, &PurchaseEmoteButton::UpdateDisplay);
+  Subscribe(UserData::OnEmoteChange, &PurchaseEmoteButton::UpdateDisplay);
   UpdateDisplay();
 }
 
@@ -28,8 +28,8 @@ void PurchaseEmoteButton::SetEmote(const EmoteCosmetic* newEmote, int newPrice) 
 void PurchaseEmoteButton::UpdateDisplay() {
   if (!emote) return;
   const bool owned = CosmeticResources::EmoteIsUnlocked(*emote);
-  Write(descriptionText, emote->GetCosmeticName());
-  Write(priceText, owned ? Say("Purchased") : ShopPrices::Text(price, true));
+  SetText(descriptionText, emote->GetCosmeticName());
+  SetText(priceText, owned ? Say("Purchased") : ShopPrices::Text(price, true));
   ShowPart(checkMark, owned);
   if (button) button->interactable = !owned;
 }
@@ -45,8 +45,8 @@ void PurchaseEmoteButton::PurchaseEmote() {
 void PurchaseEmoteWindow::Initialize(const EmoteCosmetic* newEmote, int newPrice) {
   emote = newEmote;
   price = newPrice;
-  Write(descriptionText, emote->NameWithKind());
-  Write(priceText, ShopPrices::InWindow(price, true));
+  SetText(descriptionText, emote->NameWithKind());
+  SetText(priceText, ShopPrices::InWindow(price, true));
   if (!emotePrefab) return;
   emotePrefab->Init(emote, nullptr, false, false);
   emotePrefab->ShowEmoteAnimation();
@@ -69,7 +69,7 @@ void PurchaseEmoteWindow::BuyEmote() {
   // The emote and the payment are saved together at the end of this frame, so never wait between the two.
   if (!UserData::Instance->UnlockEmote(emote->emoteId, true)) return;
   CosmeticResources::PlayerStatEmotePurchase(price, emote->emoteId);
-  UserData::Instance->Pay(UserData::Purse::Gems, price);
+  UserData::Instance->Pay(UserData::Currency::Gems, price);
   if (menus)
     menus->ShowRewardPopup(StandardUIController::CardCounts{}, 0, 0, 0,
                            LocalizationManager::Translate("txtEmoteTitle", "EMOTE"), {}, {}, {emote->emoteId});

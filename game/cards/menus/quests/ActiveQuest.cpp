@@ -81,11 +81,11 @@ void ActiveQuest::Complete() {
     const int amount = reward.rewardQuantity;
     switch (reward.rewardType) {
       case QuestRewardType::Gold:
-        user.Give(UserData::Purse::Coins, amount);
+        user.Give(UserData::Currency::Coins, amount);
         gold += amount;
         break;
       case QuestRewardType::Gems:
-        user.Give(UserData::Purse::Gems, amount);
+        user.Give(UserData::Currency::Gems, amount);
         gems += amount;
         break;
       case QuestRewardType::Hearts: {

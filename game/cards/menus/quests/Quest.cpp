@@ -14,8 +14,8 @@ namespace {
 // "5_x_7" holds 5 and 7.
 std::vector<int> NumbersIn(const std::string& text) {
   std::vector<int> numbers;
-  for (const std::string& piece : Pieces(text, '_'))
-    if (const auto number = ParseWhole(piece)) numbers.push_back(int(*number));
+  for (const std::string& piece : SplitAt(text, '_'))
+    if (const auto number = ParseInteger(piece)) numbers.push_back(int(*number));
   return numbers;
 }
 
@@ -60,7 +60,7 @@ QuestReward::QuestReward(QuestRewardType type, int quantity, const std::string& 
 void QuestReward::RollReward() {
   if (specialRewardIndex.empty()) return;
   if (rewardType != QuestRewardType::Cards) {
-    rolledRewardIndex = Random::Gifts().OneOf(specialRewardIndex);
+    rolledRewardIndex = Random::ForRewards().OneOf(specialRewardIndex);
     return;
   }
   std::vector<int> drawn;
@@ -70,7 +70,7 @@ void QuestReward::RollReward() {
              CardPools::GetPool(CardPools::allCards), rarity, 1, true, nullptr, ChestOrigin::Unassigned, false))
       drawn.push_back(card->id);
   }
-  rolledRewardIndex = drawn.empty() ? -1 : Random::Gifts().OneOf(drawn);
+  rolledRewardIndex = drawn.empty() ? -1 : Random::ForRewards().OneOf(drawn);
 }
 
 // Incomplete entries are skipped.
@@ -124,7 +124,7 @@ void Quest::SetQuestDescription(const std::string& text) {
 void Quest::AddSpecifics(const std::string& idList, const std::string& nameList) {
   questSpecifics.clear();
   const std::vector<int> ids = NumbersIn(idList);
-  const std::vector<std::string> names = Pieces(nameList, '_');
+  const std::vector<std::string> names = SplitAt(nameList, '_');
   for (size_t i = 0; i < std::min(ids.size(), names.size()); ++i)
     if (!names[i].empty()) questSpecifics.push_back({ids[i], "", names[i]});
 }

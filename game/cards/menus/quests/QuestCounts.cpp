@@ -10,12 +10,12 @@
 REGISTER(QuestCounts)
 
 void QuestCounts::OnEnable() {
-  Hear(GameController::MatchEnded, &QuestCounts::MatchEnded);
-  Hear(GameController::BoostedAfterwards, &QuestCounts::BoostedAfterwards);
-  Hear(UserData::OnFreemiumDiff, &QuestCounts::CoinsChanged);
-  Hear(UserData::OnTrophyRewardChange, &QuestCounts::RoadClaimed);
-  Hear(Inventory::OnUpgraded, &QuestCounts::CardUpgraded);
-  Hear(Chests::OnOpened, &QuestCounts::ChestsOpened);
+  Subscribe(GameController::MatchEnded, &QuestCounts::MatchEnded);
+  Subscribe(GameController::BoostedAfterwards, &QuestCounts::BoostedAfterwards);
+  Subscribe(UserData::OnFreemiumDiff, &QuestCounts::CoinsChanged);
+  Subscribe(UserData::OnTrophyRewardChange, &QuestCounts::RoadClaimed);
+  Subscribe(Inventory::OnUpgraded, &QuestCounts::CardUpgraded);
+  Subscribe(Chests::OnOpened, &QuestCounts::ChestsOpened);
 }
 
 void QuestCounts::MatchEnded(const MatchSummary& match) {

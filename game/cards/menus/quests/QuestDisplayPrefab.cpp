@@ -26,8 +26,8 @@ std::string InOneLine(std::string rewards) {
 
 void QuestDisplayPrefab::SetQuestDisplay(const ActiveQuest& activeQuest, bool isRefresh) {
   quest = activeQuest;
-  Write(questDescription, quest.GetDescription());
-  Write(questRewards, InOneLine(quest.GetRewardString()));
+  SetText(questDescription, quest.GetDescription());
+  SetText(questRewards, InOneLine(quest.GetRewardString()));
   SetIcon();
   SetProgressDisplay();
   quest.CheckLockState();  // updates the time that Locked() reads
@@ -49,14 +49,14 @@ void QuestDisplayPrefab::SetIcon() {
 
 void QuestDisplayPrefab::SetProgressDisplay() {
   const bool needsAd = quest.questType == QuestType::WatchAd && !quest.complete;
-  const bool toCollect = Waits();
+  const bool toCollect = CanBeCollected();
   if (questProgressBar) {
     questProgressBar->amount =
         quest.complete || quest.questTarget < 1 ? 1.f : Clamp01(float(quest.questProgress) / float(quest.questTarget));
     questProgressBar->colour = quest.complete ? barDone : barUnderWay;
   }
-  Write(questProgress, quest.complete ? SayTagged("txtQuestComplete", "COMPLETE")
-                                      : Format("{0:N0} / {1:N0}", quest.questProgress, quest.questTarget));
+  SetText(questProgress, quest.complete ? SayTagged("txtQuestComplete", "COMPLETE")
+                                        : Format("{0:N0} / {1:N0}", quest.questProgress, quest.questTarget));
   if (redeemQuestButton) {
     std::string look = "off", label = SayTagged("txtCollect", "Collect");
     if (needsAd) {
@@ -83,7 +83,7 @@ void QuestDisplayPrefab::FillBar() {
       .Unscaled();
 }
 
-bool QuestDisplayPrefab::PaysInFull() const {
+bool QuestDisplayPrefab::FitsDailyLimit() const {
   int hearts = 0;
   for (const QuestReward& reward : quest.questRewards)
     if (reward.rewardType == QuestRewardType::Hearts) hearts += reward.rewardQuantity;
@@ -99,7 +99,7 @@ void QuestDisplayPrefab::Press() {
     return;
   }
   if (quest.questType == QuestType::WatchAd) return RequestQuestAd();
-  AnswerInMenu(SayTagged("QuestMoreToComplete", "{0} more to complete!", quest.questTarget - quest.questProgress));
+  ToastInMenuNow(SayTagged("QuestMoreToComplete", "{0} more to complete!", quest.questTarget - quest.questProgress));
 }
 
 void QuestDisplayPrefab::RequestQuestRedeem() {
@@ -151,8 +151,8 @@ void QuestDisplayPrefab::RequestQuestRefresh() {
 void QuestDisplayPrefab::OnUpdate() {
   if (!quest.IsSeasonBased() || !lockContainer || !lockContainer->Active()) return;
   quest.lockedTime.UpdateTimeRemaining();
-  Write(lockTimeDisplay,
-        quest.lockedTime.DisplayTimeRemaining(true, true, true, true, false, false));  // days, hours, minutes
+  SetText(lockTimeDisplay,
+          quest.lockedTime.DisplayTimeRemaining(true, true, true, true, false, false));  // days, hours, minutes
   if (Locked()) return;
   ShowPart(lockContainer, false);
   if (auto* window = object->GetInParents<QuestsWindow>()) window->CheckLockStatus();

@@ -113,9 +113,9 @@ void QuestManager::CheckQuests(bool notifyOnCompletion) {
                       (weekIsOver && quest.EndsWithWeek());
     if ((over && quest.questExpire == QuestExpire::Duration) || quest.ForceRemove()) {
       if (!quest.redeemed) quest.Report("expire");
-      if (over && IsWaiting(quest)) questTracker.KeepLapsed(quest);
+      if (over && IsWaiting(quest)) questTracker.KeepUncollected(quest);
       questTracker.RemoveActiveQuest(i);
-    } else if (notifyOnCompletion && WaitsInList(quest)) {
+    } else if (notifyOnCompletion && CanBeCollected(quest)) {
       NotifyQuests(true);
     }
   }
@@ -361,7 +361,7 @@ void QuestManager::NotifyQuests(bool redeemableQuest) {
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return;
   menu->SetNotification(NotifyOption::Quests, true);
-  const bool toCollect = std::ranges::any_of(questTracker.activeQuests, &QuestManager::WaitsInList);
+  const bool toCollect = std::ranges::any_of(questTracker.activeQuests, &QuestManager::CanBeCollected);
   menu->SetNotification(NotifyOption::QuestRedeemable, redeemableQuest || toCollect);
 }
 
@@ -380,7 +380,7 @@ void QuestTracker::RemoveActiveQuest(int index) {
   QuestManager::callRefreshDisplay = true;
 }
 
-void QuestTracker::KeepLapsed(const ActiveQuest& quest) {
+void QuestTracker::KeepUncollected(const ActiveQuest& quest) {
   constexpr size_t most = 8;  // more than a day and a week can leave uncollected
   lapsedQuests.push_back(quest);
   if (lapsedQuests.size() > most) lapsedQuests.erase(lapsedQuests.begin());

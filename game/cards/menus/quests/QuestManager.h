@@ -13,7 +13,7 @@ struct QuestTracker {
 
   void Initialize() { *this = {.initialized = true}; }
   void RemoveActiveQuest(int index);
-  void KeepLapsed(const ActiveQuest& quest);
+  void KeepUncollected(const ActiveQuest& quest);
   void ExpireDailyQuests();
   void ExpireWeeklyQuests();
   int RemoveSeasonQuests();  // both return the number of removed quests
@@ -106,7 +106,7 @@ class QuestManager {
   static bool WeeklyEnabled() { return !ManagerData || !ManagerData->disableWeeklyQuests; }
   static bool IsListed(ActiveQuest& quest);  // the player can see it: it isn't hidden, and its kind isn't disabled
   // Complete, but not collected yet.
-  static bool WaitsInList(ActiveQuest& quest) { return IsWaiting(quest) && IsListed(quest); }
+  static bool CanBeCollected(ActiveQuest& quest) { return IsWaiting(quest) && IsListed(quest); }
   static void NotifyQuests(bool redeemableQuest);
   static void MarkAsSeen();  // the menu shows no badge until there are new quests
 

@@ -32,13 +32,13 @@ void QuestsWindow::QuestContainer::UpdateQuestRefreshTimer() {
     time.timeRemaining = time.Left();
     return NewQuestsIn(time.DisplayTimeRemaining(true, true, true, true, false, false));  // days, hours, minutes
   };
-  if (Holds(Main)) return Write(questRefreshTimer, "");  // main quests don't end, whatever else the tab contains
+  if (Holds(Main)) return SetText(questRefreshTimer, "");  // main quests don't end, whatever else the tab contains
   if (Holds(WeekOne) || Holds(WeekTwo) || Holds(WeekThree) || Holds(WeekFour)) {
     const TimeSpan season{ProjectControl::GetSeasonEndTimeTicks() - GameClock::UtcNowTicks()};
-    return Write(questRefreshTimer, NewQuestsIn(StandardModule::ExtensionMethods::ToCustomString(season)));
+    return SetText(questRefreshTimer, NewQuestsIn(StandardModule::ExtensionMethods::ToCustomString(season)));
   }
-  if (Holds(Daily)) return Write(questRefreshTimer, left(QuestManager::questTracker.nextDailyQuest));
-  if (Holds(Weekly)) Write(questRefreshTimer, left(QuestManager::questTracker.nextWeeklyQuest));
+  if (Holds(Daily)) return SetText(questRefreshTimer, left(QuestManager::questTracker.nextDailyQuest));
+  if (Holds(Weekly)) SetText(questRefreshTimer, left(QuestManager::questTracker.nextWeeklyQuest));
 }
 
 void QuestsWindow::QuestContainer::Lock(bool locked) {
@@ -49,10 +49,10 @@ void QuestsWindow::QuestContainer::Lock(bool locked) {
 
 void QuestsWindow::OnEnable() {
   QvWindow::OnEnable();
-  Hear(QuestManager::QuestsUpdated, &QuestsWindow::RefreshRows);
-  Hear(QuestManager::RefreshDisplay, &QuestsWindow::RebuildActiveQuests);
+  Subscribe(QuestManager::QuestsUpdated, &QuestsWindow::RefreshRows);
+  Subscribe(QuestManager::RefreshDisplay, &QuestsWindow::RebuildActiveQuests);
   for (QuestContainer& tab : questContainers)
-    if (tab.containerToggle) Hear(tab.containerToggle->onChanged, &QuestsWindow::TabToggleChanged);
+    if (tab.containerToggle) Subscribe(tab.containerToggle->onChanged, &QuestsWindow::TabToggleChanged);
 }
 
 void QuestsWindow::OnStart() {
@@ -153,7 +153,8 @@ void QuestsWindow::CheckVisibleStatus() {
 void QuestsWindow::CheckNotificationStatus() {
   bool any = false;
   for (QuestContainer& tab : questContainers) {
-    const bool toCollect = std::ranges::any_of(tab.displayedQuests, [](const auto& row) { return row->Waits(); });
+    const bool toCollect =
+        std::ranges::any_of(tab.displayedQuests, [](const auto& row) { return row->CanBeCollected(); });
     tab.Notify(toCollect);
     any |= toCollect;
   }
@@ -181,7 +182,8 @@ void QuestsWindow::CollectOthers() {
           QuestDisplayPrefab* next = nullptr;
           for (const QuestContainer& tab : questContainers)
             for (const auto& row : tab.displayedQuests)
-              if (!next && row && row->object->Active() && row->Waits() && row->PaysInFull()) next = row.Get();
+              if (!next && row && row->object->Active() && row->CanBeCollected() && row->FitsDailyLimit())
+                next = row.Get();
           if (!next) co_return;
           const int id = next->quest.questID;
           next->RequestQuestRedeem();

@@ -34,8 +34,8 @@ class QuestDisplayPrefab : public Component {
   QuestCategory Category() const { return quest.questCategory; }
 
   void Press();
-  bool Waits() const { return quest.complete && !quest.redeemed; }  // its reward can be collected
-  bool PaysInFull() const;                                          // all of its hearts still fit into the daily limit
+  bool CanBeCollected() const { return quest.complete && !quest.redeemed; }  // its reward can be collected
+  bool FitsDailyLimit() const;  // all of its hearts still fit into the daily limit
   void RequestQuestRedeem();
   void RequestQuestRefresh();
   void OnUpdate() override;

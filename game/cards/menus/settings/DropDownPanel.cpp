@@ -15,14 +15,14 @@ REGISTER(DropDownPanel)
 void DropDownPanelContentContainer::OnEnable() {
   QvModal::OnEnable();
   if (StandardUIController* menus = StandardUIController::IfAvailable())
-    Hear(menus->OnPageChanged, &DropDownPanelContentContainer::PageChanged);
+    Subscribe(menus->OnPageChanged, &DropDownPanelContentContainer::PageChanged);
 }
 
 void DropDownPanelContentContainer::PageChanged(StandardMenuPage) { ClosePanel(); }
 
 void DropDownPanelContentContainer::OnUpdate() {
   if (!ClosePress()) return;
-  Input::TakeBack();
+  Input::ConsumeBack();
   ClosePanel();
 }
 
@@ -69,7 +69,7 @@ void DropDownPanel::OnEnable() {
   SetupGamePanelOptions();
   if (settingsOnly) return;
   for (const Ref<NotifiableBase>& entry : panelOptions)
-    if (entry) Hear(entry->OnNotify, &DropDownPanel::PanelOptionNotifyChanged);
+    if (entry) Subscribe(entry->OnNotify, &DropDownPanel::PanelOptionNotifyChanged);
 }
 
 void DropDownPanel::OnStart() {

@@ -56,13 +56,13 @@ void PlayerProfileForm::NoAuthEnable() {
   const UserData* player = UserData::Instance.Get();
   const bool named = player && player->FirebaseIDExists();
   if (player) {
-    Write(usernameText, StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(player->Nickname(),
-                                                                                   player->IsBattlePassUnlocked()));
+    SetText(usernameText, StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(player->Nickname(),
+                                                                                     player->IsBattlePassUnlocked()));
     mustName = !named || thirdGuide <= 2;
-    Write(popUpTitle, mustName ? Say("Name Selection") : Say("Settings"));
+    SetText(popUpTitle, mustName ? Say("Name Selection") : Say("Settings"));
     ShowPart(confirmButton, mustName);
     ShowPart(premiumConfirmButton, !mustName);
-    Write(premiumButtonText, Say("Confirm: ") + std::to_string(NameChangePrice) + " <sprite=0>");
+    SetText(premiumButtonText, Say("Confirm: ") + std::to_string(NameChangePrice) + " <sprite=0>");
     if (mustName) OnFinishOpen.Add(this, &PlayerProfileForm::PreventClosing);
     EnableConfirm();
   }
@@ -122,7 +122,7 @@ void PlayerProfileForm::SetupToggles() {
     ShowPart(mark, on);
     if (!toggle) return;
     toggle->SetOn(on);
-    Hear(toggle->onChanged, handler);
+    Subscribe(toggle->onChanged, handler);
   };
   const AudioManager* audio = AudioManager::instance.Get();
   setUp(musicToggle, musicToggleOn, audio && !audio->MuteMusic(), &PlayerProfileForm::MusicToggled);
@@ -213,7 +213,7 @@ void PlayerProfileForm::OnNameChecked(const std::string& name, bool chargePrice,
   UserData* player = UserData::Instance.Get();
   if (!player) return;
   if (chargePrice) {
-    if (!player->Pay(UserData::Purse::Gems, NameChangePrice)) return SetNameInstructionText(NameIssue(name, true));
+    if (!player->Pay(UserData::Currency::Gems, NameChangePrice)) return SetNameInstructionText(NameIssue(name, true));
     player->userDataInfo.paidForNameChange = true;
   }
   ApplyName(name);
@@ -224,8 +224,8 @@ void PlayerProfileForm::ApplyName(const std::string& name) {
   player.userDataInfo.firebaseUniqueId = name;
   player.SetNickname(name);
   if (const StandardUIController* menus = StandardUIController::IfAvailable())
-    Write(menus->menuUsername,
-          StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(name, player.IsBattlePassUnlocked()));
+    SetText(menus->menuUsername,
+            StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(name, player.IsBattlePassUnlocked()));
   CloseWindow();
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
     guides->CheckContinueAction(MenuTutorialStep::UsernameSet);

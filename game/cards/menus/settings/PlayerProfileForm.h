@@ -50,7 +50,7 @@ class PlayerProfileForm : public QvWindow {
   std::string NameIssue(const std::string& name, bool chargePrice) const;
   void EnableConfirm() { SetConfirm(true); }
   void DisableConfirm() { SetConfirm(false); }
-  void SetNameInstructionText(const std::string& text) { Write(nameInstructionsPrompt, text); }
+  void SetNameInstructionText(const std::string& text) { SetText(nameInstructionsPrompt, text); }
   void SignOut();
   void StopAutoSignIn();
   void MusicToggled(bool);  // these two toggle the current setting, whatever the argument is

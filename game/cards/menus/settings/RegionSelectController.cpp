@@ -43,7 +43,7 @@ void RegionSelectController::InitSections() {
            [&](RegionSectionScript& row, const std::string& code) {
              row.Controller = this;
              row.regionCode = code;
-             Write(row.regionName, CloudRegion::GetNameForRegionCode(code));
+             SetText(row.regionName, CloudRegion::GetNameForRegionCode(code));
            });
   UpdateSections(UserData::Instance ? UserData::Instance->userDataInfo.regionPref : "");
 }

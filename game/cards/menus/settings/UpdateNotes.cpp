@@ -60,12 +60,12 @@ void UpdateNotePrefabSection::Initialize(const UpdateNoteSection& section) {
 }
 
 void UpdateNotePrefab::SetUpdateNote(UpdateNote note) {
-  Write(title, note.UpdateNoteTitle());
-  Write(date, note.updateNoteDate);
+  SetText(title, note.UpdateNoteTitle());
+  SetText(date, note.updateNoteDate);
   if (note.updateLink.active) {
     ShowPart(updateLink.linkObject, true);
     updateLink.link = note.updateLink.link;
-    Write(updateLink.title, note.updateLink.text);
+    SetText(updateLink.title, note.updateLink.text);
   }
   if (!sectionPrefab || !sectionsContainer) return;
   for (size_t i = 0; i < note.updateNoteSections.size(); ++i) {

@@ -115,10 +115,10 @@ enum class CardType { Common = 1, Rare = 2, Epic = 4, Legendary = 8, All = 15 };
 struct ChestInfo {
   ChestType chestType = ChestType::WoodenChest;
   std::string chestName, cardPool;
-  int arena = 0, shopPrice = 0;                                  // the price in gems
-  int goldMin = 0, goldMax = 0;                                  // coins; the upper bound is exclusive, but is shown
-  int gemMin = 0, gemMax = 0;                                    // gems; the upper bound is exclusive
-  int MostGems() const { return std::max(gemMin, gemMax - 1); }  // that the chest can give
+  int arena = 0, shopPrice = 0;                                 // the price in gems
+  int goldMin = 0, goldMax = 0;                                 // coins; the upper bound is exclusive, but is shown
+  int gemMin = 0, gemMax = 0;                                   // gems; the upper bound is exclusive
+  int MaxGems() const { return std::max(gemMin, gemMax - 1); }  // that the chest can give
   int guaranteedCardsCommon = 0, guaranteedCardsRare = 0, guaranteedCardsEpic = 0, guaranteedCardsLegendary = 0;
   int cardChunksCommon = 0, cardChunksRare = 0, cardChunksEpic = 0,
       cardChunksLegendary = 0;  // cards that the copies are split among

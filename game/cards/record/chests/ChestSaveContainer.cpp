@@ -104,7 +104,7 @@ void ChestSaveContainer::SetChestsFromJson(const std::string& json) {
     return LogError("[Chests] The chests that were won cannot be read: {}", error.what());
   }
   for (const ChestSlotInfo& slot : read.slots) {
-    if (slot.slotId < 0 || slot.slotId >= int(ChestSlotInfos::places) || slot.chestId < 0) continue;
+    if (slot.slotId < 0 || slot.slotId >= int(ChestSlotInfos::slotCount) || slot.chestId < 0) continue;
     ChestSlotInfo& place = chests->chestSlotInfos.slots[size_t(slot.slotId)];
     place = slot;
     place.loadedFromSave = true;
@@ -242,7 +242,7 @@ bool ChestSaveContainer::InCountdown() const {
 bool ChestSaveContainer::HasAnyCountdown() { return Available() && Instance()->InCountdown(); }
 
 bool ChestSaveContainer::ChestInSlot(int slot, int chestID) const {
-  if (slot < 0 || slot >= int(ChestSlotInfos::places)) return false;
+  if (slot < 0 || slot >= int(ChestSlotInfos::slotCount)) return false;
   const ChestSlotInfo& chest = chestSlotInfos.slots[size_t(slot)];
   return chestID < 0 ? !chest.IsFree() : chest.chestId == chestID;
 }

@@ -43,7 +43,7 @@ class ChestSaveContainer : public StrictSingleton<ChestSaveContainer> {
   int64_t QueueEnd() const;  // ticks at which the last countdown ends; now if there is none
   int QueueNextChestStartTimeSeconds() const;
 
-  int NumEmptySlots() const { return int(ChestSlotInfos::places) - NumOccupiedSlots(); }
+  int NumEmptySlots() const { return int(ChestSlotInfos::slotCount) - NumOccupiedSlots(); }
   int NumOccupiedSlots() const;
   bool IsEmpty() const { return NumOccupiedSlots() == 0; }
   bool SlotsFull() const;  // if they aren't, the reminder may be shown again

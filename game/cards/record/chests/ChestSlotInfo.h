@@ -50,7 +50,7 @@ FIELDS(ChestSlotInfo, slotId, chestId, arenaId, loadedFromSave, readyToOpen, inC
        countdownStartTime, pathToSprite, costToOpen, timeToOpen, specialCardGrantId, specialCardGrantQuantity)
 
 struct ChestSlotInfos {
-  static constexpr size_t places = 4;
-  std::vector<ChestSlotInfo> slots = std::vector<ChestSlotInfo>(places);
+  static constexpr size_t slotCount = 4;
+  std::vector<ChestSlotInfo> slots = std::vector<ChestSlotInfo>(slotCount);
 };
 FIELDS(ChestSlotInfos, slots)

@@ -195,7 +195,7 @@ ChestInfo* Chests::GetChestInfo(ChestType chestType) {
   return kind ? kind->front() : nullptr;
 }
 
-ChestInfo* Chests::Named(const std::string& kind, int arenaID) {
+ChestInfo* Chests::FindByName(const std::string& kind, int arenaID) {
   const std::optional<ChestType> type = Parse<ChestType>(kind);
   Chests* all = type ? Instance() : nullptr;
   return all ? all->GetChestInfo(*type, arenaID) : nullptr;
@@ -261,7 +261,7 @@ void Chests::OpenChest(ChestInfo& chestInfo, int arenaId, bool giveRuby, ChestOr
                                           chestOriginSuffix, numTimes);
   OnOpened.Raise(origin, numTimes);
   // Given only once, however many chests are opened.
-  if (chestInfo.eventTickets > 0) user.Give(UserData::Purse::Tickets, chestInfo.eventTickets);
+  if (chestInfo.eventTickets > 0) user.Give(UserData::Currency::Tickets, chestInfo.eventTickets);
 }
 
 void Chests::ResetBonusCosmetics(ChestInfo& chestInfo) {

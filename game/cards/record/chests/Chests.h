@@ -55,8 +55,8 @@ class Chests : public Singleton<Chests> {
   // The definition is shared and never moves. Changes to it apply to the next opening. If an arena has none, this
   // returns the last one of the type; null if the type has none.
   ChestInfo* GetChestInfo(ChestType chestType, int arenaID);
-  ChestInfo* GetChestInfo(ChestType chestType);                   // the first one of the type
-  static ChestInfo* Named(const std::string& kind, int arenaID);  // null if there is no such type
+  ChestInfo* GetChestInfo(ChestType chestType);                        // the first one of the type
+  static ChestInfo* FindByName(const std::string& kind, int arenaID);  // null if there is no such type
   const GoalChestInfo& GetGoalChestInfo();
   const DailyDealInfo& GetDailyDealInfo();
 

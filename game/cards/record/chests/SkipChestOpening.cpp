@@ -12,6 +12,6 @@ SkipChestOpening::SkipChestOpening() : previous(QvPrefs::GetInt(skipChestOpening
   QvPrefs::SetInt(skipChestOpening, 1);
 }
 
-bool SkipChestOpening::Wanted() { return QvPrefs::GetInt(skipChestOpening) == 1; }
+bool SkipChestOpening::IsActive() { return QvPrefs::GetInt(skipChestOpening) == 1; }
 
 SkipChestOpening::~SkipChestOpening() { QvPrefs::SetInt(skipChestOpening, previous); }

@@ -3,7 +3,7 @@
 // While an object of this class exists, chests show their contents directly, without the opening screen.
 class SkipChestOpening {
  public:
-  static bool Wanted();
+  static bool IsActive();
   SkipChestOpening();
   ~SkipChestOpening();
   SkipChestOpening(const SkipChestOpening&) = delete;

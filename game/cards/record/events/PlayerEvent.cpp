@@ -11,7 +11,7 @@ namespace {
 // Reports take the number of tickets from the reward's id, which is empty in our content. Only reports of the season
 // pass use the amount.
 int TicketsById(const RewardInfo& reward) {
-  return reward.Kind() == RewardType::EventTicket ? int(ParseWhole(reward.rewardId).value_or(0)) : 0;
+  return reward.Kind() == RewardType::EventTicket ? int(ParseInteger(reward.rewardId).value_or(0)) : 0;
 }
 
 // The ids of the emote and the avatar in a reward; -1 if there is none, or if the player already had it. Call it after
@@ -19,7 +19,7 @@ int TicketsById(const RewardInfo& reward) {
 std::string CosmeticIn(const RewardInfo& reward) {
   const bool isNew = !UserData::Instance || !UserData::Instance->lastCosmeticWasDuplicate;
   const auto id = [&](RewardType kind) {
-    return reward.Kind() == kind && isNew ? int(ParseWhole(reward.rewardId).value_or(-1)) : -1;
+    return reward.Kind() == kind && isNew ? int(ParseInteger(reward.rewardId).value_or(-1)) : -1;
   };
   return fmt::format("{}_{}", id(RewardType::Emote), id(RewardType::Avatar));
 }

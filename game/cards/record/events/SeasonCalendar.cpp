@@ -31,7 +31,7 @@ DateTime SeasonCalendar::Start(int season) { return FirstMonth().AddMonths(seaso
 
 int SeasonCalendar::PassNumber(int season) { return (std::max(1, season) - 1) % Passes() + 1; }
 
-int SeasonCalendar::NextWith(int pass) {
+int SeasonCalendar::NextSeasonWithPass(int pass) {
   const int now = CurrentSeason();
   return now + (pass - PassNumber(now) + Passes()) % Passes();
 }
@@ -40,9 +40,9 @@ std::string SeasonCalendar::Name(int season) {
   return LocalizationManager::Translate("SeasonName" + std::to_string(PassNumber(season)), "");
 }
 
-TimeSpan SeasonCalendar::Left() { return {CurrentSeasonEndTicks() - GameClock::UtcNowTicks()}; }
+TimeSpan SeasonCalendar::TimeLeft() { return {CurrentSeasonEndTicks() - GameClock::UtcNowTicks()}; }
 
-std::string SeasonCalendar::LeftToday() {
+std::string SeasonCalendar::TimeLeftToday() {
   const DateTime now = GameClock::UtcNow();
   return StandardModule::ExtensionMethods::ToCustomString(now.Date().AddDays(1) - now, {.showDaysAsHours = true});
 }

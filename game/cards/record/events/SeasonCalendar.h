@@ -14,9 +14,9 @@ struct SeasonCalendar {
 
   // There are enough passes and banners for about a year. After the last one they start again with the first.
   static int PassNumber(int season);
-  static int NextWith(int pass);        // the current season, or the next one with this pass
-  static std::string Name(int season);  // in the player's language
+  static int NextSeasonWithPass(int pass);  // the current season, or the next one with this pass
+  static std::string Name(int season);      // in the player's language
 
-  static TimeSpan Left();          // of the season
-  static std::string LeftToday();  // until the next day begins, by UTC: "3h 07m"
+  static TimeSpan TimeLeft();          // of the season
+  static std::string TimeLeftToday();  // until the next day begins, by UTC: "3h 07m"
 };

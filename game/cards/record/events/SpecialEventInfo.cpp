@@ -39,9 +39,9 @@ std::string SpecialEventInfo::EventName() const {
 }
 
 std::vector<GenericPopupMessage> SpecialEventInfo::EventDescription() const {
-  constexpr int mostMessages = 20;
+  constexpr int maxMessages = 20;
   std::vector<GenericPopupMessage> messages;
-  for (int i = 0; i < mostMessages; ++i) {
+  for (int i = 0; i < maxMessages; ++i) {
     const std::string text =
         LocalizationManager::Translate(TextTag(*this, fmt::format("Message{}", i)), "", XMLDatabase::SpecialEvents);
     if (text.empty()) break;

@@ -46,11 +46,11 @@ class Arena : public Component, public ArenaSettings {
   // A negative id means the first arena. If there is no arena with this id, the player moves to the best one that they
   // can play in.
   const ArenaInfo& GetArenaInfo(int arenaId);
-  int GetCurrentArenaLevel(int trophies) const;       // the best arena that is open with these trophies; −1: no arenas
-  int GetCurrentArenaTrophy(int trophies) const;      // how many trophies open that arena
-  int GetNextArenaTrophy(int trophies) const;         // how many open the next one
-  int GetHighestPlayableArenaId() const;              // limited by the player's trophies and coins
-  bool OnlyAnnounced(const ArenaInfo& arena) const {  // the last arena: nobody has that many trophies
+  int GetCurrentArenaLevel(int trophies) const;      // the best arena that is open with these trophies; −1: no arenas
+  int GetCurrentArenaTrophy(int trophies) const;     // how many trophies open that arena
+  int GetNextArenaTrophy(int trophies) const;        // how many open the next one
+  int GetHighestPlayableArenaId() const;             // limited by the player's trophies and coins
+  bool IsComingSoon(const ArenaInfo& arena) const {  // the last arena: nobody has that many trophies
     return arena.id + 1 == int(arenas.size());
   }
   std::string OpensAt(const ArenaInfo& arena) const;  // as text: the number of trophies, or that it opens one day

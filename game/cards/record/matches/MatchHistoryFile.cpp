@@ -37,7 +37,7 @@ std::string RecordText(const MatchData& match) {
 }  // namespace
 
 std::vector<std::string> MatchHistoryFile::Split(const std::string& text) {
-  std::vector<std::string> pieces = Pieces(text, separator);
+  std::vector<std::string> pieces = SplitAt(text, separator);
   std::erase(pieces, "");
   return pieces;
 }

@@ -14,13 +14,13 @@ MatchRules MatchRules::Of(MatchType type) {
     case MatchType::Multiplayer:
       return {.cards = Cards::FromRoom, .ranked = true, .online = true};
     case MatchType::Coop:
-      return {.entry = E::PlayTogether, .together = true};
+      return {.entry = E::PlayTogether, .coop = true};
     case MatchType::MultiplayerCoop:
-      return {.entry = E::PlayTogether, .cards = Cards::FromRoom, .together = true, .online = true};
+      return {.entry = E::PlayTogether, .cards = Cards::FromRoom, .coop = true, .online = true};
     case MatchType::SpecialEvent:
       return {.entry = E::Free, .cards = Cards::OfEvent};
     case MatchType::CoopTutorial:
-      return {.entry = E::PlayTogether, .together = true, .guided = true};
+      return {.entry = E::PlayTogether, .coop = true, .guided = true};
     case MatchType::None:
       break;
   }

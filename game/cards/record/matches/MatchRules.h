@@ -12,8 +12,8 @@ struct MatchRules {
   };
   Entry entry = Entry::Coins;
   Cards cards = Cards::Made;
-  bool ranked = false;    // for trophies and the win streak
-  bool together = false;  // co-op: both players feed the streets
+  bool ranked = false;  // for trophies and the win streak
+  bool coop = false;    // co-op: both players feed the streets
   bool online = false;
   bool guided = false;  // one of the first matches, with a guide
 

@@ -136,11 +136,11 @@ namespace {
 
 void ReportEmotePrice(const char* name, const char* counter, int price, int emoteId) {
   StandardModule::PlayerStat::Report(
-      name, CardReport::Standing({.counter = counter,
-                                  .type = "buy_emote",
-                                  .type_2 = std::to_string(emoteId),
-                                  .game_mode = fmt::format("0_{}_0_0_0", -price),
-                                  .end_state = CosmeticResources::GetEmoteCurrentLevelString(0)}));
+      name, CardReport::WithPlayerStatus({.counter = counter,
+                                          .type = "buy_emote",
+                                          .type_2 = std::to_string(emoteId),
+                                          .game_mode = fmt::format("0_{}_0_0_0", -price),
+                                          .end_state = CosmeticResources::GetEmoteCurrentLevelString(0)}));
 }
 
 }  // namespace
@@ -154,12 +154,13 @@ void CosmeticResources::PlayerStatEmotePinch(int price, int emoteId) {
 
 void CosmeticResources::PlayerStatEmoteSwap(int swappedInEmote, int swappedOutEmote) {
   StandardModule::PlayerStat::Report(
-      "Tutorial Complete", CardReport::Standing({.counter = "emote_roster",
-                                                 .type = "emote_roster_edit",
-                                                 .game_mode = fmt::format("{}_{}_{}", swappedInEmote, swappedOutEmote,
-                                                                          GetEmoteCurrentSelectedString()),
-                                                 .end_state = GetEmoteCurrentLevelString(0),
-                                                 .boss_info = GetEmoteCurrentLevelString(1)}));
+      "Tutorial Complete",
+      CardReport::WithPlayerStatus(
+          {.counter = "emote_roster",
+           .type = "emote_roster_edit",
+           .game_mode = fmt::format("{}_{}_{}", swappedInEmote, swappedOutEmote, GetEmoteCurrentSelectedString()),
+           .end_state = GetEmoteCurrentLevelString(0),
+           .boss_info = GetEmoteCurrentLevelString(1)}));
 }
 
 std::string CosmeticResources::GetEmoteCurrentLevelString(int emotePage) {

@@ -10,7 +10,7 @@ bool RewardLists::Exists(const RewardInfo& reward) {
   if (reward.Kind() == RewardType::Chest) return Parse<ChestType>(id).has_value();
   if (reward.Kind() != RewardType::CardGrant) return true;
   if (Contains(cardRarities, id)) return true;
-  const std::optional<int64_t> card = ParseWhole(id);
+  const std::optional<int64_t> card = ParseInteger(id);
   return card && (!Inventory::FinishedLoading() || Inventory::Instance()->GetPlayerInfoStatic(int(*card)));
 }
 

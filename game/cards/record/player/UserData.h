@@ -35,11 +35,11 @@ class UserData : public Component {
  public:
   using RecordCategory = ::RecordCategory;
   using NewSeasonInfo = ::NewSeasonInfo;
-  enum class Purse { Coins, Gems, Tickets };
+  enum class Currency { Coins, Gems, Tickets };
 
   static constexpr int newPlayerCoins = 100, newPlayerGems = 30;
   // The limit for each currency. It is low enough that adding a reward still fits into an int.
-  static constexpr int purseHolds = 2'000'000'000;
+  static constexpr int maxCurrency = 2'000'000'000;
   static constexpr int maxDailyWinCount = 20;
   static constexpr int duplicateEmoteGems = 25, duplicateAvatarGems = 25;
 
@@ -94,8 +94,8 @@ class UserData : public Component {
   Ref<NicknameController> nicknameController;
 
   // Counters and currencies (UserDataCounters.cpp)
-  bool Pay(Purse purse, int price);    // false, without any change, if the player can't afford it
-  void Give(Purse purse, int amount);  // anything above `purseHolds` is lost
+  bool Pay(Currency currency, int price);    // false, without any change, if the player can't afford it
+  void Give(Currency currency, int amount);  // anything above `maxCurrency` is lost
   int FreemiumCurrency() const { return userDataInfo.freemiumCurrency; }
   void SetFreemiumCurrency(int coins);
   int PremiumCurrency() const { return userDataInfo.premiumCurrency; }
@@ -396,8 +396,8 @@ class UserData : public Component {
   void LeaveSeason(int coinsBanked);
   void EnterSeason(const LeftCardSeason& season);
 
-  int Balance(Purse purse) const;
-  void SetBalance(Purse purse, int amount);
+  int Balance(Currency currency) const;
+  void SetBalance(Currency currency, int amount);
   bool Load();  // false if the file can't be opened right now
   Routine RetryLoad();
   void Initialize();

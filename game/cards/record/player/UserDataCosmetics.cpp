@@ -20,7 +20,7 @@ bool UserData::UnlockEmote(int emoteDBIdx, bool grantRewardIfDuplicate) {
   lastCosmeticWasDuplicate = Contains(userDataInfo.unlockedEmotes, emoteDBIdx);
   if (lastCosmeticWasDuplicate) {
     if (grantRewardIfDuplicate) {
-      Give(Purse::Gems, duplicateEmoteGems);
+      Give(Currency::Gems, duplicateEmoteGems);
       const std::string text = LocalizationManager::Translate(
           "txtEmoteAlreadyUnlockedGrant", "Emote already unlocked! You've been substituted {0} {1} instead!");
       OnGranted.Raise({.gems = duplicateEmoteGems, .text = Format(text, duplicateEmoteGems, gemSign)});
@@ -60,7 +60,7 @@ bool UserData::UnlockAvatar(int avatarIdx, bool grantRewardIfDuplicate) {
   lastCosmeticWasDuplicate = Contains(userDataInfo.unlockedAvatars, avatarIdx);
   if (lastCosmeticWasDuplicate) {
     if (grantRewardIfDuplicate) {
-      Give(Purse::Gems, duplicateAvatarGems);
+      Give(Currency::Gems, duplicateAvatarGems);
       const std::string text = LocalizationManager::Translate("txtDuplicateAvatar", "Duplicate Avatar +{0}");
       OnNotice.Raise(Format(text, duplicateAvatarGems) + " " + gemSign);
     } else {

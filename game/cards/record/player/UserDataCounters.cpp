@@ -4,47 +4,47 @@
 
 // Currencies
 
-int UserData::Balance(Purse purse) const {
-  switch (purse) {
-    case Purse::Coins:
+int UserData::Balance(Currency currency) const {
+  switch (currency) {
+    case Currency::Coins:
       return FreemiumCurrency();
-    case Purse::Gems:
+    case Currency::Gems:
       return PremiumCurrency();
-    case Purse::Tickets:
+    case Currency::Tickets:
       return EventTickets();
   }
   return 0;
 }
 
-void UserData::SetBalance(Purse purse, int amount) {
-  switch (purse) {
-    case Purse::Coins:
+void UserData::SetBalance(Currency currency, int amount) {
+  switch (currency) {
+    case Currency::Coins:
       return SetFreemiumCurrency(amount);
-    case Purse::Gems:
+    case Currency::Gems:
       return SetPremiumCurrency(amount);
-    case Purse::Tickets:
+    case Currency::Tickets:
       return SetEventTickets(amount);
   }
 }
 
-bool UserData::Pay(Purse purse, int price) {
-  if (price < 0 || price > Balance(purse)) return false;
-  SetBalance(purse, Balance(purse) - price);
+bool UserData::Pay(Currency currency, int price) {
+  if (price < 0 || price > Balance(currency)) return false;
+  SetBalance(currency, Balance(currency) - price);
   return true;
 }
 
-void UserData::Give(Purse purse, int amount) {
-  SetBalance(purse, int(std::min<int64_t>(int64_t(Balance(purse)) + amount, purseHolds)));
+void UserData::Give(Currency currency, int amount) {
+  SetBalance(currency, int(std::min<int64_t>(int64_t(Balance(currency)) + amount, maxCurrency)));
 }
 
 void UserData::SetFreemiumCurrency(int coins) {
   const int before = FreemiumCurrency();
-  Store(userDataInfo.freemiumCurrency, std::clamp(coins, 0, purseHolds), OnFreemiumChange);
+  Store(userDataInfo.freemiumCurrency, std::clamp(coins, 0, maxCurrency), OnFreemiumChange);
   OnFreemiumDiff.Raise(FreemiumCurrency() - before);
 }
 
 void UserData::SetPremiumCurrency(int gems) {
-  Store(userDataInfo.premiumCurrency, std::clamp(gems, 0, purseHolds), OnPremiumChange);
+  Store(userDataInfo.premiumCurrency, std::clamp(gems, 0, maxCurrency), OnPremiumChange);
 }
 
 void UserData::SetEventTickets(int tickets) {

@@ -42,7 +42,7 @@ struct UserSpecialEventsData {
 FIELDS(UserSpecialEventsData, totalWin, totalLose, maxWins, maxLoses, totalMatches, retired, totalRetry, rewardProgress,
        lastUniqueID, uniqueEventID, aiOpponentProfileID, playerRosterAndLevel, rosterFeaturedStatus)
 
-// The player's progress in a season other than the current one, see SeasonsLeft. UserDataSeason.cpp saves it here when
+// The player's progress in a season other than the current one, see OtherSeasons. UserDataSeason.cpp saves it here when
 // the player leaves the season, and restores it when they come back.
 struct LeftCardSeason {
   int season = 0;

@@ -58,7 +58,7 @@ std::string UserData::PhotonUserID() {
 }
 
 std::string UserData::PhotonKey() {
-  if (userDataInfo.photonKey.empty()) Store(userDataInfo.photonKey, RoomSession::KeyOfDriver());
+  if (userDataInfo.photonKey.empty()) Store(userDataInfo.photonKey, RoomSession::DrivingKey());
   return userDataInfo.photonKey;
 }
 

@@ -20,7 +20,7 @@ void UserData::CoopGameEnded(int waves) {
 }
 
 void UserData::BossResult(int ID, int round, bool victory, int statCount) {
-  if (MatchRules::Of(ThisMatch().matchType).together) return;
+  if (MatchRules::Of(ThisMatch().matchType).coop) return;
   userDataInfo.userRecords.BossResult(ID, round, victory, statCount);
   SaveUserData(true);
 }

@@ -32,16 +32,16 @@ bool UserData::CanAddReward(const RewardInfo& rewardInfo) {
   const std::string& id = rewardInfo.rewardId;
   switch (rewardInfo.Kind()) {
     case RewardType::Chest:
-      return Chests::CanBeOpened() && Chests::Named(id, rewardInfo.rewardArena);
+      return Chests::CanBeOpened() && Chests::FindByName(id, rewardInfo.rewardArena);
     case RewardType::CardGrant: {
       if (!Inventory::FinishedLoading()) return false;
-      const auto number = ParseWhole(id);
+      const auto number = ParseInteger(id);
       const bool isRarity = Inventory::Instance()->upgradeInfo.ContainsKey(id);
       return number ? Inventory::Instance()->GetPlayerInfoStatic(int(*number)) != nullptr : isRarity;
     }
     case RewardType::Emote:
     case RewardType::Avatar:
-      return ParseWhole(id).has_value();
+      return ParseInteger(id).has_value();
     case RewardType::Gold:
     case RewardType::Gem:
     case RewardType::EventTicket:
@@ -69,20 +69,20 @@ void UserData::AddReward(const std::string& rewardType, int amount, int rewardAr
     case RewardType::LegendaryCard:
       return LogWarning("[UserData] no such reward: {}", rewardType);
     case RewardType::Gold:
-      Give(Purse::Coins, amount);
+      Give(Currency::Coins, amount);
       return OnGranted.Raise({.coins = amount});
     case RewardType::Gem:
-      Give(Purse::Gems, amount);
+      Give(Currency::Gems, amount);
       return OnGranted.Raise({.gems = amount});
     case RewardType::EventTicket:
-      Give(Purse::Tickets, amount);
+      Give(Currency::Tickets, amount);
       return OnGranted.Raise(
           {.eventTickets = amount,
            .title = Texts::Translate("txtEventTicketTitle", "EVENT TICKET"),
            .text = Texts::Translate("useTicketToEnterEvents", "Use <sprite=12> to enter Events for Free!"),
            .seen = {this, &UserData::CheckDraftTutorial}});
     case RewardType::Chest: {
-      ChestInfo* chest = Chests::Named(rewardId, rewardArena);
+      ChestInfo* chest = Chests::FindByName(rewardId, rewardArena);
       if (!chest) return LogError("[UserData] no such chest: {}", rewardId);
       const std::string ownPool = chest->cardPool;
       if (!cardPool.empty()) chest->cardPool = cardPool;  // only for this opening, which draws all cards at once
@@ -100,7 +100,7 @@ void UserData::AddReward(const std::string& rewardType, int amount, int rewardAr
     }
     case RewardType::Emote:
     case RewardType::Avatar: {
-      const auto id = ParseWhole(rewardId);
+      const auto id = ParseInteger(rewardId);
       if (!id) return LogError("[UserData] no such {}: {}", rewardType, rewardId);
       if (kind == RewardType::Emote && UnlockEmote(int(*id), true))
         OnGranted.Raise({.emotes = {int(*id)},

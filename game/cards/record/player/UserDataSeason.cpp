@@ -8,13 +8,13 @@
 #include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/GameClock.h"
-#include "game/shared/core/SeasonsLeft.h"
+#include "game/shared/core/OtherSeasons.h"
 #include "game/shared/save/QvPrefs.h"
 
 namespace {
 
 using StandardUI::Utils::Constants::coopGames, StandardUI::Utils::Constants::coopGamesWithPass;
-using StandardUI::Utils::Constants::mostTrophiesKept;
+using StandardUI::Utils::Constants::maxTrophiesKept;
 
 const TimeSpan longestSeason = TimeSpan::Days(31);
 
@@ -160,8 +160,8 @@ int UserData::TargetSeason() const {
   const UserDataInfo& info = userDataInfo;
   const int season = ProjectControl::GetCurrentSeasonOffset();
   if (season >= info.currentBattlePassSeason) return season;
-  if (const std::optional<int> left = SeasonsLeft::Latest(info.seasonsLeft, season)) {
-    const DateTime played(SeasonsLeft::Find(info.seasonsLeft, *left)->dayTimestampTicks);
+  if (const std::optional<int> left = OtherSeasons::Latest(info.seasonsLeft, season)) {
+    const DateTime played(OtherSeasons::Find(info.seasonsLeft, *left)->dayTimestampTicks);
     return played - GameClock::UtcNow() > longestSeason ? info.currentBattlePassSeason : *left;
   }
   return info.seasonOfClock > 0 && info.seasonOfClock < season ? season : info.currentBattlePassSeason;
@@ -186,7 +186,7 @@ bool UserData::CurrentSeasonProgressIsImprobable() const {
   constexpr int firstDays = 6;
   const int* present = Lookup(userDataInfo.TrophySeasonRecords, season);
   const int* last = Lookup(userDataInfo.TrophySeasonRecords, season - 1);
-  if (present && last && *last >= mostTrophiesKept && *last < *present && now.Day() < firstDays) return true;
+  if (present && last && *last >= maxTrophiesKept && *last < *present && now.Day() < firstDays) return true;
 
   return std::ranges::any_of(QuestManager::CompletedCategories(),
                              [&](QuestCategory category) { return IsImpossibleQuestWeek(now, category); });
@@ -202,7 +202,7 @@ int UserData::RewardBattlePassBonusBank() {
   if (!IsBattlePassUnlocked()) return 0;
   const int bonusTiers = std::max(0, BattlePassTier() - SeasonPass::BattlePassTierCount());
   const int coins = SeasonPass::BankedCoins();
-  Give(Purse::Coins, coins);
+  Give(Currency::Coins, coins);
   CardReport::Send("Search", {.counter = "currency_grant",
                               .type = "battle_pass_bonus_bank",
                               .type_2 = std::to_string(bonusTiers),
@@ -211,14 +211,14 @@ int UserData::RewardBattlePassBonusBank() {
 }
 
 int UserData::CoinsBanked() const {
-  const LeftCardSeason* left = SeasonsLeft::Find(userDataInfo.seasonsLeft, userDataInfo.currentBattlePassSeason);
+  const LeftCardSeason* left = OtherSeasons::Find(userDataInfo.seasonsLeft, userDataInfo.currentBattlePassSeason);
   return left ? left->coinsBanked : 0;
 }
 
-int UserData::GetResetTrophies() const { return std::min(TotalTrophies(), mostTrophiesKept); }
+int UserData::GetResetTrophies() const { return std::min(TotalTrophies(), maxTrophiesKept); }
 
 int UserData::GetResetTrophies(int& minRewardReset) const {
-  minRewardReset = mostTrophiesKept;
+  minRewardReset = maxTrophiesKept;
   return GetResetTrophies();
 }
 
@@ -230,7 +230,7 @@ void UserData::LeaveSeason(int coinsBanked) {
                       .coinsBanked = CoinsBanked() + coinsBanked,
                       .coopGames = PlayerPrefsHandler::Instance()->CoopModeCount()};
   ForEachSeasonValue(info, left, [](const auto& present, auto& kept) { kept = present; });
-  SeasonsLeft::Keep(userDataInfo.seasonsLeft, std::move(left));
+  OtherSeasons::Keep(userDataInfo.seasonsLeft, std::move(left));
 }
 
 void UserData::EnterSeason(const LeftCardSeason& season) {
@@ -248,7 +248,7 @@ void UserData::EnterSeason(const LeftCardSeason& season) {
 NewSeasonInfo UserData::NewSeason() {
   UserDataInfo& info = userDataInfo;
   const int season = TargetSeason(), old = info.currentBattlePassSeason;
-  const LeftCardSeason* known = SeasonsLeft::Find(info.seasonsLeft, season);
+  const LeftCardSeason* known = OtherSeasons::Find(info.seasonsLeft, season);
   LeftCardSeason next = known ? *known : NewSeasonRecord(season);
   const bool goesBack = known && season < old;
   NewSeasonInfo result{.oldTrophy = TotalTrophies(), .oldSeason = goesBack ? old : season - 1, .newSeason = season};
@@ -260,7 +260,7 @@ NewSeasonInfo UserData::NewSeason() {
 
   // Pay for the tiers beyond the last one now, while the hearts and the pass are still those of the old season.
   result.coinsBanked = RewardBattlePassBonusBank();
-  const LeftCardSeason* earlierRecord = SeasonsLeft::Find(info.seasonsLeft, old);
+  const LeftCardSeason* earlierRecord = OtherSeasons::Find(info.seasonsLeft, old);
   const bool passBoughtAhead = goesBack && info.isVip && !(earlierRecord && earlierRecord->pass);
   LeaveSeason(result.coinsBanked);
   if (passBoughtAhead) {  // the pass also counts for the season of the corrected clock, which may be later than `next`
@@ -268,7 +268,7 @@ NewSeasonInfo UserData::NewSeason() {
     if (now == season)
       next.pass = true;
     else
-      SeasonsLeft::Keep(info.seasonsLeft, NewSeasonRecord(now, true));
+      OtherSeasons::Keep(info.seasonsLeft, NewSeasonRecord(now, true));
   }
   EnterSeason(next);
 

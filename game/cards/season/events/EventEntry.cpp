@@ -84,7 +84,7 @@ EventEntry::Outcome EventEntry::Enter(const SpecialEventInfo& info) {
       tickets = info.eventCostTickets;
     else
       gems = info.eventCostGems;
-    if (!player->Pay(byTicket ? UserData::Purse::Tickets : UserData::Purse::Gems, gems + tickets)) {
+    if (!player->Pay(byTicket ? UserData::Currency::Tickets : UserData::Currency::Gems, gems + tickets)) {
       PlayerEvent::StartSpecialEventPinch(info.eventTypeID, info.eventCostGems);
       return Outcome::CannotPay;
     }
@@ -112,7 +112,7 @@ bool EventEntry::GrantLastReward(const SpecialEventInfo& info, const std::vector
 bool EventEntry::BuyRetry(const SpecialEventInfo& info) {
   UserData* player = UserData::Instance.Get();
   if (!player || !info.allowRetryEvent || !info.RetriesRemaining() || !info.IsActive()) return false;
-  if (!player->Pay(UserData::Purse::Gems, info.retryEventCostGems)) {
+  if (!player->Pay(UserData::Currency::Gems, info.retryEventCostGems)) {
     PlayerEvent::RetrySpecialEventPinch(info.eventTypeID, info.retryEventCostGems);
     return false;
   }

@@ -37,7 +37,7 @@ int AnotherLineUp(const SpecialEventInfo& info, const UserData& player) {
 
 }  // namespace
 
-void EventMatches::OnEnable() { Hear(GameController::MatchEnded, &EventMatches::OnMatchEnded); }
+void EventMatches::OnEnable() { Subscribe(GameController::MatchEnded, &EventMatches::OnMatchEnded); }
 
 void EventMatches::OnMatchEnded(const MatchSummary& match) {
   UserData* player = UserData::Instance.Get();

@@ -50,7 +50,7 @@ void EventRewardRoad::ScrollToProgress() {
 
 void EventRewardRoad::OnLateUpdate() {
   if (rewardProgressBarContainer && rewardContainer && !tiles.empty())
-    LayBarUnder(*rewardProgressBarContainer, *rewardContainer, *Rect::Of(tiles.front()->object));
+    AlignBarWithRow(*rewardProgressBarContainer, *rewardContainer, *Rect::Of(tiles.front()->object));
 }
 
 void EventRewardRoad::OnRewardBtnClicked(int rewardIndex) {
@@ -67,7 +67,7 @@ void EventRewardPrefab::SetRewardInfo(const EventRewardInfo& rewardInfo, bool re
   claimedEachMatch = event.collectRewardsEachMatch;
   kind = event.eventTypeID;
   const bool reached = UserData::Instance && UserData::Instance->SpecialEventWins(kind) > index;
-  Write(winsRequired, std::to_string(index + 1));
+  SetText(winsRequired, std::to_string(index + 1));
   if (winsRequired) winsRequired->colour = reached ? reachedText : aheadText;
   if (winMark) winMark->colour = reached ? reachedMark : aheadMark;
   SetRewardDisplay(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardId, rewardInfo.rewardArena,
@@ -79,7 +79,7 @@ void EventRewardPrefab::RequestReward() {
   if (claimedEachMatch) TwoFaceRewardPrefab::RequestReward();
 }
 
-bool EventRewardPrefab::RecordHoldsClaim() const {
+bool EventRewardPrefab::IsClaimSaved() const {
   return UserData::Instance && UserData::Instance->HasReceivedSpecialEventReward(kind, rewardIndex + 1);
 }
 

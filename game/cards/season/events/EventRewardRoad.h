@@ -46,7 +46,7 @@ class EventRewardPrefab : public TwoFaceRewardPrefab {
   MEMBERS(EventRewardPrefab, TwoFaceRewardPrefab, winsRequired, winMark, reachedMark, aheadMark, reachedText, aheadText)
 
  protected:
-  bool RecordHoldsClaim() const override;
+  bool IsClaimSaved() const override;
 
  private:
   EventRewardRoad::RequestRewardHandler rewardHandler;

@@ -7,7 +7,7 @@
 class EventRosterSection : public RosterSection {
  public:
   const ::Roster* Roster() const override;
-  void OnStart() override { MakePlaces(true); }
+  void OnStart() override { CreateSlots(true); }
   MEMBERS(EventRosterSection, RosterSection)
 };
 

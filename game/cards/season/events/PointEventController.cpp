@@ -65,7 +65,7 @@ std::pair<float, float> PointEventController::BarValue(const PointEventInfoHandl
 
 void PointEventController::OnEnable() {
   QvWindow::OnEnable();
-  Hear(UserData::OnPointEventChange, &PointEventController::ShowRewards);
+  Subscribe(UserData::OnPointEventChange, &PointEventController::ShowRewards);
   CardReport::Send(
       "Tutorial Complete",
       {.counter = "menu", .type = "point_event", .game_mode = std::to_string(InfoHandler().HighestRewardIndex())});
@@ -107,16 +107,16 @@ void PointEventController::ShowTexts() {
   const PointEventInfo& info = *event.Info();
   if (const Sprite banner = eventBanner ? event.BannerSprite() : nullptr) eventBanner->picture = banner;
   if (const Sprite icon = eventIcon ? event.IconSprite() : nullptr) eventIcon->picture = icon;
-  Write(eventName, info.EventName());
-  Write(descriptionText, info.EventDescription());
-  Write(pointsText, Format("{0:N0}", event.Points()));
-  Write(eventEndsInText,
-        "<sprite=timer> " + SayTagged("EventEndsInText", "Event ends in {0}", PointEventTimeLeft(info)));
+  SetText(eventName, info.EventName());
+  SetText(descriptionText, info.EventDescription());
+  SetText(pointsText, Format("{0:N0}", event.Points()));
+  SetText(eventEndsInText,
+          "<sprite=timer> " + SayTagged("EventEndsInText", "Event ends in {0}", PointEventTimeLeft(info)));
   const std::vector<std::string> values = event.RewardFormatValues();
   const auto value = [&](size_t i) { return i < values.size() ? values[i] : std::string(); };
-  Write(totalRewardsText, LocalizationManager::IsActive()
-                              ? SayTagged(event.RewardLocTag().c_str(), "", value(0), value(1))
-                              : event.RewardString());
+  SetText(totalRewardsText, LocalizationManager::IsActive()
+                                ? SayTagged(event.RewardLocTag().c_str(), "", value(0), value(1))
+                                : event.RewardString());
 }
 
 void PointEventController::SetAllRewardsProgress() {
@@ -130,7 +130,7 @@ void PointEventController::SetAllRewardsProgress() {
 
 void PointEventController::OnLateUpdate() {
   if (rewardProgressBarContainer && rewardContainer && !tiles.empty())
-    LayBarUnder(*rewardProgressBarContainer, *rewardContainer, *Rect::Of(tiles.front()->object));
+    AlignBarWithRow(*rewardProgressBarContainer, *rewardContainer, *Rect::Of(tiles.front()->object));
 }
 
 void PointEventController::OnRewardBtnClicked(int) {
@@ -144,7 +144,7 @@ void PointEventRewardPrefab::SetRewardInfo(const PointEventRewardInfo& rewardInf
   rewardHandler = std::move(requestListener);
   uniqueID = rewardInfo.uniqueID;
   const bool free = rewardInfo.points <= 0;
-  Write(pointsRequiredText, free ? SayTagged("txtEventPointsFree", "Free!") : Format("{0:N0}", rewardInfo.points));
+  SetText(pointsRequiredText, free ? SayTagged("txtEventPointsFree", "Free!") : Format("{0:N0}", rewardInfo.points));
   ShowPart(eventIcon, !free);
   if (const Sprite icon = eventIcon && !free ? PointEventController::InfoHandler().IconSprite() : nullptr)
     eventIcon->picture = icon;
@@ -159,7 +159,7 @@ std::string PointEventRewardPrefab::CannotReceive() const {
   return SayTagged("PointEventCannotReceive", "Collect more to unlock this reward!");
 }
 
-bool PointEventRewardPrefab::RecordHoldsClaim() const {
+bool PointEventRewardPrefab::IsClaimSaved() const {
   const PointEventInfo* info = PointEventController::InfoHandler().Info();
   return info && UserData::Instance && UserData::Instance->HasReceivedPointEventReward(info->eventName, uniqueID);
 }
@@ -167,7 +167,7 @@ bool PointEventRewardPrefab::RecordHoldsClaim() const {
 // The event's button
 
 void PointEventButtonPrefab::OnEnable() {
-  Hear(UserData::OnPointEventChange, &PointEventButtonPrefab::SetNotification);
+  Subscribe(UserData::OnPointEventChange, &PointEventButtonPrefab::SetNotification);
 }
 
 void PointEventButtonPrefab::OnStart() {
@@ -175,8 +175,8 @@ void PointEventButtonPrefab::OnStart() {
   object->SetActive(info);
   if (!info) return;
   SetNotification();
-  Write(eventNameText, capitals ? UpperCase(info->EventName()) : info->EventName());
-  Write(eventEndsInText, "<sprite=timer> " + PointEventTimeLeft(*info));
+  SetText(eventNameText, capitals ? UpperCase(info->EventName()) : info->EventName());
+  SetText(eventEndsInText, "<sprite=timer> " + PointEventTimeLeft(*info));
 }
 
 void PointEventButtonPrefab::SetNotification() {
@@ -193,7 +193,7 @@ void PointEventButtonPrefab::OnButtonClick() {
 // The next reward
 
 void PointEventProgressBar::OnEnable() {
-  Hear(UserData::OnPointEventChange, &PointEventProgressBar::SetNextRewardProgress);
+  Subscribe(UserData::OnPointEventChange, &PointEventProgressBar::SetNextRewardProgress);
   if (const Sprite icon = eventIcon ? PointEventController::InfoHandler().IconSprite() : nullptr)
     eventIcon->picture = icon;
   SetNextRewardProgress();
@@ -205,11 +205,11 @@ void PointEventProgressBar::SetNextRewardProgress() {
   ShowPart(nextRewardPrefab, next);
   if (!next) {
     if (nextRewardProgressImage) nextRewardProgressImage->amount = 1;
-    return Write(nextRewardProgressText, SayTagged("txtEventComplete", "Event Complete!"));
+    return SetText(nextRewardProgressText, SayTagged("txtEventComplete", "Event Complete!"));
   }
   const int low = event.HighestReward().points;
   if (nextRewardProgressImage)
     nextRewardProgressImage->amount = float(event.Points() - low) / float(next->points - low);
-  Write(nextRewardProgressText, Format("{0:N0}/{1:N0}", event.Points(), next->points));
+  SetText(nextRewardProgressText, Format("{0:N0}/{1:N0}", event.Points(), next->points));
   if (nextRewardPrefab) nextRewardPrefab->SetRewardInfo(*next, false, false, {}, -1);
 }

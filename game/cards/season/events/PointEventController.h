@@ -56,7 +56,7 @@ class PointEventRewardPrefab : public TwoFaceRewardPrefab {
           aheadMark, reachedText, aheadText)
 
  protected:
-  bool RecordHoldsClaim() const override;
+  bool IsClaimSaved() const override;
 
  private:
   PointEventController::RequestRewardHandler rewardHandler;

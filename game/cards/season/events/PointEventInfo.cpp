@@ -177,7 +177,7 @@ int PointEventInfoHandler::Legendaries() const {
   int legendaries = 0;
   for (const PointEventRewardInfo& reward : rewards) {
     if (reward.Kind() != RewardType::Chest) continue;
-    if (const ChestInfo* chest = Chests::Named(reward.rewardId, summaryArena))
+    if (const ChestInfo* chest = Chests::FindByName(reward.rewardId, summaryArena))
       legendaries += chest->guaranteedCardsLegendary;
   }
   return legendaries;

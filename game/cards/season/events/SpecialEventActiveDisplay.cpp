@@ -20,7 +20,7 @@
 REGISTER(SpecialEventActiveDisplay)
 
 void SpecialEventActiveDisplay::OnEnable() {
-  Hear(UserData::OnSpecialEventDataChange, &SpecialEventActiveDisplay::SpecialEventDataChanged);
+  Subscribe(UserData::OnSpecialEventDataChange, &SpecialEventActiveDisplay::SpecialEventDataChanged);
 }
 
 void SpecialEventActiveDisplay::InitializeActiveSpecialEvent(SpecialEventDisplay& card) {
@@ -70,9 +70,9 @@ void SpecialEventActiveDisplay::UpdateEventPerformanceText() {
   const EventID kind = parent->EventId();
   const int wins = UserData::Instance->SpecialEventWins(kind), defeats = UserData::Instance->SpecialEventLoses(kind);
   const int maxLosses = UserData::Instance->SpecialEventMaxLoses(kind);
-  Write(winCount, wins < 0 ? "?" : std::to_string(wins));
-  Write(winWord, wins == 1 ? SayTagged("txtWin", "Win") : SayTagged("txtWins", "Wins"));
-  Write(loseCount, defeats < 0 ? "?/?" : fmt::format("{}/{}", defeats, maxLosses));
+  SetText(winCount, wins < 0 ? "?" : std::to_string(wins));
+  SetText(winWord, wins == 1 ? SayTagged("txtWin", "Win") : SayTagged("txtWins", "Wins"));
+  SetText(loseCount, defeats < 0 ? "?/?" : fmt::format("{}/{}", defeats, maxLosses));
   for (int i = 0; i < int(losses.size()); ++i) {
     const Ref<Image>& mark = losses[size_t(i)];
     ShowPart(mark, i < maxLosses);
@@ -82,7 +82,7 @@ void SpecialEventActiveDisplay::UpdateEventPerformanceText() {
 
 // Playing
 
-bool SpecialEventActiveDisplay::RewardWaits() const {
+bool SpecialEventActiveDisplay::HasClaimableReward() const {
   if (!parent || !UserData::Instance || !parent->Info().collectRewardsEachMatch) return false;
   const int wins = UserData::Instance->SpecialEventWins(parent->EventId());
   if (wins < 1 || wins > int(parent->Rewards().size())) return false;
@@ -96,7 +96,7 @@ void SpecialEventActiveDisplay::ContinueSpecialEvent() {
   if (!menu || !match || !parent || !UserData::Instance) return;
   if (!NetworkInfo::Instance()->InternetReachable())
     return ToastInMenu(SayTagged("txtNoInternet", "No internet - Please try again!"));
-  if (RewardWaits())
+  if (HasClaimableReward())
     return ToastInMenu(SayTagged("txtPleaseClaimAvailable", "Please claim available reward before continuing!"));
 
   const SpecialEventInfo& info = parent->Info();
@@ -114,7 +114,7 @@ void SpecialEventActiveDisplay::ContinueSpecialEvent() {
 // The end
 
 void SpecialEventActiveDisplay::FinishButtonClick() {
-  if (RewardWaits())
+  if (HasClaimableReward())
     return ToastInMenu(SayTagged("txtPleaseClaimAvailable2", "Please claim available reward before finishing!"));
   FinishEvent(true);
 }

@@ -20,7 +20,7 @@ class SpecialEventActiveDisplay : public Component {
   std::string rewardSprite, performanceSprite;  // icons of the theme
 
   void InitializeActiveSpecialEvent(SpecialEventDisplay& card);
-  bool RewardWaits() const;  // must be claimed before the event can go on
+  bool HasClaimableReward() const;  // must be claimed before the event can go on
   void ContinueSpecialEvent();
   void FinishButtonClick();
   void FinishEvent(bool checkRetry);

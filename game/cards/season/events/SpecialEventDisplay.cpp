@@ -56,19 +56,19 @@ std::string EventTotals::Words() const {
 // The event card
 
 void SpecialEventDisplay::OnEnable() {
-  Hear(UserData::OnEventTicketChange, &SpecialEventDisplay::SetEventLockedVisuals);
-  Hear(UserData::OnArenaChanged, &SpecialEventDisplay::SetEventLockedVisuals);
-  Hear(UserData::OnSpecialEventDataChange, &SpecialEventDisplay::SpecialEventDataChanged);
+  Subscribe(UserData::OnEventTicketChange, &SpecialEventDisplay::SetEventLockedVisuals);
+  Subscribe(UserData::OnArenaChanged, &SpecialEventDisplay::SetEventLockedVisuals);
+  Subscribe(UserData::OnSpecialEventDataChange, &SpecialEventDisplay::SpecialEventDataChanged);
 }
 
 void SpecialEventDisplay::SetEventDisplay(const SpecialEventInfo& newSpecialEventInfo,
                                           const std::vector<EventRewardInfo>& newRewards) {
   info = newSpecialEventInfo;
   rewards = newRewards;
-  Write(eventNameMesh, info.EventName());
+  SetText(eventNameMesh, info.EventName());
   const auto words = info.EventDescription();
-  Write(eventWords, words.empty() ? "" : words.front().Message());
-  Write(eventWins, fmt::format("{} {}", info.maxWins, SayTagged("txtWins", "Wins")));
+  SetText(eventWords, words.empty() ? "" : words.front().Message());
+  SetText(eventWins, fmt::format("{} {}", info.maxWins, SayTagged("txtWins", "Wins")));
   ShowTotals();
   if (info.eventGraphicIndex < 1) {
     LogWarning("No graphic index set for {}", info.eventName);
@@ -95,9 +95,9 @@ void SpecialEventDisplay::ShowTotals() {
   ShowPart(chestTotal, totals.chests > 0);
   ShowPart(gemTotal, totals.gems > 0);
   ShowPart(coinTotal, totals.coins > 0);
-  Write(chestTotalText, fmt::format("x{}", totals.chests));
-  Write(gemTotalText, std::to_string(totals.gems));
-  Write(coinTotalText, std::to_string(totals.coins));
+  SetText(chestTotalText, fmt::format("x{}", totals.chests));
+  SetText(gemTotalText, std::to_string(totals.gems));
+  SetText(coinTotalText, std::to_string(totals.coins));
   const auto chest = Parse<ChestType>(totals.bestChest);
   if (chest && chestTotalImage) chestTotalImage->picture = AssetManager::GetSprite(Chests::GetChestSprite(*chest));
 }
@@ -126,10 +126,10 @@ void SpecialEventDisplay::SetEventLockedVisuals() {
     face->lower = colours.foot;
   }
   if (state == SpecialEventLockState::LowArena)
-    Write(lockedText,
-          "<sprite=locked>  " + SayTagged("EventUnlockedAt", "Unlocked at Arena {0}", info.arenaUnlock + 1));
+    SetText(lockedText,
+            "<sprite=locked>  " + SayTagged("EventUnlockedAt", "Unlocked at Arena {0}", info.arenaUnlock + 1));
   else
-    Write(lockedText, "<sprite=locked>");  // OnUpdate adds the time if the event hasn't begun
+    SetText(lockedText, "<sprite=locked>");  // OnUpdate adds the time if the event hasn't begun
   if (eventButton) {
     const std::string price = EventEntry::PaysWithTickets(info) ? fmt::format("<sprite=12> {}", info.eventCostTickets)
                                                                 : fmt::format("<sprite=0> {}", info.eventCostGems);
@@ -148,22 +148,22 @@ void SpecialEventDisplay::OnUpdate() {
   const int64_t now = GameClock::UtcNowTicks(), until = now < info.startTime ? info.startTime : info.endTime;
   const std::string left = "<sprite=timer> " + StandardModule::ExtensionMethods::ToCustomString(TimeSpan{until - now});
   const bool opensLater = locked && GetLockState() == SpecialEventLockState::HasntStarted;
-  if (opensLater) Write(lockedText, left);
+  if (opensLater) SetText(lockedText, left);
   ShowPart(timeContainer, info.timeRestricted && now < until && !opensLater);
-  Write(timeText, left);
+  SetText(timeText, left);
 }
 
-SpecialEventDisplay::Call SpecialEventDisplay::Calls() const {
+SpecialEventDisplay::Highlight SpecialEventDisplay::GetHighlight() const {
   if (specialEventActive && specialEventActive->object->ActiveSelf())
-    return UserData::Instance->HasFinishedEvent(info.eventTypeID) ? Call::Finished : Call::UnderWay;
-  return info.IsFree() && GetLockState() == SpecialEventLockState::Unlocked ? Call::FreeEntry : Call::None;
+    return UserData::Instance->HasFinishedEvent(info.eventTypeID) ? Highlight::Finished : Highlight::UnderWay;
+  return info.IsFree() && GetLockState() == SpecialEventLockState::Unlocked ? Highlight::FreeEntry : Highlight::None;
 }
 
 void SpecialEventDisplay::SetHighlighted(bool highlighted) {
   if (eventButton) eventButton->look = highlighted ? "next" : "normal";
   if (!specialEventActive) return;
   // A claimable reward takes precedence.
-  const char* look = highlighted && !specialEventActive->RewardWaits() ? "next" : "normal";
+  const char* look = highlighted && !specialEventActive->HasClaimableReward() ? "next" : "normal";
   for (const Ref<Button>& button : {specialEventActive->continueButton, specialEventActive->finishButton})
     if (button) button->look = look;
 }
@@ -255,11 +255,11 @@ void SpecialEventDisplay::OnLockedBGClick() {
   // Players with a ticket aren't told about the arena, although they need it, too.
   const bool byTicket = player->EventTickets() > 0 && info.eventCostTickets > 0 && info.allowUseTickets;
   if (player->Arena() < info.arenaUnlock && !byTicket)
-    return AnswerInMenu(SayTagged("EventUnlockedAt", "Unlocked at Arena {0}", info.arenaUnlock + 1));
+    return ToastInMenuNow(SayTagged("EventUnlockedAt", "Unlocked at Arena {0}", info.arenaUnlock + 1));
   const TimeSpan left{info.startTime - GameClock::UtcNowTicks()};
   if (left.ticks > 0)
-    AnswerInMenu(SayTagged("EventStartsIn", "{0} starts in: {1}!", info.EventName(),
-                           StandardModule::ExtensionMethods::ToCustomString(left)));
+    ToastInMenuNow(SayTagged("EventStartsIn", "{0} starts in: {1}!", info.EventName(),
+                             StandardModule::ExtensionMethods::ToCustomString(left)));
 }
 
 // Leaving
@@ -267,7 +267,7 @@ void SpecialEventDisplay::OnLockedBGClick() {
 void SpecialEventDisplay::RetireFromEvent() {
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu || !specialEventActive) return;
-  if (specialEventActive->RewardWaits())
+  if (specialEventActive->HasClaimableReward())
     return ToastInMenu(SayTagged("txtPleaseClaimAvailable3", "Please claim available reward before retiring!"));
   menu->ShowGenericPopup(
       {.title = SayTagged("txtRetireTitle", "Retire from Event?"),

@@ -50,9 +50,9 @@ class SpecialEventDisplay : public Component {
   void InitializeActiveDisplay();
   void ResetEventDisplay();  // shows the event as not entered
 
-  // Only the event card with the highest `Call` has a highlighted button, so their order matters.
-  enum class Call { None, Finished, FreeEntry, UnderWay };
-  Call Calls() const;
+  // Only the event card with the highest `Highlight` has a highlighted button, so their order matters.
+  enum class Highlight { None, Finished, FreeEntry, UnderWay };
+  Highlight GetHighlight() const;
   void SetHighlighted(bool highlighted);
 
   void OnEventButtonClick();

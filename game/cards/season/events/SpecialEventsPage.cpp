@@ -26,9 +26,9 @@ int IndexInParent(const SceneObject& child) {
 
 void SpecialEventsPageController::OnEnable() {
   PointEventController::LoadInfo();  // before the home page uses it, perhaps on a new day
-  Hear(UserData::OnEventTicketChange, &SpecialEventsPageController::DisplayTicketCount);
+  Subscribe(UserData::OnEventTicketChange, &SpecialEventsPageController::DisplayTicketCount);
   if (StandardUIController* menus = StandardUIController::IfAvailable())
-    Hear(menus->OnPageChanged, &SpecialEventsPageController::RefreshEvents);
+    Subscribe(menus->OnPageChanged, &SpecialEventsPageController::RefreshEvents);
 }
 
 void SpecialEventsPageController::OnStart() {
@@ -139,19 +139,19 @@ void SpecialEventsPageController::PopulatePointEvents() {
 
 void SpecialEventsPageController::OnLateUpdate() {
   const SpecialEventDisplay* leader = nullptr;
-  auto most = SpecialEventDisplay::Call::None;
+  auto most = SpecialEventDisplay::Highlight::None;
   for (const SpecialEventDisplay* card : specialEventsContainer->AllInChildren<SpecialEventDisplay>())
-    if (card->Calls() > most) {
-      most = card->Calls();
+    if (card->GetHighlight() > most) {
+      most = card->GetHighlight();
       leader = card;
     }
   for (const Ref<SpecialEventDisplay>& card : eventDisplays) card->SetHighlighted(card.Get() == leader);
 }
 
 void SpecialEventsPageController::DisplayTicketCount() {
-  Write(eventTicketsCount,
-        fmt::format("{} {} <sprite=12>", LocalizationManager::Translate("EventTicketsCount", "Event Tickets:"),
-                    UserData::Instance ? UserData::Instance->EventTickets() : 0));
+  SetText(eventTicketsCount,
+          fmt::format("{} {} <sprite=12>", LocalizationManager::Translate("EventTicketsCount", "Event Tickets:"),
+                      UserData::Instance ? UserData::Instance->EventTickets() : 0));
 }
 
 // Headers count as pages, too.
@@ -177,10 +177,10 @@ void EventsButtonPrefab::OnReturnToMenu() {
 }
 
 void EventNotificationListener::OnEnable() {
-  Hear(UserData::OnEventTicketChange, &EventNotificationListener::Refresh);
+  Subscribe(UserData::OnEventTicketChange, &EventNotificationListener::Refresh);
   if (StandardUIController* menus = StandardUIController::IfAvailable())
-    Hear(menus->OnPageChanged, &EventNotificationListener::Refresh);
-  if (PageToggle) Hear(PageToggle->OnStateUpdate, &EventNotificationListener::NotifyIfLive);
+    Subscribe(menus->OnPageChanged, &EventNotificationListener::Refresh);
+  if (PageToggle) Subscribe(PageToggle->OnStateUpdate, &EventNotificationListener::NotifyIfLive);
 }
 
 void EventNotificationListener::OnStart() { Refresh(); }

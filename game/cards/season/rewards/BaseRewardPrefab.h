@@ -52,7 +52,7 @@ class BaseRewardPrefab : public Component {
   virtual bool BeforeReceiveCheck() { return true; }
 
   // Called after a request. Roads that update their tiles whenever the save data changes needn't override it.
-  virtual bool RecordHoldsClaim() const { return wasReceived; }
+  virtual bool IsClaimSaved() const { return wasReceived; }
   bool CanReceive() const { return canReceive; }
   bool WasReceived() const { return wasReceived; }
   int RewardIndex() const { return rewardIndex; }

@@ -16,7 +16,9 @@ void ReferralController::SetReferredFriends(int count) {
   OnReferredFriendsChanged();
 }
 
-void ReferralController::OnEnable() { Hear(OnReferredFriendsChanged, &ReferralController::UpdateReferralProgress); }
+void ReferralController::OnEnable() {
+  Subscribe(OnReferredFriendsChanged, &ReferralController::UpdateReferralProgress);
+}
 
 void ReferralController::UpdateReferralProgress() {
   const bool reached = ReferredFriends() >= referralReward.minimumReferrals;

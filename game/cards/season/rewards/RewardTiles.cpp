@@ -44,7 +44,7 @@ void BaseRewardPrefab::SetRewardDisplay(const std::string& rewardTypeString, int
 
   rewardType = RewardTypeOf(rewardTypeString);
   if (rewardType == RewardType::CardGrant) {
-    const auto cardId = ParseWhole(rewardId);
+    const auto cardId = ParseInteger(rewardId);
     const PlayerInfoStatic* card =
         cardId && Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(int(*cardId)) : nullptr;
     const std::string& rarity = card ? card->rarity : rewardId;
@@ -56,20 +56,20 @@ void BaseRewardPrefab::SetRewardDisplay(const std::string& rewardTypeString, int
     rewardType = CardsOfRarity(rarity);
     SetCurrencyDisplay(rewardAmount);
   } else if (rewardType != RewardType::None) {
-    const auto number = ParseWhole(rewardId);
+    const auto number = ParseInteger(rewardId);
     if (rewardType == RewardType::Chest) {
       if (const auto chestType = Parse<ChestType>(rewardId)) SetChestDisplay(*chestType);
-      chestInfo = Chests::Named(rewardId, rewardArena);
+      chestInfo = Chests::FindByName(rewardId, rewardArena);
     } else if (rewardType == RewardType::Emote) {
       if (emotePrefab && number && CosmeticResources::EmotesFound())
         emotePrefab->Init(int(*number), nullptr, false, false);
-      Write(rewardName, LocalizationManager::Translate("txtEmote", "Emote"));
+      SetText(rewardName, LocalizationManager::Translate("txtEmote", "Emote"));
       ShowPart(rewardName, showEmoteName);
     } else if (rewardType == RewardType::Avatar) {
       const AvatarCosmetic* avatar =
           number && CosmeticResources::AvatarsFound() ? CosmeticResources::GetAvatar(int(*number)) : nullptr;
       if (avatarPrefab && avatar) avatarPrefab->Init(avatar, nullptr, false, false, false);
-      Write(rewardName, LocalizationManager::Translate("txtAvatar", "Avatar"));
+      SetText(rewardName, LocalizationManager::Translate("txtAvatar", "Avatar"));
       ShowPart(rewardName, showAvatarName);
     } else {
       SetCurrencyDisplay(rewardAmount);
@@ -81,14 +81,14 @@ void BaseRewardPrefab::SetRewardDisplay(const std::string& rewardTypeString, int
 
 void BaseRewardPrefab::SetChestDisplay(ChestType chestType) {
   if (chestImage) chestImage->picture = AssetManager::GetSprite(Chests::GetChestSprite(chestType));
-  Write(rewardName, Chests::GetChestNameFromType(chestType));
+  SetText(rewardName, Chests::GetChestNameFromType(chestType));
   ShowPart(rewardName, showChestName);
   ShowPart(extraContainer, chestType == ChestType::LegendaryChest);
 }
 
 void BaseRewardPrefab::SetCurrencyDisplay(int amount) {
   const auto icon = amountIcons.find(rewardType);
-  Write(rewardName, Format("{0:N0}", amount) + (icon == amountIcons.end() ? "" : icon->second));
+  SetText(rewardName, Format("{0:N0}", amount) + (icon == amountIcons.end() ? "" : icon->second));
   ShowPart(rewardName, true);
 }
 
@@ -142,12 +142,12 @@ void BaseRewardPrefab::RedeemButtonClick() {
   if (canReceive && !wasReceived)
     RequestReward();
   else
-    AnswerInMenu(wasReceived ? AlreadyReceived() : CannotReceive());
+    ToastInMenuNow(wasReceived ? AlreadyReceived() : CannotReceive());
 }
 
 void BaseRewardPrefab::RequestReward() {
   RewardRequestHandler();
-  wasReceived = RecordHoldsClaim();
+  wasReceived = IsClaimSaved();
   ShowState();
   if (wasReceived) OnClaimed.Raise();
 }
@@ -179,6 +179,6 @@ void SimpleRewardProgressBar::SetRewardProgress(int currentProgress, int progres
                                                 const std::string& rewardTypeString, int rewardAmount,
                                                 const std::string& rewardId, int rewardArena) {
   if (progressImage) progressImage->amount = progressGoal > 0 ? float(currentProgress) / float(progressGoal) : 1;
-  Write(progressText, fmt::format("{}/{}", currentProgress, progressGoal));
+  SetText(progressText, fmt::format("{}/{}", currentProgress, progressGoal));
   if (nextRewardPrefab) nextRewardPrefab->SetRewardInfo(rewardTypeString, rewardAmount, rewardId, rewardArena);
 }

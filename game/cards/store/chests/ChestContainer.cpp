@@ -35,9 +35,9 @@ void ChestContainer::OnCreate() {
 
 void ChestContainer::OnStart() {
   StrictSingleton::OnStart();
-  if (slots.size() < ChestSlotInfos::places)  // chests without a slot here are never shown, and never become ready
+  if (slots.size() < ChestSlotInfos::slotCount)  // chests without a slot here are never shown, and never become ready
     LogError("[ChestContainer] There are places for {} chests only, the player has {}", slots.size(),
-             ChestSlotInfos::places);
+             ChestSlotInfos::slotCount);
   if (StandardUIController* menu = StandardUIController::IfAvailable(); menu && !slots.empty())
     menu->chestSlotTransform = Rect::Of(slots[0].Get());
   ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
@@ -80,9 +80,9 @@ void ChestSlotPrefab::SetInfo() {
   if (!chest) return;
   const ChestType type = ChestType(chest->chestId);
   const ChestInfo* info = Chests::Instance()->GetChestInfo(type, chest->arenaId);
-  Write(chestNameText, info ? Chests::ChestName(*info) : Chests::GetChestNameFromType(type));
-  Write(arenaText, Say("Arena {0}", chest->arenaId + 1));
-  Write(waitingTime, TimeText(TimeSpan::Seconds(chest->timeToOpen)));
+  SetText(chestNameText, info ? Chests::ChestName(*info) : Chests::GetChestNameFromType(type));
+  SetText(arenaText, Say("Arena {0}", chest->arenaId + 1));
+  SetText(waitingTime, TimeText(TimeSpan::Seconds(chest->timeToOpen)));
   Chests::SetChestSprite(type, normalChestImage.Get());
   if (const std::string open = Chests::GetChestSprite(type, true); readyToOpenChestImage && !open.empty())
     readyToOpenChestImage->picture = Texture::Load(open);
@@ -145,8 +145,8 @@ void ChestSlotPrefab::ShowCountdown(ChestSlotInfo& chest) {
   ChestSaveContainer::Instance()->BeginQueue();
   GameController* match = GameController::Instance.Get();
   const bool firstMatch = match && match->matchType == MatchType::Tutorial;
-  Write(costToOpenText, firstMatch ? "" : Format("<sprite=0> {0}", GetCostToOpen()));
-  Write(timeToOpen, TimeText(chest.TimeRemaining()));
+  SetText(costToOpenText, firstMatch ? "" : Format("<sprite=0> {0}", GetCostToOpen()));
+  SetText(timeToOpen, TimeText(chest.TimeRemaining()));
   countdownSeen = countdownSeen || chest.TimeRemaining().ticks > 0;
   if (chest.TimeRemaining().ticks > 0 || !SeasonCalendar::TimeIsTrusted()) return;
   chest.FinishCountdown();

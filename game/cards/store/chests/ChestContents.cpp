@@ -64,7 +64,7 @@ int NewToPlayer(const ChestInfo& chest, const RarityInChest& rarity) {
   const CardPool* pool = chest.allowedCards.empty() ? CardPools::GetPool(chest.cardPool) : nullptr;
   const CardPool* unowned = pool ? pool->GetUniquesOnlyPool() : nullptr;
   if (!unowned) return listed;
-  const CardPool::Drawn* left = Lookup(unowned->rarityCards, LowerCase(rarity.name));
+  const CardPool::RarityPool* left = Lookup(unowned->rarityCards, LowerCase(rarity.name));
   return left ? std::min(listed, int(left->items.size())) : 0;
 }
 
@@ -78,10 +78,10 @@ void ChestPurchaseWindow::SetInfo() {
   const ChestSlotInfo* slot = Slot();
   const int present = UserData::FinishedLoading() ? UserData::Instance->Arena() : 0;
   const int arena = slot ? slot->arenaId : present;
-  Write(tourText, Say("Arena {0}", arena + 1));
+  SetText(tourText, Say("Arena {0}", arena + 1));
   const GoalChestInfo& goal = Chests::Instance()->GetGoalChestInfo();
   const bool isGoal = chestInfo->chestType == ChestType::GoalChest && !goal.chestName.empty();
-  Write(chestNameText, isGoal ? goal.ChestName() : Chests::ChestName(*chestInfo));
+  SetText(chestNameText, isGoal ? goal.ChestName() : Chests::ChestName(*chestInfo));
   ShowCards();
   ShowCurrencies();
   UpdatePriceText();
@@ -113,21 +113,21 @@ void ChestPurchaseWindow::ShowCards() {
     const bool mayHaveExtra = i >= epic && chance > 0;
     ShowPart(row.container, count > 0 || newToPlayer > 0 || chance > 0);
     constexpr float chanceOnlyAlpha = 0.55f;  // for rarities that the chest may not contain
-    if (row.container) row.container->Need<Group>()->alpha = count > 0 || newToPlayer > 0 ? 1 : chanceOnlyAlpha;
+    if (row.container) row.container->GetOrAdd<Group>()->alpha = count > 0 || newToPlayer > 0 ? 1 : chanceOnlyAlpha;
     if (count > 0 || mayHaveExtra)
-      Write(row.count, mayHaveExtra ? Format("x{0}-{1}", count, count + 1) : Format("x{0}", count));
+      SetText(row.count, mayHaveExtra ? Format("x{0}-{1}", count, count + 1) : Format("x{0}", count));
     else
-      Write(row.count, "");
+      SetText(row.count, "");
     ShowPart(row.kind, count > 0 && chance <= 0);
     ShowPart(row.newContainer, newToPlayer > 0);
-    Write(row.newCount, Format("x{0}", newToPlayer));
+    SetText(row.newCount, Format("x{0}", newToPlayer));
     ShowPart(row.extraContainer, chance > 0);
     if (chance <= 0 || !row.extra) continue;
     row.extra->ShowTag(count > 0 ? rarity.tagBeside : rarity.tagAlone, rarity.english,
                        {Format("{0}", std::round(chance * 1000) / 10)});  // per cent, with one decimal
   }
   ShowPart(totalCardsText, total > 0);
-  Write(totalCardsText, Format("x{0} {1}", total, CardNoun(total != 1)));
+  SetText(totalCardsText, Format("x{0} {1}", total, CardNoun(total != 1)));
 }
 
 // Definitions without such a card have ids of −1 or quantities of 0. Only the first card is shown.
@@ -138,8 +138,8 @@ int ChestPurchaseWindow::ShowSpecialGrant() {
   ShowPart(specialGrantContainer, card && !chestInfo->concealCardGrants);
   if (!card) return -1;
   if (chestInfo->concealCardGrants) return int(RarityIndex(card));
-  Write(specialGrantCountText, Format("x{0}", quantities[0]));
-  Write(specialGrantNameText, card->Name());
+  SetText(specialGrantCountText, Format("x{0}", quantities[0]));
+  SetText(specialGrantNameText, card->Name());
   const StandardUIController* menu = StandardUIController::IfAvailable();
   if (menu && menu->playerPrefab && specialGrantCardContainer) {
     SceneObject* tile = CopyObject(menu->playerPrefab.Get(), specialGrantCardContainer.Get());
@@ -154,10 +154,10 @@ void ChestPurchaseWindow::ShowCurrencies() {
   const bool owned = IsOneOf(origin, {ChestOrigin::ChestSlot, ChestOrigin::GoalChest});
   const bool forSale = !owned || (Slot() && ChestSaveContainer::HasAnyCountdown());
   const bool coins = chestInfo->goldMax >= 1;
-  const bool gems = chestInfo->MostGems() >= 1 && !forSale;
+  const bool gems = chestInfo->MaxGems() >= 1 && !forSale;
   ShowPart(currencyContainer, coins || gems);
   ShowPart(coinContainer, coins);
   ShowPart(gemContainer, gems);
-  Write(coinCount, RangeText(chestInfo->goldMin, chestInfo->goldMax));
-  Write(gemCount, RangeText(chestInfo->gemMin, chestInfo->MostGems()));
+  SetText(coinCount, RangeText(chestInfo->goldMin, chestInfo->goldMax));
+  SetText(gemCount, RangeText(chestInfo->gemMin, chestInfo->MaxGems()));
 }

@@ -19,7 +19,7 @@ bool ChestMenuSlot::TimerActive() const { return QvPrefs::GetInt(ActiveKey(chest
 void ChestMenuSlot::SetTimerActive(bool active) { QvPrefs::SetInt(ActiveKey(chestSlotNum), active ? 1 : 0); }
 
 int64_t ChestMenuSlot::TimeToOpen() const {
-  return ParseWhole(QvPrefs::GetString(StartTimeKey(chestSlotNum))).value_or(0);
+  return ParseInteger(QvPrefs::GetString(StartTimeKey(chestSlotNum))).value_or(0);
 }
 void ChestMenuSlot::SetTimeToOpen(int64_t ticks) {
   QvPrefs::SetString(StartTimeKey(chestSlotNum), std::to_string(ticks));
@@ -30,6 +30,6 @@ void ChestMenuSlot::OnUpdate() {
   const TimeSpan left{TimeToOpen() + TimeSpan::Minutes(double(minutesToWait)).ticks - GameClock::UtcNowTicks()};
   readyToOpen = left.ticks <= 0 && SeasonCalendar::TimeIsTrusted();
   const int minutes = std::max(0, int(left.TotalMinutes()));
-  Write(timerText, Say("Next: {0:D2}h, {1:D2}m", minutes / 60, minutes % 60));
-  Write(rubyCount, std::to_string(ChestSlotPrefab::GetCostToOpen(float(std::max(0., left.TotalMinutes())))));
+  SetText(timerText, Say("Next: {0:D2}h, {1:D2}m", minutes / 60, minutes % 60));
+  SetText(rubyCount, std::to_string(ChestSlotPrefab::GetCostToOpen(float(std::max(0., left.TotalMinutes())))));
 }

@@ -58,8 +58,8 @@ void ChestOpenContainer::ShowRewards(ChestInfo& chestInfo, const CardQuantities&
 void ChestOpenContainer::OnEnable() {
   QvModal::OnEnable();
   if (ToasterManager::OfMenu) ToasterManager::OfMenu->WaitFor(object);
-  Hear(ChestOpenAnimationLink::OnBlockTap, &ChestOpenContainer::BlockTap);
-  Hear(ChestOpenAnimationLink::OnAllowTap, &ChestOpenContainer::AllowTap);
+  Subscribe(ChestOpenAnimationLink::OnBlockTap, &ChestOpenContainer::BlockTap);
+  Subscribe(ChestOpenAnimationLink::OnAllowTap, &ChestOpenContainer::AllowTap);
   for (const auto& part : {cardSpawnLocation, cardNew, cardUpgradeable, currencyCountObject, cosmeticContainer,
                            sparkleEpic, sparkleLegendary})
     ShowPart(part, false);
@@ -71,7 +71,7 @@ void ChestOpenContainer::OpenChest(ChestType chestType, ChestInfo& chestInfo, co
                                    int numCoins, int numGems, int arenaId, ChestOrigin) {
   // A copy, because bonus items from a purchase are removed from the definition before this screen closes.
   finishOpenChestAction = [info = std::make_shared<ChestInfo>(chestInfo), playerCards, numCoins, numGems] {
-    RewardPopup::shownBefore = true;
+    RewardPopup::cardsAlreadyShown = true;
     ShowRewards(*info, playerCards, numCoins, numGems);
   };
   PlayChestSound(ChestSounds::Chest_BeforeChestIsOpened);
@@ -80,8 +80,8 @@ void ChestOpenContainer::OpenChest(ChestType chestType, ChestInfo& chestInfo, co
   if (chestType == ChestType::WoodenChest)  // a basket holds no ice
     for (const Ref<CanvasParticles>& particles : {PoppedParticle, ContinuePoppingParticle})
       if (particles) particles->icon = "star";
-  Write(chestNameText, Chests::ChestName(chestInfo));
-  Write(arenaText, Say("Arena {0}", arenaId + 1));
+  SetText(chestNameText, Chests::ChestName(chestInfo));
+  SetText(arenaText, Say("Arena {0}", arenaId + 1));
   if (chestAnimator) chestAnimator->SetTrigger("ReadyOpen");
 
   // Add the items to the list in the order in which ShowQueuedCards() reveals them: currencies, then emotes and
@@ -124,7 +124,7 @@ void ChestOpenContainer::PresentCards(const std::vector<CardItem>& cards, const 
 // The back key acts like a tap, because this screen can't be closed.
 void ChestOpenContainer::OnUpdate() {
   if (!ClosePress()) return;
-  Input::TakeBack();
+  Input::ConsumeBack();
   ShowQueuedCards();
 }
 
@@ -230,4 +230,4 @@ void ChestOpenContainer::AdvanceIcons() {
   if (!cardIconQueue.empty()) cardIconQueue.front()->StartParticles();
 }
 
-void ChestOpenContainer::ShowItemsLeft() { Write(itemsLeftCount, Say("{0} left", ItemsLeft())); }
+void ChestOpenContainer::ShowItemsLeft() { SetText(itemsLeftCount, Say("{0} left", ItemsLeft())); }

@@ -13,7 +13,7 @@ void ChestOpenController::OnCreate() {
   Inventory::OnChestsOpened.Add(this, [this](const Inventory::OpenedChests& opened) {
     if (IfAvailable() != this) return;
     const auto& [chest, type, cards, coins, gems, arena, origin, count] = opened;
-    if (count > 1 || SkipChestOpening::Wanted())
+    if (count > 1 || SkipChestOpening::IsActive())
       JumpToRewards(type, chest, cards, coins, gems, arena);
     else
       OpenChest(type, chest, cards, coins, gems, arena, origin);

@@ -57,7 +57,7 @@ void ChestOpenContainer::ShowCurrentCard(const CurrencyItem& item) {
   PlayEntrance(currencyCountObject, *this);
   const auto* picture = Lookup(pictures, item.currencyType);
   if (!picture) return LogError("[ChestOpenContainer] {} has no picture here", item.currencyType);
-  Write(currencyCount, Format("+{0:N0}", item.currencyAmount));
+  SetText(currencyCount, Format("+{0:N0}", item.currencyAmount));
   if (currencyPicture) currencyPicture->picture = Texture::Load(*picture);
   Glow("");
 }
@@ -103,11 +103,11 @@ void ChestOpenContainer::ShowCurrentCard(const CardItem& item) {
     face->Initialize(&card, {.hideBanner = true});
     shownTile = tile;
   }
-  Write(cardCountText, Format("{0}x {1}", item.cardCount, card.Name()));
-  Write(cardLineText, card.Description3());
-  Write(rarityText, card.Rarity());
+  SetText(cardCountText, Format("{0}x {1}", item.cardCount, card.Name()));
+  SetText(cardLineText, card.Description3());
+  SetText(rarityText, card.Rarity());
   if (rarityChip) rarityChip->colour = ColoursOf(card.rarity).foot;
-  const bool isNew = card.CameWith(item.cardCount);
+  const bool isNew = card.WasJustUnlocked(item.cardCount);
   Glow(isNew || card.rarity != "Common" ? card.rarity : "");  // more copies of a common truck glow like coins
   if (cardAnimator) cardAnimator->Play(special ? "CardOpenSlower" : "CardOpen");
   ShowPart(legendary ? sparkleLegendary : sparkleEpic, special);

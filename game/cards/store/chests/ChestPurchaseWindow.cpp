@@ -46,7 +46,7 @@ ChestSlotInfo* ChestPurchaseWindow::Slot() const { return chestSlotPrefab ? ches
 void ChestPurchaseWindow::OnEnable() {
   QvWindow::OnEnable();
   if (StandardUIController* menu = StandardUIController::IfAvailable())
-    Hear(menu->OnPageChanged, &ChestPurchaseWindow::PageChanged);
+    Subscribe(menu->OnPageChanged, &ChestPurchaseWindow::PageChanged);
 }
 
 // One of the player's chests
@@ -81,7 +81,8 @@ void ChestPurchaseWindow::ShowSlotButtons() {
   ShowPart(unlockingTextContainer, true);
   ShowOthersWait(!counting && !otherIsCounting && !slot->IsSmall());
   ShowCurrencies();
-  Write(timeToOpen, ChestSlotPrefab::TimeText(counting ? slot->TimeRemaining() : TimeSpan::Seconds(slot->timeToOpen)));
+  SetText(timeToOpen,
+          ChestSlotPrefab::TimeText(counting ? slot->TimeRemaining() : TimeSpan::Seconds(slot->timeToOpen)));
 }
 
 // Warns the player before a long countdown, because the other chests have to wait for it.
@@ -90,12 +91,12 @@ void ChestPurchaseWindow::ShowOthersWait(bool show) {
   if (!show) return;
   ChestSaveContainer& chests = *ChestSaveContainer::Instance();
   bool hasSmallOne = false;
-  for (size_t i = 0; i < ChestSlotInfos::places; ++i)
+  for (size_t i = 0; i < ChestSlotInfos::slotCount; ++i)
     if (const ChestSlotInfo* other = chests.Slot(int(i)))
       hasSmallOne = hasSmallOne || (other->IsSmall() && !other->readyToOpen);
-  Write(othersWait, hasSmallOne
-                        ? SayTagged("txtSmallOnesFirst", "Open your picnic baskets first! They would have to wait.")
-                        : SayTagged("txtOthersWait", "All others wait until this one is open."));
+  SetText(othersWait, hasSmallOne
+                          ? SayTagged("txtSmallOnesFirst", "Open your picnic baskets first! They would have to wait.")
+                          : SayTagged("txtOthersWait", "All others wait until this one is open."));
 }
 
 void ChestPurchaseWindow::OnUpdate() {
@@ -189,7 +190,7 @@ void ChestPurchaseWindow::Initialize(ChestInfo& chest, int gems, const Ref<Image
   ShowPart(shopPurchaseButton, showPurchaseButton);
   if (chest.chestType == ChestType::GoalChest) {
     UpdateGoalChestDisplay(PlayerPrefsHandler::Instance()->GoalTarget());
-    Hear(UserData::OnGoalProgressChange, &ChestPurchaseWindow::UpdateGoalChestDisplay);
+    Subscribe(UserData::OnGoalProgressChange, &ChestPurchaseWindow::UpdateGoalChestDisplay);
   }
   TellGuides(MenuTutorialStep::ChestWindowOpened);
 }
@@ -197,12 +198,12 @@ void ChestPurchaseWindow::Initialize(ChestInfo& chest, int gems, const Ref<Image
 void ChestPurchaseWindow::UpdateGoalChestDisplay(int points) {
   const int target = Chests::Instance()->GetGoalChestInfo().Target(), chests = Chests::GetMaxChests(origin);
   ShowPart(goalProgressContainer, true);
-  Write(goalProgressText, Format("{0}/{1}", points, target));
+  SetText(goalProgressText, Format("{0}/{1}", points, target));
   if (goalProgressBar) goalProgressBar->amount = std::min(1.f, float(points) / float(target));
   ShowPart(openButtonContainer, chests > 0);
   ShowPart(howToFill, chests == 0);
   ShowPart(openAllButton, chests >= 2);
-  Write(openAllText, SayTagged("txtOpenCoopChestAll", "OPEN x{0}\n<sprite=0> {1}", chests, chests * target));
+  SetText(openAllText, SayTagged("txtOpenCoopChestAll", "OPEN x{0}\n<sprite=0> {1}", chests, chests * target));
 }
 
 void ChestPurchaseWindow::OpenAllChests() { OpenGoalChests(Chests::GetMaxChests(origin)); }
@@ -222,7 +223,7 @@ void ChestPurchaseWindow::OpenGoalChests(int count) {
 void ChestPurchaseWindow::UpdatePriceText() {
   const std::string text =
       price == 0 ? LocalizationManager::Translate("txtFree", "Free") : Format("{0} <sprite=0>", price);
-  for (const Ref<Text>& label : priceTexts) Write(label, text);
+  for (const Ref<Text>& label : priceTexts) SetText(label, text);
 }
 
 void ChestPurchaseWindow::PurchaseChest() {
@@ -231,7 +232,7 @@ void ChestPurchaseWindow::PurchaseChest() {
     return CloseWindow();
   UserData& user = *UserData::Instance;
   const int kind = int(chestInfo->chestType), arena = user.Arena();
-  if (!user.Pay(UserData::Purse::Gems, price)) {
+  if (!user.Pay(UserData::Currency::Gems, price)) {
     if (StandardUIController* menu = StandardUIController::IfAvailable())
       menu->ShowPinchPopup(true, {this, &ChestPurchaseWindow::CloseWindow});
     return CardReport::Send("Registration Complete", {.counter = "pinch", .type = "buy_chest", .currentLevel = kind});

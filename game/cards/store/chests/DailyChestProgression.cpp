@@ -24,8 +24,8 @@ void DailyChestProgression::OnUpdate() {
   ChestSaveContainer::CheckForDailyChestReset();
   UpdateVisuals();
   const TimeSpan left{UserData::Instance->userDataInfo.nextDailyChestResetTicks - GameClock::UtcNowTicks()};
-  Write(timerText, left.Hours() >= 1 ? Format("{0}h {1}m", left.Hours(), left.Minutes())
-                                     : Format("{0}m {1}s", left.Minutes(), left.Seconds()));
+  SetText(timerText, left.Hours() >= 1 ? Format("{0}h {1}m", left.Hours(), left.Minutes())
+                                       : Format("{0}m {1}s", left.Minutes(), left.Seconds()));
 }
 
 void DailyChestProgression::UpdateVisuals() {

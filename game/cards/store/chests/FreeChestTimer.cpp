@@ -20,7 +20,7 @@ constexpr const char* lastFreeChestKey = "LastChestOpen";
 constexpr const char* freeChestsKey = "numFreeChests";  // number of free baskets that are ready
 }  // namespace
 
-bool FreeChestTimer::Waits() {
+bool FreeChestTimer::IsChestAvailable() {
   // New players can open their first baskets at once, whatever `numMaxFreeChests` is.
   const bool isNew = !QvPrefs::HasKey(freeChestsKey);
   return isNew || QvPrefs::GetInt(freeChestsKey) > 0 || Renewal{LastChestOpen(), freeChestEvery}.Due();
@@ -35,7 +35,7 @@ void FreeChestTimer::SetNumFreeChests(int count) {
 
 // If no time is saved, the timer starts now, which is only saved if the time is trusted.
 int64_t FreeChestTimer::LastChestOpen() {
-  if (const std::optional<int64_t> stored = ParseWhole(QvPrefs::GetString(lastFreeChestKey))) return *stored;
+  if (const std::optional<int64_t> stored = ParseInteger(QvPrefs::GetString(lastFreeChestKey))) return *stored;
   if (GameClock::IsTrusted()) SetLastChestOpen(GameClock::UtcNowTicks());
   return GameClock::UtcNowTicks();
 }
@@ -53,14 +53,14 @@ void FreeChestTimer::OnUpdate() {
   if (NumFreeChests() < numMaxFreeChests) IsChestReady();
   if (chestButton) chestButton->interactable = NumFreeChests() > 0;
   if (NumFreeChests() < numMaxFreeChests) return;
-  if (!vipEnabled) return Write(timerText, LocalizationManager::Translate("txtOpen", "Open"));
-  Write(timerText, ThisRun().isVip ? Say("Collect Rewards") : Say("Pass Expired"));
+  if (!vipEnabled) return SetText(timerText, LocalizationManager::Translate("txtOpen", "Open"));
+  SetText(timerText, ThisRun().isVip ? Say("Collect Rewards") : Say("Pass Expired"));
 }
 
 void FreeChestTimer::IsChestReady() {
   const Renewal next{LastChestOpen(), freeChestEvery};
   const TimeSpan left = next.Left();
-  if (!next.Due()) return Write(timerText, Format("{0}h, {1}m", int(left.TotalHours()), left.Minutes()));
+  if (!next.Due()) return SetText(timerText, Format("{0}h, {1}m", int(left.TotalHours()), left.Minutes()));
   SetNumFreeChests(NumFreeChests() + 1);
   SetLastChestOpen(GameClock::UtcNowTicks());
 }
@@ -103,5 +103,5 @@ void FreeChestTimer::ChestClick() {
 }
 
 Routine FreeChestDot::Watch() {
-  for (;; co_await RealSeconds(1)) ShowPart(dot, FreeChestTimer::Waits());
+  for (;; co_await RealSeconds(1)) ShowPart(dot, FreeChestTimer::IsChestAvailable());
 }

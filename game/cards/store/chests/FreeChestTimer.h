@@ -24,7 +24,7 @@ class FreeChestTimer : public Component {
   Ref<Button> chestButton;
   Colour unavailableRewardTint{0.5f, 0.5f, 0.5f, 1};
 
-  static bool Waits();  // whether one can be opened now
+  static bool IsChestAvailable();  // whether one can be opened now
   int NumFreeChests() const;
   void SetNumFreeChests(int count);
   static int64_t LastChestOpen();  // ticks

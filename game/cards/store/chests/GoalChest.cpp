@@ -24,12 +24,12 @@ ChestInfo* GoalChestOfPlayer() {
 
 }  // namespace
 
-int64_t GoalChest::LastChestOpen() { return ParseWhole(QvPrefs::GetString(Chests::goalOpenedKey, "0")).value_or(0); }
+int64_t GoalChest::LastChestOpen() { return ParseInteger(QvPrefs::GetString(Chests::goalOpenedKey, "0")).value_or(0); }
 
 void GoalChest::OnEnable() {
   if (StandardUIController* menu = StandardUIController::IfAvailable())
     menu->coopChestButtonTransform = Rect::Of(object);
-  Hear(UserData::OnGoalProgressChange, &GoalChest::UpdateGoalDisplay);
+  Subscribe(UserData::OnGoalProgressChange, &GoalChest::UpdateGoalDisplay);
   UpdateGoalDisplay(PlayerPrefsHandler::Instance()->GoalTarget());
 }
 
@@ -41,7 +41,7 @@ void GoalChest::OnUpdate() {
 void GoalChest::UpdateGoalDisplay(int newAmount) {
   const int target = Chests::Instance()->GetGoalChestInfo().Target();
   if (progressBar) progressBar->amount = float(std::min(newAmount, target)) / float(target);
-  Write(progressText, Format("{0}/{1}", newAmount, target));
+  SetText(progressText, Format("{0}/{1}", newAmount, target));
   IsChestReady();
 }
 
@@ -51,7 +51,7 @@ void GoalChest::IsChestReady() {
   const Renewal next{LastChestOpen(), goal.Cooldown() * TimeSpan::perHour};
   const bool cooling = goal.Cooldown() > 0 && QvPrefs::GetInt(Chests::goalCoolingKey) == 1 && !next.Due();
   const bool complete = !cooling && RedeemableChests() > 0;
-  Write(goalChestText, cooling ? TimeText(int(next.Left().TotalSeconds())) : goal.ChestName());
+  SetText(goalChestText, cooling ? TimeText(int(next.Left().TotalSeconds())) : goal.ChestName());
   ShowPart(progressText, !cooling);  // the other text has two lines then
   ShowPart(progressCompleteImage, complete);
   if (button) button->interactable = !cooling;

@@ -14,12 +14,12 @@ namespace {
 
 void ShowAmount(const Ref<SceneObject>& container, const Ref<Text>& text, const char* sign, int min, int max) {
   ShowPart(container, max > 0);
-  Write(text, min == max ? fmt::format("{} {}", sign, min) : fmt::format("{} {} - {}", sign, min, max));
+  SetText(text, min == max ? fmt::format("{} {}", sign, min) : fmt::format("{} {} - {}", sign, min, max));
 }
 
 void ShowCards(const Ref<SceneObject>& container, const Ref<Text>& text, const char* rarity, int count) {
   ShowPart(container, count > 0);
-  Write(text, fmt::format("{} x{}", RarityIcon(rarity), count));
+  SetText(text, fmt::format("{} x{}", RarityIcon(rarity), count));
 }
 
 }  // namespace
@@ -61,7 +61,7 @@ void MiniChestWindow::SetInfo(const ChestInfo& chest, bool showGrantNames) {
       AddLine(avatar->NameWithKind());
 
   ShowAmount(coinContainer, coinCount, "<sprite=1>", chest.goldMin, chest.goldMax);
-  ShowAmount(gemContainer, gemCount, "<sprite=0>", chest.gemMin, chest.MostGems());
+  ShowAmount(gemContainer, gemCount, "<sprite=0>", chest.gemMin, chest.MaxGems());
   ShowAmount(ticketsContainer, ticketCount, "<sprite=12>", chest.eventTickets, chest.eventTickets);
 
   const bool chance = chest.extraCardChanceLegendary > 0;
@@ -72,7 +72,7 @@ void MiniChestWindow::SetInfo(const ChestInfo& chest, bool showGrantNames) {
   ShowCards(legendaryCardsContainer, legendaryCardsText, "Legendary", legendary);
   if (chance) {
     ShowPart(legendaryCardsContainer, true);
-    Write(legendaryCardsText, fmt::format("{} x{}-{}", RarityIcon("Legendary"), legendary, legendary + 1));
+    SetText(legendaryCardsText, fmt::format("{} x{}-{}", RarityIcon("Legendary"), legendary, legendary + 1));
   }
   ShowPart(normalCardsContainer, common > 0 || rare > 0 || epic > 0 || legendary > 0 || chance);
 }

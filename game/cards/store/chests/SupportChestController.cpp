@@ -33,13 +33,13 @@ constexpr const char* offerRoutine = "offer waits";
 constexpr const char* offerShownKey = "offerShownTicks";
 constexpr int tipsMaxTrophies = 200;  // with more, defeats are counted instead of showing tips
 
-int64_t StoredTicks(const char* key) { return ParseWhole(QvPrefs::GetString(key)).value_or(0); }
+int64_t StoredTicks(const char* key) { return ParseInteger(QvPrefs::GetString(key)).value_or(0); }
 void StoreNow(const char* key) { QvPrefs::SetString(key, std::to_string(GameClock::UtcNowTicks())); }
 
 // Returns whether the home page has something to collect first.
 bool HasUnclaimedGift() {
   const ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
-  return FreeChestTimer::Waits() || UserData::Instance->CanClaimTrophyReward() ||
+  return FreeChestTimer::IsChestAvailable() || UserData::Instance->CanClaimTrophyReward() ||
          (chests && std::ranges::any_of(chests->chestSlotInfos.slots, &ChestSlotInfo::readyToOpen));
 }
 
@@ -72,8 +72,8 @@ void SupportChestController::OnStart() {
   Run([this]() -> Routine {
     co_await Seconds(PopupManager::MENU_POPUP_DELAY);
     if (StandardUIController* menu = StandardUIController::IfAvailable())
-      Hear(menu->OnPageChanged, &SupportChestController::OnMainTab);
-    if (Purchaser::instance) Hear(Purchaser::instance->onGranted, &SupportChestController::OnItemPurchased);
+      Subscribe(menu->OnPageChanged, &SupportChestController::OnMainTab);
+    if (Purchaser::instance) Subscribe(Purchaser::instance->onGranted, &SupportChestController::OnItemPurchased);
   });
 }
 

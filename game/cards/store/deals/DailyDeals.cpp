@@ -72,7 +72,7 @@ void TellGuides() {
 
 void DailyDeals::OnCreate() { Instance = this; }
 
-void DailyDeals::OnEnable() { Hear(UserData::OnTourChange, &DailyDeals::UnlockDailyDealSlots); }
+void DailyDeals::OnEnable() { Subscribe(UserData::OnTourChange, &DailyDeals::UnlockDailyDealSlots); }
 
 void DailyDeals::OnStart() {
   if (const auto list = ReadDealList(false)) expectedDeals = list->deaSlots;
@@ -152,12 +152,12 @@ void DailyDeals::UpdateCycleRemaining() {
     GenerateNewDailyDeals();
     CheckNotifyFree();
   }
-  if (!GameClock::IsTrusted()) return Write(nextCycleText, Renewal::WhenOnline());
+  if (!GameClock::IsTrusted()) return SetText(nextCycleText, Renewal::WhenOnline());
   const TimeSpan left = NextDeals().Left();
   const int hours = int(left.TotalHours());
   const std::string time = hours < 1 ? fmt::format("{}m {}s", left.Minutes(), left.Seconds())
                                      : fmt::format("{}h {}min", hours, left.Minutes());
-  Write(nextCycleText, LocalizationManager::Translate("NewCardAppearCountDown", "New Cards will appear in ") + time);
+  SetText(nextCycleText, LocalizationManager::Translate("NewCardAppearCountDown", "New Cards will appear in ") + time);
 }
 
 std::vector<DailyPlayerDynamic> DailyDeals::GetActiveDailyDeals() const {
@@ -251,9 +251,9 @@ void DailyDeals::GrantFreeDeal(const DailyPlayerDynamic& deal, int64_t row) {
   const int amount = FreePayout(deal);
   const bool gems = deal.playerClass == "Gems";
   if (gems)
-    user.Give(UserData::Purse::Gems, amount);
+    user.Give(UserData::Currency::Gems, amount);
   else
-    user.Give(UserData::Purse::Coins, amount);
+    user.Give(UserData::Currency::Coins, amount);
   if (!Instance)
     ClaimFirstInFile(row);
   else if (row == Instance->Row())
@@ -311,7 +311,7 @@ void DailyDeals::PurchaseChest(const ChestInfo* chest) {
 }
 
 void DailyDeals::CheckNotifyFree() {
-  if (!Deals().empty()) OnNotifyFreeDeal(FreeDealWaits());
+  if (!Deals().empty()) OnNotifyFreeDeal(IsFreeDealAvailable());
 }
 
 // Refreshing the row early
@@ -365,7 +365,7 @@ void DailyDeals::RefreshDealsCoins() {
                               .game_mode = fmt::format("{}_0_0_0_0", amount),
                               .end_state = DailyDealCatalogString()};
   };
-  if (!UserData::Instance->Pay(UserData::Purse::Coins, price)) {
+  if (!UserData::Instance->Pay(UserData::Currency::Coins, price)) {
     if (auto* menus = StandardUIController::IfAvailable()) menus->ShowPinchPopup(false);
     return CardReport::Send("Registration Complete", report("pinch", price));
   }

@@ -55,7 +55,7 @@ class DailyDeals : public Component {
   static constexpr int maxFreeClaims = 3;
   void ClaimFreeDeal();
   // Also true if the next row is due, which is drawn when the shop is opened.
-  bool FreeDealWaits() const { return !Deals().empty() && (!Deals()[0].purchased || NextDeals().Due()); }
+  bool IsFreeDealAvailable() const { return !Deals().empty() && (!Deals()[0].purchased || NextDeals().Due()); }
   static int FreePayout(const DailyPlayerDynamic& deal);
 
   // Call these after a purchase. Gems and coins are always the free deal.

@@ -24,7 +24,7 @@ std::vector<int> CardsOf(const Row& row) {
 
 const DailyDealData* PickByChance(const Deals& deals) {
   if (deals.empty()) return nullptr;
-  const float drawn = Random::Gifts().Range(0.f, 1.f);
+  const float drawn = Random::ForRewards().Range(0.f, 1.f);
   float sum = 0;
   for (const DailyDealData* deal : deals)
     if (drawn <= (sum += deal->Percent)) return deal;
@@ -34,10 +34,10 @@ const DailyDealData* PickByChance(const Deals& deals) {
 // Draws one of the cards that the deal lists, except those that are already in the row. −1 if none is left.
 int PickNamedCard(const DailyDealData& deal, const std::vector<int>& shown) {
   std::vector<int> ids;
-  for (const std::string& piece : Pieces(deal.ID, '_'))
-    if (const std::optional<int64_t> id = ParseWhole(piece)) ids.push_back(int(*id));
+  for (const std::string& piece : SplitAt(deal.ID, '_'))
+    if (const std::optional<int64_t> id = ParseInteger(piece)) ids.push_back(int(*id));
   std::vector<float> chances;
-  for (const std::string& piece : Pieces(deal.IDChance, '_')) chances.push_back(float(std::atof(piece.c_str())));
+  for (const std::string& piece : SplitAt(deal.IDChance, '_')) chances.push_back(float(std::atof(piece.c_str())));
 
   // If the drawn card is in the row already, remove it and draw again. If the remaining chances don't reach the drawn
   // number, take the card that followed the removed one, if there is one.
@@ -45,7 +45,7 @@ int PickNamedCard(const DailyDealData& deal, const std::vector<int>& shown) {
   while (!ids.empty()) {
     size_t pick = fallback;
     if (!chances.empty()) {
-      const float drawn = Random::Gifts().Range(0.f, 1.f);
+      const float drawn = Random::ForRewards().Range(0.f, 1.f);
       float sum = 0;
       for (size_t i = 0; i < chances.size(); ++i)
         if ((sum += chances[i]) >= drawn) {
@@ -89,7 +89,7 @@ int DailyDealList::DrawCard(const std::string& cardClass, const std::string& car
   for (const std::string& rarity : {cardClass, std::string("Common")}) {
     CardList pool = cards->GetPoolOfAvailableCards(rarity, UserData::Instance->Arena(), ChestOrigin::DailyDealCard);
     std::erase_if(pool, [&](const PlayerInfoStatic* card) { return std::ranges::count(shown, card->id) > 0; });
-    if (!pool.empty()) return pool[size_t(Random::Gifts().Range(0, int(pool.size())))]->id;
+    if (!pool.empty()) return pool[size_t(Random::ForRewards().Range(0, int(pool.size())))]->id;
   }
   return -1;
 }
@@ -156,7 +156,7 @@ Row DailyDealList::Draw(int arena, const Deals& churnDeals) const {
 
 Row DailyDealList::DrawWithoutData() {
   // The free deal has to come first, because DailyDeals gives the first one away.
-  Row row{{.playerClass = Random::Gifts().Range(0, 2) ? "Coins" : "Gems"}};
+  Row row{{.playerClass = Random::ForRewards().Range(0, 2) ? "Coins" : "Gems"}};
   const auto add = [&](const std::string& rarity) {
     const int card = DrawCard(rarity, CardPools::allCards, row);
     if (card < 0) return row.push_back(Locked());
@@ -164,9 +164,9 @@ Row DailyDealList::DrawWithoutData() {
   };
   add("Common");
   add("Rare");
-  add(Random::Gifts().Range(0, 2) ? "Rare" : "Epic");
+  add(Random::ForRewards().Range(0, 2) ? "Rare" : "Epic");
   add("Epic");
-  switch (Random::Gifts().Range(0, 3)) {
+  switch (Random::ForRewards().Range(0, 3)) {
     case 0:
       row.push_back({.id = int(ChestType::LegendaryChest), .playerClass = "LegendaryChest"});
       break;

@@ -31,12 +31,12 @@ void PurchasePlayerButton::Show(const DailyPlayerDynamic& deal, int copies) {
   price = deal.generatedFromJson ? deal.price : DefaultPrice(deal.playerClass, copies);
   isGems = deal.isGems;
   if (card) card->Initialize(playerCard, {.hideProgress = true, .hideBanner = true});
-  Write(playerNameText, playerCard->Name());
-  Write(payoutText, fmt::format("x{}", payout));
-  Write(priceText, deal.purchased ? Say("Purchased") : ShopPrices::Text(price, isGems));
+  SetText(playerNameText, playerCard->Name());
+  SetText(payoutText, fmt::format("x{}", payout));
+  SetText(priceText, deal.purchased ? Say("Purchased") : ShopPrices::Text(price, isGems));
   ShowPart(payoutContainer, !deal.purchased);
   ShowPart(newContainer, playerCard->IsLocked() && !deal.purchased);
-  Write(stockText, SayTagged("txtInStock", "In stock: {0}", deal.purchased ? 0 : 1));
+  SetText(stockText, SayTagged("txtInStock", "In stock: {0}", deal.purchased ? 0 : 1));
   ShowPart(checkMark, deal.purchased);
   if (button) button->interactable = !deal.purchased;
   ShowPart(commonContainer, deal.playerClass == "Common");
@@ -46,7 +46,7 @@ void PurchasePlayerButton::Show(const DailyPlayerDynamic& deal, int copies) {
 }
 
 void PurchasePlayerButton::OnEnable() {
-  Hear(Inventory::OnPlayerChange, &PurchasePlayerButton::CardChanged);
+  Subscribe(Inventory::OnPlayerChange, &PurchasePlayerButton::CardChanged);
   CardChanged(playerCard);
 }
 

@@ -19,7 +19,7 @@ void ShowCardTile(const PlayerInfoStatic* card, const Ref<SceneObject>& parent, 
   if (!parent || !menus || !menus->playerPrefab) return;
   for (SceneObject* tile : std::vector(parent->Children())) Destroy(tile);
   SceneObject* tile = CopyObject(menus->playerPrefab.Get(), parent.Get());
-  Group* group = tile->Need<Group>();
+  Group* group = tile->GetOrAdd<Group>();
   group->interactable = group->blocksPointer = false;
   if (auto* shown = tile->GetInChildren<PlayerPrefab>(Inactive::Include))
     shown->Initialize(card, {.hideProgress = !showMaxLevel || !card->IsMaxLevel(), .hideBanner = true});
@@ -32,9 +32,9 @@ void PurchasePlayerWindow::Initialize(const PlayerInfoStatic* card, int newPayou
   isGems = gems;
   row = DailyDeals::Instance ? DailyDeals::Instance->Row() : 0;
   ShowCardTile(card, playerCardParent);
-  Write(nameText, fmt::format("x{} {} {}", payout, card->RarityIconString(), card->Name()));
-  Write(cardDescriptionText, card->Description3());
-  Write(priceText, ShopPrices::InWindow(price, isGems));
+  SetText(nameText, fmt::format("x{} {} {}", payout, card->RarityIconString(), card->Name()));
+  SetText(cardDescriptionText, card->Description3());
+  SetText(priceText, ShopPrices::InWindow(price, isGems));
 }
 
 void PurchasePlayerWindow::Purchase() {
@@ -63,7 +63,7 @@ void PurchasePlayerWindow::BuyCard() {
                               .type = "buy_card",
                               .game_mode = fmt::format(fmt::runtime(amounts), -price),
                               .end_state = Inventory::GetEndStateCardString(playerInfoStatic->id, payout)});
-  UserData::Instance->Pay(isGems ? UserData::Purse::Gems : UserData::Purse::Coins, price);
+  UserData::Instance->Pay(isGems ? UserData::Currency::Gems : UserData::Currency::Coins, price);
   Inventory::Instance()->AddCards(playerInfoStatic, payout);
   if (DailyDeals::Instance) DailyDeals::Instance->PurchasePlayer(playerInfoStatic);
   if (menus) menus->ShowRewardPopup(playerInfoStatic, payout, 0, 0, 0, Say("RECEIVED"));

@@ -10,8 +10,8 @@ REGISTER(DisableThisObject)
 void CollectRewardsParticles::OnCreate() { Instance = this; }
 
 void CollectRewardsParticles::OnEnable() {
-  Hear(UserData::OnPremiumChange, &CollectRewardsParticles::PremiumChange);
-  Hear(UserData::OnFreemiumChange, &CollectRewardsParticles::FreemiumChange);
+  Subscribe(UserData::OnPremiumChange, &CollectRewardsParticles::PremiumChange);
+  Subscribe(UserData::OnFreemiumChange, &CollectRewardsParticles::FreemiumChange);
   if (UserData::FinishedLoading()) {
     lastPremiumCurrency = UserData::Instance->PremiumCurrency();
     lastFreemiumCurrency = UserData::Instance->FreemiumCurrency();

@@ -73,7 +73,7 @@ void CommunityPopup::OnStart() {
   ShowParts(communityContainers, HasChannels());
   if (!HasChannels()) return;
   SetAvailableButtons();
-  for (const Ref<Text>& text : grantTexts) Write(text, fmt::format("+{} <sprite=0>", currencyGrantAmount));
+  for (const Ref<Text>& text : grantTexts) SetText(text, fmt::format("+{} <sprite=0>", currencyGrantAmount));
 }
 
 void CommunityPopup::OnDisable() {
@@ -113,7 +113,7 @@ void CommunityPopup::ClaimTiktokGems() {
 }
 
 void CommunityPopup::GrantCurrency(const std::string& claimType) {
-  UserData::Instance->Give(UserData::Purse::Gems, currencyGrantAmount);
+  UserData::Instance->Give(UserData::Currency::Gems, currencyGrantAmount);
   if (auto* menus = StandardUIController::IfAvailable())
     menus->ShowRewardPopup(StandardUIController::CardCounts{}, 0, currencyGrantAmount, 0, Say("REWARD"), {},
                            LocalizationManager::Translate("thanksForSubscribing", "Thank you for subscribing!"));

@@ -18,7 +18,7 @@ using StandardUI::Utils::Constants::coopGames, StandardUI::Utils::Constants::coo
 void CoopPopup::Init(CoopModeButton* coopModeButton, int newGemCost) {
   coopButton = coopModeButton;
   gemCost = newGemCost;
-  Write(gemCostText, fmt::format("<sprite=0> {}", gemCost));
+  SetText(gemCostText, fmt::format("<sprite=0> {}", gemCost));
 }
 
 void CoopPopup::OnEnable() {
@@ -26,17 +26,17 @@ void CoopPopup::OnEnable() {
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
   const bool pass = UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
   if (pass && prefs.MaxCoopMode() == coopGames) prefs.SetMaxCoopMode(coopGamesWithPass);
-  Write(gemCostText, fmt::format("<sprite=0> {}", gemCost));
-  Write(gemGivesText, Say("+{0} Games", prefs.MaxCoopMode()));
+  SetText(gemCostText, fmt::format("<sprite=0> {}", gemCost));
+  SetText(gemGivesText, Say("+{0} Games", prefs.MaxCoopMode()));
   ShowPart(getVexelPassContainer, prefs.MaxCoopMode() != coopGamesWithPass);
-  if (auto* menus = StandardUIController::IfAvailable()) Hear(menus->OnPageChanged, &CoopPopup::CloseWindow);
+  if (auto* menus = StandardUIController::IfAvailable()) Subscribe(menus->OnPageChanged, &CoopPopup::CloseWindow);
 }
 
 void CoopPopup::OnUpdate() {
   QvWindow::OnUpdate();
   if (coopButton)
-    Write(countdownTime, coopButton->coopResetString + " <color=#FFCD00>" +
-                             Say("+{0} Games", PlayerPrefsHandler::Instance()->MaxCoopMode()) + "</color>");
+    SetText(countdownTime, coopButton->coopResetString + " <color=#FFCD00>" +
+                               Say("+{0} Games", PlayerPrefsHandler::Instance()->MaxCoopMode()) + "</color>");
 }
 
 void CoopPopup::SpendGem() {

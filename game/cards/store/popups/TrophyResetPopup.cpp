@@ -17,7 +17,7 @@ constexpr int countedTrophies = 500;                    // the count begins this
 
 void CountTo(Tween& countTween, const Ref<Text>& text, int from, int to, const std::string& sign) {
   const auto show = [=](float t) {
-    Write(text, Format("{0} {1:N0}", sign, from + int(std::lround(t * float(to - from)))));
+    SetText(text, Format("{0} {1:N0}", sign, from + int(std::lround(t * float(to - from)))));
   };
   show(0);
   countTween.Append(countLength, Ease::OutCubic, show);
@@ -35,8 +35,8 @@ void TrophyResetPopup::ShowArena(const Ref<ArenaIconDisplay>& icon, int trophies
 
 // Counts up the trophies of both seasons, and the coins from the bonus bank. Then the popup can be closed.
 void TrophyResetPopup::Init(const NewSeasonInfo& info) {
-  Write(oldSeasonNameText, info.oldSeason < 1 ? Say("Pre-Season") : Say("Season {0}", info.oldSeason));
-  Write(newSeasonNameText, Say("Season {0}", info.newSeason));
+  SetText(oldSeasonNameText, info.oldSeason < 1 ? Say("Pre-Season") : Say("Season {0}", info.oldSeason));
+  SetText(newSeasonNameText, Say("Season {0}", info.newSeason));
   ShowArena(oldSeasonArenaIcon, info.oldTrophy);
   ShowArena(newSeasonArenaIcon, info.newTrophy);
   ShowArena(newSeasonArenaIconShiny, info.newTrophy);

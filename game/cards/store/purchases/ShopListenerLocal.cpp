@@ -34,7 +34,7 @@ bool IsPass(const std::string& productId) { return productId.find("battle.pass")
 
 // Null if there is no such chest. In that case nothing of the order is granted.
 ChestInfo* ChestOf(const IAPItem& item) {
-  ChestInfo* chest = Chests::Named(item.chestId, UserData::Instance->Arena());
+  ChestInfo* chest = Chests::FindByName(item.chestId, UserData::Instance->Arena());
   if (!chest) LogError("Invalid chest type specified in {}", item.productID);
   return chest;
 }
@@ -51,18 +51,18 @@ void OpenBoughtChest(const IAPItem& item, ChestInfo& chest) {
 void GiveCurrencies(const IAPItem& item, bool doubled) {
   UserData& user = *UserData::Instance;
   const int gems = item.premiumCurrency * (doubled ? 2 : 1);
-  user.Give(UserData::Purse::Gems, gems);
-  user.Give(UserData::Purse::Coins, item.freemiumCurrency);
+  user.Give(UserData::Currency::Gems, gems);
+  user.Give(UserData::Currency::Coins, item.freemiumCurrency);
   for (const int emote : item.emotes)
     if (user.UnlockEmote(emote, true)) CosmeticResources::PlayerStatEmotePurchase(int(item.price), emote);
   for (const int avatar : item.avatars) user.UnlockAvatar(avatar, true);
   PlayerStat::Report("Search",
-                     CardReport::Standing({.counter = "currency_grant",
-                                           .type = "buy_iap_consumable",
-                                           .type_2 = item.productID,
-                                           .game_mode = fmt::format("{}_{}_0_0_0", item.freemiumCurrency, gems),
-                                           .game_mode_2 = doubled ? "True" : "False",
-                                           .currentLevel = user.Arena()}));
+                     CardReport::WithPlayerStatus({.counter = "currency_grant",
+                                                   .type = "buy_iap_consumable",
+                                                   .type_2 = item.productID,
+                                                   .game_mode = fmt::format("{}_{}_0_0_0", item.freemiumCurrency, gems),
+                                                   .game_mode_2 = doubled ? "True" : "False",
+                                                   .currentLevel = user.Arena()}));
 }
 
 void GivePass(const IAPItem& item) {
@@ -105,14 +105,14 @@ void ShopListenerLocal::OnStart() {
   Purchaser::instance->onItemPurchased.Add(this, &ShopListenerLocal::OnItemPurchased);
   Purchaser::instance->onPurchaseFailed.Add(this, &ShopListenerLocal::OnPurchaseFailed);
   Purchaser::instance->onPurchaseStarted.Add(this, [this] { Run(ShowProcessing(), processing); });
-  Purchaser::instance->onStillAsked.Add(this, &ShopListenerLocal::Tell);
+  Purchaser::instance->onAlreadyPending.Add(this, &ShopListenerLocal::Tell);
   Purchaser::instance->onPurchaserInitialized.Add(this, &ShopListenerLocal::OnPurchaserInitialized);
 }
 
 // Grants the free deal from the garage's shop, where DailyDeals may not exist.
 void ShopListenerLocal::GiveFreeGems(int gems) {
   if (!UserData::FinishedLoading()) return LogError("[ShopListenerLocal] There is nobody who can get free gems.");
-  UserData::Instance->Give(UserData::Purse::Gems, gems);
+  UserData::Instance->Give(UserData::Currency::Gems, gems);
   if (DailyDeals::Instance) DailyDeals::Instance->PurchaseGems();
   CardReport::Send(
       "Search",
@@ -150,7 +150,7 @@ void ShopListenerLocal::OnPurchaserInitialized() {
 
 Routine ShopListenerLocal::ShowProcessing() {
   SetProcessing(true);
-  co_await RealSeconds(Purchaser::mostProcessing);
+  co_await RealSeconds(Purchaser::maxProcessingTime);
   SetProcessing(false);
 }
 
@@ -248,11 +248,11 @@ void ShopListenerLocal::GrantPurchasedItems(const Order& order) {
     if (special) {
       Chests::Instance()->OpenChest(*special, user.Arena(), false, ChestOrigin::Shop);
       PlayerStat::Report("Search",
-                         CardReport::Standing(
+                         CardReport::WithPlayerStatus(
                              {.counter = "currency_grant", .type = "buy_legendary_special", .game_mode = "0_0_0_0_0"}));
     }
-    PlayerStat::Report("Add to Wishlist",
-                       CardReport::Standing({.counter = "postback", .type = item.productID, .price = item.price}));
+    PlayerStat::Report("Add to Wishlist", CardReport::WithPlayerStatus(
+                                              {.counter = "postback", .type = item.productID, .price = item.price}));
   }
   // Add the order before AddPurchasedItem(), which saves both together. Otherwise the player could get the items twice.
   // IsDoubled() has to come earlier, because it depends on previous purchases.
@@ -266,7 +266,7 @@ void ShopListenerLocal::GrantPurchasedItems(const Order& order) {
 // Waits a frame, so that all listeners of onGranted have updated their data.
 Routine ShopListenerLocal::FinishWhenStored(Order order) {
   co_await NextFrame();
-  if (!SaveFileManager::Stored()) {
+  if (!SaveFileManager::SaveAll()) {
     LogError("What was bought could not be stored: the order of {} stays open.", order.product.id);
     Purchaser::instance->ReleasePendingOrderForRetry(order.product);
   } else if (Purchaser::instance->FinishPurchase(order.product) && UserData::Instance) {

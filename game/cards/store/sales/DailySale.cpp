@@ -122,7 +122,7 @@ void DailySale::OnCreate() {
 }
 
 void DailySale::OnEnable() {
-  if (Purchaser::instance) Hear(Purchaser::instance->onGranted, &DailySale::OnGranted);
+  if (Purchaser::instance) Subscribe(Purchaser::instance->onGranted, &DailySale::OnGranted);
 }
 
 void DailySale::OnUpdate() {
@@ -402,9 +402,9 @@ void DailySale::UpdateCycleRemainingText() {
     if (!currentSale) HideDailySale();
     LayOutShop(nullptr);
   }
-  if (!currentSale) return Write(nextCycleText, "");
+  if (!currentSale) return SetText(nextCycleText, "");
   const TimeSpan left = currentSale->End().Left();
-  Write(nextCycleText, fmt::format("Sale time remaining {}:{}:{}", left.Hours(), left.Minutes(), left.Seconds()));
+  SetText(nextCycleText, fmt::format("Sale time remaining {}:{}:{}", left.Hours(), left.Minutes(), left.Seconds()));
 }
 
 void DailySale::SetCurrentSaleFromProductID(const std::string& productID, bool showSale) {

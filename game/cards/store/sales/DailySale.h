@@ -39,7 +39,7 @@ class DailySale : public Component {
   std::vector<Sale> FindGroupedSales(const Sale& firstSale) const;
   Sale ActiveSaleOf(const IAPItem& item) const;
   bool SaleAlreadyActive(const Sale& sale) const { return ActiveSaleOf(sale->item) != nullptr; }
-  static int64_t QuietUntil();  // in ticks; after a purchase, popups offer nothing until then
+  static int64_t OffersPausedUntil();  // in ticks; after a purchase, popups offer nothing until then
   static constexpr const char* quietUntilKey = "popupSaleGracePeriodTicks";  // the preference that stores it
   static constexpr const char* lastOfferKey = "lastOfferedSaleTicks";        // the time of the last offer in a popup
 

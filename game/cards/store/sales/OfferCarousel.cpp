@@ -38,7 +38,7 @@ void BattlePassCarouselItem::OnClick() {
 }
 void BattlePassCarouselItem::OnUpdate() {
   const TimeSpan left{ProjectControl::GetSeasonEndTimeTicks() - GameClock::UtcNowTicks()};
-  Write(countdownText, StandardModule::ExtensionMethods::ToCustomString(left, {.minDays = 1}));
+  SetText(countdownText, StandardModule::ExtensionMethods::ToCustomString(left, {.minDays = 1}));
 }
 
 // A sale
@@ -57,7 +57,7 @@ void SaleOfferCarouselItem::OnClick() {
 void SaleOfferCarouselItem::OnUpdate() {
   if (!_thisSaleItem) return;
   const std::string left = _thisSaleItem->GetRemainingTimeString();
-  Write(countdownText, left);
+  SetText(countdownText, left);
   if (left.empty()) object->SetActive(false);
 }
 

@@ -61,7 +61,7 @@ void AddChest(Contents& contents, const ChestInfo& chest) {
 }  // namespace
 
 const ChestInfo* ChestNamed(const std::string& name) {
-  return UserData::FinishedLoading() ? Chests::Named(name, UserData::Instance->Arena()) : nullptr;
+  return UserData::FinishedLoading() ? Chests::FindByName(name, UserData::Instance->Arena()) : nullptr;
 }
 
 Contents ContentsOfSale(const IAPItem& item, const ChestInfo* chest) {
@@ -153,8 +153,8 @@ void LargeSaleContentItemPrefab::Display(const std::string& name, const std::str
   const auto own = pictures.find(kind);
   const bool isCurrency = kind == RewardType::Gem || kind == RewardType::Gold || kind == RewardType::EventTicket;
   const std::string amount = Format(isCurrency ? "{0:N0}" : "x{0}", content.amount);
-  Write(contentName, name);
-  Write(amountText, content.amount > 0 ? amount : name);
+  SetText(contentName, name);
+  SetText(amountText, content.amount > 0 ? amount : name);
   ShowPart(icon, own != pictures.end());
   if (icon && own != pictures.end()) icon->picture = own->second;
   ShowPart(playerPrefabContainer, kind == RewardType::CardGrant);

@@ -65,7 +65,7 @@ class SmallSaleContentItemPrefab : public SaleContentItemPrefab {
   MEMBERS(SmallSaleContentItemPrefab, SaleContentItemPrefab)
 
  protected:
-  void Display(const std::string&, const std::string& counted) override { Write(contentName, counted); }
+  void Display(const std::string&, const std::string& counted) override { SetText(contentName, counted); }
 };
 
 // Shows a few large items, joined by plus signs. If there are more, currencies and chests become small lines of text.

@@ -14,7 +14,7 @@ namespace {
 constexpr const char* bunchCountKey = "collectionSaleBunchVal_";
 
 int64_t TicksOf(const std::string& key, int64_t fallback) {
-  return ParseWhole(QvPrefs::GetString(key)).value_or(fallback);
+  return ParseInteger(QvPrefs::GetString(key)).value_or(fallback);
 }
 
 // The preference with the time of the last offer: of its collection, or of any sale outside collections.
@@ -40,7 +40,7 @@ bool OfferedInThisRun() {
 }  // namespace
 
 // An end that is further away than any grace period was saved while the clock was wrong.
-int64_t DailySale::QuietUntil() {
+int64_t DailySale::OffersPausedUntil() {
   const int64_t end = TicksOf(quietUntilKey, 0);
   const int hours = std::max(Remote().SalePurchaseGraceHours, Remote().NonSalePurchaseGraceHours);
   return end > GameClock::UtcNowTicks() && Renewal::Until(end, hours * TimeSpan::perHour).Due() ? 0 : end;
@@ -53,7 +53,7 @@ bool DailySale::MayBeOffered(const IAPItem& item, std::vector<int>& collection, 
   const Purchaser& store = *Purchaser::instance;
   const UserData& user = *UserData::Instance;
   const int arena = user.Arena(), trophies = user.TotalTrophies();
-  const int64_t now = GameClock::UtcNowTicks(), quietUntil = QuietUntil();
+  const int64_t now = GameClock::UtcNowTicks(), quietUntil = OffersPausedUntil();
   const auto drop = [&]<class... A>(fmt::format_string<A...> words, A&&... values) {
     Diagnose(words, std::forward<A>(values)...);
     return false;
@@ -126,7 +126,7 @@ void DailySale::FindPopupSales() {
 // Checks a candidate again, because the player may have had other offers or bought something since.
 bool DailySale::IsSaleValid(const CurrentSale& sale) const {
   const IAPItem& item = sale.item;
-  if (!sale.HasRemainingPurchases() || (!item.ignoreGracePeriod && GameClock::UtcNowTicks() < QuietUntil()))
+  if (!sale.HasRemainingPurchases() || (!item.ignoreGracePeriod && GameClock::UtcNowTicks() < OffersPausedUntil()))
     return false;
   if (item.popupNextSession && OfferedInThisRun()) return false;
   if (item.popupAfterHours <= 0 || HoursSinceOffer(item) >= item.popupAfterHours) return true;

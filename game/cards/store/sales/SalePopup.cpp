@@ -106,7 +106,7 @@ void MultiSalePopup::Show(const std::vector<Sale>& sales, bool stacked, const st
   groupSales = sales;
   isStacked = stacked;
   const IAPItem& first = sales.front()->item;
-  Write(multiSaleTitleText, Say(first.saleGroup));
+  SetText(multiSaleTitleText, Say(first.saleGroup));
   SetSaleBanner(first.saleGroup, first.saleGroupNameAsBanner);
   ShowPart(stackedDescription, stacked);
   ClearContent();

@@ -17,9 +17,9 @@ void CurrencyWindow::Initialize(const Offer& offer) {
   price = offer.price;
   payout = offer.payout;
   productId = offer.productId;
-  Write(nameText, offer.description);
-  Write(payoutText, offer.payoutText);
-  Write(priceText, productId.empty() ? ShopPrices::InWindow(price, true) : offer.priceText);
+  SetText(nameText, offer.description);
+  SetText(payoutText, offer.payoutText);
+  SetText(priceText, productId.empty() ? ShopPrices::InWindow(price, true) : offer.priceText);
 }
 
 void CurrencyWindow::Purchase() {
@@ -44,7 +44,7 @@ void CurrencyWindow::BuyCoins() {
                               .type = "buy_coins",
                               .game_mode = fmt::format("{}_{}_0_0_0", payout, -price),
                               .currentLevel = user.Arena()});
-  user.Pay(UserData::Purse::Gems, price);
-  user.Give(UserData::Purse::Coins, payout);
+  user.Pay(UserData::Currency::Gems, price);
+  user.Give(UserData::Currency::Coins, payout);
   AudioManager::PlayPresetSFX(AudioManager::ReceiveCurrency);
 }

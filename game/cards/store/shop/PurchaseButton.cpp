@@ -20,7 +20,7 @@ void PurchaseButton::OnCreate() {
   if (!uiButton) uiButton = Get<Button>();
   if (uiButton) uiButton->offer = !free;
   ShowPart(extraPayoutSection, false);
-  if (!free) Write(priceTMPText, Purchaser::noPrice);
+  if (!free) SetText(priceTMPText, Purchaser::noPrice);
 }
 
 void PurchaseButton::OnStart() {
@@ -45,7 +45,7 @@ void PurchaseButton::SetInfo() {
     const IAPItem& item = Purchaser::instance->iapItems[size_t(itemIndex)];
     productId = item.productID;
     payout = item.premiumCurrency;
-    Write(payoutText, Amount(payout));
+    SetText(payoutText, Amount(payout));
     ShowDoubling(item);
     // The pictures belong to the first products in the catalogue, in the same order.
     if (resourceImage && size_t(itemIndex) < resourceImages.size())
@@ -58,7 +58,7 @@ void PurchaseButton::ShowDoubling(const IAPItem& item) {
   if (!extraPayoutSection || !extraPayoutText) return;
   const bool doubled = ShopListenerLocal::IsDoubled(item);
   extraPayoutSection->SetActive(doubled);
-  if (doubled) Write(extraPayoutText, Say("+{0} Extra", Amount(payout)));
+  if (doubled) SetText(extraPayoutText, Say("+{0} Extra", Amount(payout)));
 }
 
 bool PurchaseButton::HasAllInfo(int index) const {
@@ -67,9 +67,9 @@ bool PurchaseButton::HasAllInfo(int index) const {
 
 void PurchaseButton::UpdateText() {
   const std::string price = Purchaser::instance ? Purchaser::instance->GetPrice(productId, 0) : Purchaser::noPrice;
-  Write(priceTMPText, price);
+  SetText(priceTMPText, price);
   if (Purchaser::instance && !originalProductId.empty())
-    Write(originalTMPText, Purchaser::instance->GetPrice(originalProductId, 0));
+    SetText(originalTMPText, Purchaser::instance->GetPrice(originalProductId, 0));
   SetInteractable(itemIndex >= 0 && price != Purchaser::noPrice);
 }
 
@@ -85,10 +85,10 @@ void PurchaseButton::OverrideButtonType(const DailyPlayerDynamic& deal, int newP
   freeClaims = deal.purchasedCount;
   const std::string ads = ShopPrices::AdsLeft(deal);
   const bool open = !deal.purchased || !ads.empty();
-  Write(payoutText, Amount(freeGemAmount));
-  Write(descriptionText, Say("Gems"));
-  Write(priceTMPText, open ? Say("Free") : Say("Purchased"));
-  Write(watchAdText, ads);
+  SetText(payoutText, Amount(freeGemAmount));
+  SetText(descriptionText, Say("Gems"));
+  SetText(priceTMPText, open ? Say("Free") : Say("Purchased"));
+  SetText(watchAdText, ads);
   EnableAds(!ads.empty());
   ShowPart(freeContainer, true);
   ShowPart(checkMark, !open);

@@ -47,7 +47,7 @@ std::string CardsIn(const ChestInfo& chest) {
 
 }  // namespace
 
-void PurchaseChestButton::OnEnable() { Hear(UserData::OnTourChange, &PurchaseChestButton::SetInfo); }
+void PurchaseChestButton::OnEnable() { Subscribe(UserData::OnTourChange, &PurchaseChestButton::SetInfo); }
 void PurchaseChestButton::OnStart() { SetInfo(); }
 
 void PurchaseChestButton::SetInfo() {
@@ -74,10 +74,10 @@ void PurchaseChestButton::SetInfo() {
   const int usualPrice = price;
   if (const auto* guides = MenuTutorialController::IfAvailable(); guides && guides->OverrideChestPrice(sold->type))
     price = guides->GetOverrideChestPrice(sold->type, price);
-  if (info) Write(chestText, Chests::ChestName(*info));
-  if (info) Write(cardsText, CardsIn(*info));
+  if (info) SetText(chestText, Chests::ChestName(*info));
+  if (info) SetText(cardsText, CardsIn(*info));
   Chests::SetChestSprite(sold->looksLike, chestSprite.Get());
-  Write(arenaText, Say("Arena {0}", arena + 1));
+  SetText(arenaText, Say("Arena {0}", arena + 1));
   ShowPart(freeContainer, price < 1);
   SetPriceText(usualPrice);
 }
@@ -86,11 +86,11 @@ void PurchaseChestButton::SetPriceText(int priceBeforeGuide) {
   const bool bought = currentDailyPlayerDynamic && currentDailyPlayerDynamic->purchased;
   if (uiButton) uiButton->interactable = !bought;
   if (bought)
-    Write(priceText, Say("Purchased"));
+    SetText(priceText, Say("Purchased"));
   else if (price != priceBeforeGuide)
-    Write(priceText, fmt::format("<s>{}</s> {}", priceBeforeGuide, ShopPrices::Text(price, true)));
+    SetText(priceText, fmt::format("<s>{}</s> {}", priceBeforeGuide, ShopPrices::Text(price, true)));
   else
-    Write(priceText, ShopPrices::Text(price, true));
+    SetText(priceText, ShopPrices::Text(price, true));
 }
 
 void PurchaseChestButton::OverrideChestType(const std::string& overrideChestType, const DailyPlayerDynamic& deal) {

@@ -17,10 +17,10 @@ void PurchaseCoinsButton::Init(const CurrencyXcInfo& entry, const DailyPlayerDyn
   payout = entry.payout;
   const std::string ads = Free() && deal ? ShopPrices::AdsLeft(*deal) : "";
   const bool open = !deal || !deal->purchased || !ads.empty();
-  Write(payoutText, Format("{0:#,#}", payout));
-  Write(descriptionText, Say(entry.title));
-  Write(priceTMPText, open ? ShopPrices::Text(cost, true) : Say("Purchased"));
-  Write(watchAdText, ads);
+  SetText(payoutText, Format("{0:#,#}", payout));
+  SetText(descriptionText, Say(entry.title));
+  SetText(priceTMPText, open ? ShopPrices::Text(cost, true) : Say("Purchased"));
+  SetText(watchAdText, ads);
   if (activeImage && size_t(entry.imageIndex) < resourceImages.size())
     activeImage->picture = resourceImages[size_t(entry.imageIndex)];
   ShowPart(watchAdObj, !ads.empty());

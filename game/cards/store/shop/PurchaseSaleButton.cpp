@@ -17,7 +17,7 @@
 REGISTER(PurchaseSaleButton)
 
 void PurchaseSaleButton::OnEnable() {
-  if (Purchaser::instance) Hear(Purchaser::instance->onGranted, &PurchaseSaleButton::OnItemPurchase);
+  if (Purchaser::instance) Subscribe(Purchaser::instance->onGranted, &PurchaseSaleButton::OnItemPurchase);
 }
 
 void PurchaseSaleButton::SetSale(const Sale& newSale, bool popup, const std::string& eventTypeField) {
@@ -40,8 +40,8 @@ void PurchaseSaleButton::SetInfo() {
   const std::string price = Purchaser::instance ? Purchaser::instance->GetPrice(productId, 0) : Purchaser::noPrice;
   SetInteractable(!claimed && price != Purchaser::noPrice);
   SetPurchasesRemainingInfo(bought, most);
-  Write(nameText, item.ProductName());
-  Write(priceText, claimed ? Say("Claimed") : price);
+  SetText(nameText, item.ProductName());
+  SetText(priceText, claimed ? Say("Claimed") : price);
   if (priceText) priceText->colour = Theme::ColourNamed(claimed ? "second" : "dark");  // a disabled button is dark
   ShowPart(checkMark, claimed);
   ShowPart(countdownContainer, !claimed);
@@ -58,7 +58,7 @@ void PurchaseSaleButton::SetPurchasesRemainingInfo(int purchases, int max) {
   if (max < 0) return;
   const int left = std::max(max - purchases, 0);
   const std::string number = fmt::format("<color={}>{}</color>", left ? "green" : "red", left);
-  Write(purchasesRemainingText, SayTagged("txtInStock", "In stock: {0}", number));
+  SetText(purchasesRemainingText, SayTagged("txtInStock", "In stock: {0}", number));
   if (!left) SetInteractable(false);
 }
 
@@ -67,13 +67,13 @@ void PurchaseSaleButton::SetValueInfo() {
   const float value = sale->item.saleValue;
   const bool shown = value > 0 && std::nearbyint(100 / value) < 100;  // percentage of the value that the player pays
   ShowPart(valueContainer, shown);
-  if (shown) Write(valueText, Say("<size=34>x{0}</size> VALUE!", Format("{0:0.#}", value)));
+  if (shown) SetText(valueText, Say("<size=34>x{0}</size> VALUE!", Format("{0:0.#}", value)));
 }
 
 void PurchaseSaleButton::SetPromotion() {
   const std::string& words = sale->item.promoString;
   ShowPart(promotionStringObject, !words.empty());
-  if (!words.empty()) Write(promotionStringText, LocalizationManager::Translate(productId + ".Desc", words));
+  if (!words.empty()) SetText(promotionStringText, LocalizationManager::Translate(productId + ".Desc", words));
 }
 
 void PurchaseSaleButton::SetGraphics() {
@@ -98,7 +98,7 @@ void PurchaseSaleButton::OnUpdate() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!isPopupSale && (!menus || menus->CurrentPage() != StandardMenuPage::Shop)) return;
   const std::string left = sale->GetRemainingTimeString();
-  Write(nextCycleText, left);
+  SetText(nextCycleText, left);
   if (left.empty() && !isPopupSale && DailySale::Instance && DailySale::Instance->GetCurrentSale() != sale)
     DailySale::Instance->SaleFinished(object);
 }

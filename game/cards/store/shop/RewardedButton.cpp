@@ -37,7 +37,7 @@ void RewardedButton::w2eSuccess() {
   ShowPart(rewardedButton, false);
   if (!UserData::FinishedLoading()) return;
   UserData& user = *UserData::Instance;
-  user.Give(UserData::Purse::Coins, rewardedCoins);
+  user.Give(UserData::Currency::Coins, rewardedCoins);
   CardReport::Send("Search", {.counter = "currency_grant",
                               .type = "rewarded_coins",
                               .game_mode = fmt::format("{}_0_0_0_0", rewardedCoins),

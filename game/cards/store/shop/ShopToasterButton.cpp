@@ -24,7 +24,7 @@ bool ShopToasterButton::SetExtraFeatureGraphic(const Sale& sale) {
 void ShopToasterButton::OnUpdate() {
   if (!SetSaleInfo()) return;
   const std::string left = currentSale->GetRemainingTimeString();
-  Write(countdownText, left);
+  SetText(countdownText, left);
   if (left.empty()) object->SetActive(false);
 }
 

@@ -62,7 +62,7 @@ void VipSection::SetVipSection() {
   ShowPart(activeVipSection, active);
   if (active) {
     if (RunFacts* run = RunningGame()) run->isVip = true;
-    return Write(remainingText, Say("{0} Remaining", TimeLeft()));
+    return SetText(remainingText, Say("{0} Remaining", TimeLeft()));
   }
   const bool pass = UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();

@@ -65,8 +65,8 @@ void DailySpin::OnUpdate() {
   if (free && !wasFree) PrepareWheel();  // a new day has begun
   wasFree = free;
   const bool timeKnown = GameClock::IsTrusted();
-  const std::string next = timeKnown ? Say("Next spin in {0}", SeasonCalendar::LeftToday()) : Renewal::WhenOnline();
-  Write(nextSpinText, free ? Say("Free today") : next);
+  const std::string next = timeKnown ? Say("Next spin in {0}", SeasonCalendar::TimeLeftToday()) : Renewal::WhenOnline();
+  SetText(nextSpinText, free ? Say("Free today") : next);
 }
 
 // The prize and the day are saved together.

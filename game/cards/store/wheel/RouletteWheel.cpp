@@ -26,7 +26,7 @@ const RouletteEntry* Draw(const std::vector<RouletteEntry>& entries, int sum, Ra
 
 const PlayerInfoStatic* CardWithId(const std::string& id) {
   const Inventory* cards = Inventory::IfAvailable();
-  const auto number = ParseWhole(id);
+  const auto number = ParseInteger(id);
   return cards && number ? cards->GetPlayerInfoStatic(int(*number)) : nullptr;
 }
 
@@ -34,7 +34,7 @@ const PlayerInfoStatic* CardWithId(const std::string& id) {
 
 void WheelItem::Display(const RouletteEntry& entry) {
   thisEntry = entry;
-  Write(amountText, std::to_string(entry.amount));
+  SetText(amountText, std::to_string(entry.amount));
   ShowPart(amountText, entry.amount > 1);
   for (const Colour& colour : itemBackgrounds)
     if (backgroundContainer && colour.name == entry.color) backgroundContainer->colour = colour.tint;

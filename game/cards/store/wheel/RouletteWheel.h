@@ -47,7 +47,7 @@ class RouletteWheel : public Component {
 
   // Prepares one spin. The same `chance` gives the same slots and the same result.
   void Configure(std::vector<RouletteEntry> rewardEntries, Action<const RouletteEntry&> rewardCallback,
-                 uint64_t chance = Random::Gifts().Next());
+                 uint64_t chance = Random::ForRewards().Next());
   void Spin();
   bool Spinning() const { return speed > 0; }
   const RouletteEntry* UnderPointer() const;  // null if there are no prizes

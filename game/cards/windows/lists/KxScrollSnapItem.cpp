@@ -21,7 +21,7 @@ void KxScrollSnapItem::OnScrollHandler(vec2 position) {
 
   // At its ends the list may show several whole pages.
   if (settings.ScrollRect) {
-    const vec2 share = settings.ScrollRect->Share();
+    const vec2 share = settings.ScrollRect->ScrollFraction();
     const float end = settings.IsHorisontal ? share.x : share.y;
     if (end <= 0 || end >= 1) visibility = 1;
   }

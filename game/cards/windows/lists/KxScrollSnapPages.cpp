@@ -59,7 +59,7 @@ void KxScrollSnapBehaviour::CollectItems() {
   items.clear();
   for (SceneObject* page : _scrollRectComponent->content->Children()) {
     if (!page->Active()) continue;
-    items.push_back(page->Need<KxScrollSnapItem>());
+    items.push_back(page->GetOrAdd<KxScrollSnapItem>());
     items.back()->ResetAnimationValues();
     if (LayoutElementAdjuster* adjuster = page->Get<LayoutElementAdjuster>()) adjuster->CheckScreenSize();
   }
@@ -84,7 +84,7 @@ void KxScrollSnapBehaviour::StackPages() {
   if (forceSize)
     for (SceneObject* page : content.Children()) {
       if (!page->Active()) continue;
-      vec2& preferred = page->Need<LayoutHint>()->preferred;
+      vec2& preferred = page->GetOrAdd<LayoutHint>()->preferred;
       preferred[along] = forced;
       if (layout->stretch) preferred[1 - along] = room[1 - along];
     }

@@ -70,7 +70,7 @@ void PreferredWidthLerp::SwitchPreferredSize(bool toggled) {
 
 Routine PreferredWidthLerp::Change(float width) {
   constexpr float lasts = 0.1f;  // seconds
-  LayoutHint* hint = object->Need<LayoutHint>();
+  LayoutHint* hint = object->GetOrAdd<LayoutHint>();
   const float from = std::max(hint->preferred.x, 0.f);
   for (float elapsed = 0; elapsed < lasts; elapsed += Time::delta) {
     hint->preferred.x = Lerp(from, width, elapsed / lasts);

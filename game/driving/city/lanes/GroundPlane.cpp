@@ -26,7 +26,7 @@ uint32_t SolidLayers() {
 bool IsParkedCar(const std::string& name) { return HasAny(name, {"ParkedCar_"}); }
 
 // Includes names that the city doesn't use at present, and those of a race's markers.
-bool StandsBesideRoad(const std::string& name) {
+bool IsRoadsideObject(const std::string& name) {
   return IsParkedCar(name) || HasAny(name, {"StartPoint", "GoalPoint", "TrafficSystem TrafficLight", "SignBoard",
                                             "Sign_", "_Sign", "StreetLight", "LampPost", "Bench", "Trash", "Hydrant",
                                             "Planter", "BusStop", "Busstop", "Pillar", "Concrete_fence"});

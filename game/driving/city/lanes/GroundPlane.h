@@ -20,7 +20,7 @@ inline vec3 FlatUnit(vec3 v) { return Unit(Flat(v)); }
 inline vec3 LeftOf(vec3 direction) { return Unit({-direction.z, 0, direction.x}); }
 // A point on the cubic Bézier curve between two ends, at `t` from 0 to 1. `leaving` and `arriving` are its control
 // points.
-inline vec3 OnBend(vec3 from, vec3 leaving, vec3 arriving, vec3 to, float t) {
+inline vec3 CubicBezier(vec3 from, vec3 leaving, vec3 arriving, vec3 to, float t) {
   const float left = 1 - t;
   return left * left * left * from + 3 * left * left * t * leaving + 3 * left * t * t * arriving + t * t * t * to;
 }
@@ -36,7 +36,7 @@ constexpr float levelGround = 0.9f;  // surfaces whose normal has a greater y ar
 // Solid objects are recognised by the names that tools/city gives them. Parked cars stand at the kerb of nearly every
 // street, and players who follow a line drive around them by themselves.
 bool IsParkedCar(const std::string& name);
-bool StandsBesideRoad(const std::string& name);  // parked cars, lamps, benches; no line avoids them
+bool IsRoadsideObject(const std::string& name);  // parked cars, lamps, benches; no line avoids them
 // Posts and bins, whatever their names. No line avoids them either. `size` is that of their bounds, in metres.
 inline bool IsSlim(vec3 size) { return std::min(size.x, size.z) < 1.5f && std::max(size.x, size.z) < 3; }
 

@@ -21,7 +21,7 @@ void AddBend(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec3 in, flo
   const float length = glm::distance(from, to) + reach;
   const int pieces = std::max(2, int(length / 2));
   for (int i = 1; i < pieces; ++i)
-    line.push_back(OnBend(from, from + out * reach, to - in * reach, to, float(i) / float(pieces)));
+    line.push_back(CubicBezier(from, from + out * reach, to - in * reach, to, float(i) / float(pieces)));
 }
 
 // Adds a U-turn in the middle of the street, wide enough for a car. Returns false if there is no room for it.

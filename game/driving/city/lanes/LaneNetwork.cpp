@@ -17,7 +17,7 @@ const LaneNetwork& LaneNetwork::OfCity() {
   static const LaneNetwork city = [] {
     std::vector<Lane> lanes;
     Guard("[LaneNetwork]", [&] {
-      for (const std::string& error : FromJson(ParseJson(Content::Need("city/lanes.json"), "lanes"), lanes))
+      for (const std::string& error : FromJson(ParseJson(Content::ReadOrThrow("city/lanes.json"), "lanes"), lanes))
         LogError("[LaneNetwork] city/lanes.json: {}", error);
     });
     return LaneNetwork(lanes);
@@ -158,7 +158,7 @@ LaneNetwork::Place LaneNetwork::Find(vec3 place, const Open& open) const {
   return found;
 }
 
-std::vector<vec3> LaneNetwork::FindWay(vec3 car, vec3 heading, vec3 goal, uint32_t openAreas) const {
+std::vector<vec3> LaneNetwork::FindRoute(vec3 car, vec3 heading, vec3 goal, uint32_t openAreas) const {
   if (ways.empty()) return {};
   const Open& open = OpenIn(openAreas);
   const Place start = Find(car, open), end = Find(goal, open);
@@ -169,7 +169,7 @@ std::vector<vec3> LaneNetwork::FindWay(vec3 car, vec3 heading, vec3 goal, uint32
   return legs.empty() ? std::vector<vec3>() : Draw(legs, car, ahead, goal, start, end);
 }
 
-std::optional<float> LaneNetwork::Agrees(vec3 place, vec3 direction) const {
+std::optional<float> LaneNetwork::CompareDirection(vec3 place, vec3 direction) const {
   // The ends of a lane don't count, because they are also the nearest points for positions on the junction beyond them.
   constexpr float ends = 1;
   float nearest = 2.2f;  // half the width of a lane
@@ -185,9 +185,9 @@ std::optional<float> LaneNetwork::Agrees(vec3 place, vec3 direction) const {
   return agrees;
 }
 
-std::optional<LaneNetwork::OnLane> LaneNetwork::Beside(vec3 place, vec3 direction) const {
+std::optional<LaneNetwork::LanePoint> LaneNetwork::Beside(vec3 place, vec3 direction) const {
   float nearest = maxFromLane;
-  std::optional<OnLane> found;
+  std::optional<LanePoint> found;
   for (const Way& way : ways)
     for (const Spline& lane : way.lanes) {
       if (!Bounds{way.bounds.low - maxFromLane, way.bounds.high + maxFromLane}.Contains(place)) continue;

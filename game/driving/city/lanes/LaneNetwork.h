@@ -13,15 +13,15 @@ class LaneNetwork {
   // Returns points a few metres apart, from the car to the goal. Only uses streets within `openAreas` of the navigation
   // mesh. Returns nothing if the car or the goal isn't on such a street. Load that mesh before the first call, because
   // the open streets are cached.
-  std::vector<vec3> FindWay(vec3 car, vec3 heading, vec3 goal, uint32_t openAreas) const;
+  std::vector<vec3> FindRoute(vec3 car, vec3 heading, vec3 goal, uint32_t openAreas) const;
 
   size_t Count() const { return ways.size(); }
   // Compares a direction with that of the lane at a position: 1 = along it, −1 = against it. Empty without a lane.
-  std::optional<float> Agrees(vec3 place, vec3 direction) const;
-  struct OnLane {
-    vec3 place, way;  // position on the lane, and direction of the lane there
+  std::optional<float> CompareDirection(vec3 place, vec3 direction) const;
+  struct LanePoint {
+    vec3 position, direction;  // of the lane there
   };
-  std::optional<OnLane> Beside(vec3 place, vec3 direction) const;  // the nearest lane in that direction
+  std::optional<LanePoint> Beside(vec3 place, vec3 direction) const;  // the nearest lane in that direction
 
  private:
   static constexpr float sameDirection = 0.7f;  // cosine; about 45 degrees

@@ -13,7 +13,7 @@ void BezierSpline::Add(const SplineKnot& knot) {
   if (knots.empty()) append(knot.position);
   for (int i = 1; i <= pieces && !knots.empty(); ++i) {
     const vec3 from = knots.back().position, to = knot.position;
-    append(ground::OnBend(from, from + knots.back().tangentOut, to + knot.tangentIn, to, float(i) / pieces));
+    append(ground::CubicBezier(from, from + knots.back().tangentOut, to + knot.tangentIn, to, float(i) / pieces));
   }
   knots.push_back(knot);
 }

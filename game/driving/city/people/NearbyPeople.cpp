@@ -26,7 +26,7 @@ std::optional<vec3> PlayerPosition() {
 }
 
 bool CanAppear(vec3 position, vec3 player) {
-  return glm::distance(position, player) > noticeDistance || !PlayersView::Sees(position);
+  return glm::distance(position, player) > noticeDistance || !PlayersView::CanSee(position);
 }
 
 // Whether a pedestrian who starts walking here will soon come into view. The position has to be in the picture, since
@@ -35,10 +35,10 @@ bool WalksIntoView(vec3 position, vec3 goal, vec3 player) {
   constexpr float soon = 25;  // metres
   const float remaining = glm::distance(position, goal);
   const vec3 firstStep = glm::mix(position, goal, 1 / std::max(1.f, remaining));
-  if (PlayersView::Sees(position) || PlayersView::Sees(firstStep))
+  if (PlayersView::CanSee(position) || PlayersView::CanSee(firstStep))
     return glm::distance(position, player) > noticeDistance;
-  return PlayersView::InPicture(position) &&
-         PlayersView::Sees(glm::mix(position, goal, soon / std::max(soon, remaining)));
+  return PlayersView::IsOnScreen(position) &&
+         PlayersView::CanSee(glm::mix(position, goal, soon / std::max(soon, remaining)));
 }
 
 }  // namespace
@@ -177,10 +177,10 @@ void NearbyPeople::SendIntoView(vec3 around) {
   for (int i = 0; i < std::min(walkers, int(people.size())); ++i) {
     Person& person = people[size_t(i)];
     const vec3 position = person.pedestrian->transform->WorldPosition();
-    if (!person.pedestrian->object->Active() || !PlayersView::InPicture(position))
+    if (!person.pedestrian->object->Active() || !PlayersView::IsOnScreen(position))
       away.push_back(&person);
     else
-      seen += PlayersView::Sees(position);
+      seen += PlayersView::CanSee(position);
   }
   for (int i = 0; i < std::min({atOnce, enough - seen, int(away.size())}); ++i)
     PlaceOnWay(*away[size_t(i)], around, sight, Placement::IntoView);

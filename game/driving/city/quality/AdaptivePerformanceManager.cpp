@@ -13,7 +13,7 @@ using Qv::City::CityThermalLevel;
 
 namespace {
 
-const AtStartup watchHeat(Wave::BeforeFirstScene, AdaptivePerformanceManager::Bootstrap);
+const AtStartup watchHeat(StartupPhase::BeforeFirstScene, AdaptivePerformanceManager::Bootstrap);
 
 CityThermalLevel ToThermalLevel(int warningLevel) {
   if (warningLevel == 1) return CityThermalLevel::Warning;

@@ -86,7 +86,7 @@ void AutoQuality::detectQuality() {
 std::optional<int> AutoQuality::FindTier() {
   const int preference = PlayerInfo::Instance()->userData->SavedGraphicSetting();
   if (preference >= 0) return preference;
-  const auto known = useCache ? ParseWhole(Trimmed(cacheContents)) : std::nullopt;
+  const auto known = useCache ? ParseInteger(Trimmed(cacheContents)) : std::nullopt;
   if (known && std::in_range<int>(*known))
     if (const int level = MobileQualityPolicy::NormalizePreference(int(*known)); level >= 0) return level;
   const std::optional<float> score = scriptEn ? TryGetHardwareScore() : std::nullopt;

@@ -13,7 +13,7 @@ void CityLook::Apply(const CityQualityBudget& budget, bool worldLighting) {
     const std::string path = fmt::format("resources/{}.json", CityLookSettings::ResourceName);
     if (!Content::Has(path)) throw std::runtime_error("Missing Resources/CityLookSettings.");
     CityLookSettings read;
-    FromText(Content::Need(path), path, read);
+    FromText(Content::ReadOrThrow(path), path, read);
     _settings = read;
   }
   const bool surfaces = CityLookPolicy::Surfaces(budget);

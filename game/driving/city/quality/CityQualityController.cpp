@@ -17,8 +17,8 @@ bool resolved = false, worldLighting = false;
 
 constexpr const char* limitedByCity = "city";  // identifies this limit among others on the render scale
 
-const AtStartup resetQuality(Wave::Earliest, CityQualityController::ResetStatics);
-const AtStartup beginQuality(Wave::BeforeFirstScene, CityQualityController::Bootstrap);
+const AtStartup resetQuality(StartupPhase::Earliest, CityQualityController::ResetStatics);
+const AtStartup beginQuality(StartupPhase::BeforeFirstScene, CityQualityController::Bootstrap);
 
 }  // namespace
 

@@ -10,7 +10,7 @@ struct Hold {
 std::unordered_map<Ref<MeshRenderer>, Hold> rendererHolds;
 std::unordered_map<Ref<MeshRenderer>, int> ownerCounts;
 
-const AtStartup resetHolds(Wave::Earliest, [] {
+const AtStartup resetHolds(StartupPhase::Earliest, [] {
   CityQualitySuppression::Reset();
   CityRendererOwnership::Reset();
 });

@@ -43,8 +43,8 @@ float Spectators::TargetVolume() {
       excited = std::max(
           excited, 1 - Clamp01((glm::distance(car->transform->WorldPosition(), transform->WorldPosition()) - loudest) /
                                fadeDistance));
-  View::excitement = MoveTowards(View::excitement, excited, Time::delta);
+  View::crowdExcitement = MoveTowards(View::crowdExcitement, excited, Time::delta);
   return Lerp(calm, 1, excited);
 }
 
-void Spectators::OnDisable() { View::excitement = 0; }
+void Spectators::OnDisable() { View::crowdExcitement = 0; }

@@ -36,7 +36,7 @@ void TrafficSystemAwarenessTrigger::OnTriggerExit(Collider& other) {
 
 void TrafficSystemRoundaboutTrigger::OnTriggerEnter(Collider& other) {
   TrafficSystemVehicle* vehicle = other.object->Get<TrafficSystemVehicle>();
-  if (vehicle && !std::exchange(m_checkStarted, true)) Run(LetIn(vehicle));
+  if (vehicle && !std::exchange(m_checkStarted, true)) Run(HoldUntilFree(vehicle));
 }
 
 bool TrafficSystemRoundaboutTrigger::IsFree(const TrafficSystemVehicle* except) const {
@@ -49,7 +49,7 @@ bool TrafficSystemRoundaboutTrigger::IsFree(const TrafficSystemVehicle* except) 
   });
 }
 
-Routine TrafficSystemRoundaboutTrigger::LetIn(Ref<TrafficSystemVehicle> vehicle) {
+Routine TrafficSystemRoundaboutTrigger::HoldUntilFree(Ref<TrafficSystemVehicle> vehicle) {
   while (vehicle && !IsFree(vehicle.Get())) {
     vehicle->WaitingForTraffic = true;
     co_await Seconds(m_timeToWaitBetweenCheckes);

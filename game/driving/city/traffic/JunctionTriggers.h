@@ -35,6 +35,6 @@ class TrafficSystemRoundaboutTrigger : public Component {
   MEMBERS(TrafficSystemRoundaboutTrigger, Component, m_timeToWaitBetweenCheckes, m_checkRadius, m_checkPos)
 
  private:
-  Routine LetIn(Ref<TrafficSystemVehicle> vehicle);
+  Routine HoldUntilFree(Ref<TrafficSystemVehicle> vehicle);
   bool IsFree(const TrafficSystemVehicle* except) const;
 };

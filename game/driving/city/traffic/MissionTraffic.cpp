@@ -18,7 +18,7 @@ float MinDistSqrToCourseXZ(vec3 point, const std::vector<vec3>& course) {
   float nearest = std::numeric_limits<float>::max();
   for (size_t i = 0; i + 1 < course.size(); ++i) {
     const vec3 from = Flat(course[i]), to = Flat(course[i + 1]);
-    nearest = std::min(nearest, HorizontalDistSqr(point, Lerp(from, to, ShareOfLeg(Flat(point), from, to))));
+    nearest = std::min(nearest, HorizontalDistSqr(point, Lerp(from, to, FractionAlong(Flat(point), from, to))));
   }
   return nearest;
 }

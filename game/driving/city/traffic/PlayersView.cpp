@@ -11,18 +11,18 @@ constexpr float halfSize = 3, roofHeight = 1.4f;  // metres
 
 }  // namespace
 
-bool PlayersView::InPicture(vec3 position) {
+bool PlayersView::IsOnScreen(vec3 position) {
   const Camera* camera = Camera::Main();
   if (!camera) return false;
   const vec2 window = Window::Size();
   Bounds car;
   car.Add(position - halfSize);
   car.Add(position + halfSize);
-  return camera->Look(window.x / window.y).Sees(car);
+  return camera->GetFrustum(window.x / window.y).Intersects(car);
 }
 
-bool PlayersView::Sees(vec3 position) {
-  if (!InPicture(position)) return false;
+bool PlayersView::CanSee(vec3 position) {
+  if (!IsOnScreen(position)) return false;
   static const uint32_t buildings = Layers::Mask({"Building"});
   const vec3 eye = Camera::Main()->transform->WorldPosition();
   // A car is long, so it only counts as hidden if both ends are.
@@ -34,12 +34,12 @@ bool PlayersView::Sees(vec3 position) {
   return false;
 }
 
-bool PlayersView::Notices(vec3 position) {
+bool PlayersView::WouldNotice(vec3 position) {
   constexpr float maxDistance = 280;  // metres
   const Camera* camera = Camera::Main();
   if (!camera) return false;
   const vec3 offset = position - camera->transform->WorldPosition();
   // At most the front of the car would be ahead of the camera, below the picture.
   const bool behind = glm::dot(offset, camera->transform->Forward()) < 0;
-  return !behind && glm::length(offset) < maxDistance && Sees(position);
+  return !behind && glm::length(offset) < maxDistance && CanSee(position);
 }

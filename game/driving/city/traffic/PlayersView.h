@@ -5,8 +5,8 @@
 struct PlayersView {
   // Whether an object as large as a car can be seen at a position: it is in the picture, and no building hides it.
   // False without a camera.
-  static bool Sees(vec3 position);
+  static bool CanSee(vec3 position);
   // Whether the player would notice such an object appear or disappear. False far away, and behind the camera.
-  static bool Notices(vec3 position);
-  static bool InPicture(vec3 position);  // also behind buildings
+  static bool WouldNotice(vec3 position);
+  static bool IsOnScreen(vec3 position);  // also behind buildings
 };

@@ -15,7 +15,7 @@ using NodeRoute = std::vector<Ref<TrafficSystemNode>>;
 bool LeadsThrough(vec3 player, const TrafficSystemNode& from, const TrafficSystemNode& to) {
   constexpr float ownLane = 2.2f;  // metres
   const vec3 start = from.transform->WorldPosition(), end = to.transform->WorldPosition();
-  return ground::FlatLength(Lerp(start, end, ShareOfLeg(player, start, end)) - player) < ownLane;
+  return ground::FlatLength(Lerp(start, end, FractionAlong(player, start, end)) - player) < ownLane;
 }
 
 constexpr float viewDistance = 150;  // metres
@@ -57,7 +57,7 @@ class EntranceSearch {
   bool IsSeen(const TrafficSystemNode& node) {
     const auto [known, isNew] = inView.try_emplace(&node);
     const vec3 there = node.transform->WorldPosition();
-    if (isNew) known->second = glm::distance(there, player) < viewDistance && PlayersView::Sees(there);
+    if (isNew) known->second = glm::distance(there, player) < viewDistance && PlayersView::CanSee(there);
     return known->second;
   }
 
@@ -93,7 +93,7 @@ CachedAgent* TrafficAgentUpdateManager::FindLeftBehind(vec3 player, vec3 way, bo
     most = away;
     farthest = &agent;
   }
-  return farthest && !PlayersView::Sees(farthest->cachedTransform->WorldPosition()) ? farthest : nullptr;
+  return farthest && !PlayersView::CanSee(farthest->cachedTransform->WorldPosition()) ? farthest : nullptr;
 }
 
 bool TrafficAgentUpdateManager::IsFree(vec3 at, const CachedAgent& newcomer) const {
@@ -150,7 +150,7 @@ void TrafficAgentUpdateManager::RelocateOne(vec3 player, vec3 way, float speed) 
     if (some == &around && record->IsActive()) return;  // no need to move it
     for (int i = 0; i < tries && !some->empty(); ++i) {
       const Place& point = *Random::OneOf(*some);
-      if (!point.node || !IsFree(point.at, *record) || PlayersView::Notices(point.at)) continue;
+      if (!point.node || !IsFree(point.at, *record) || PlayersView::WouldNotice(point.at)) continue;
       return Relocate(*record, *point.node);
     }
   }
@@ -180,7 +180,7 @@ void TrafficAgentUpdateManager::FindEntrances(vec3 player) {
     if (!point.node || away < nearest || away > farthest) continue;
     ++checked;
     std::erase_if(entrances, [&](const Entrance& known) { return known.from == &point; });
-    if (PlayersView::Notices(point.at)) continue;
+    if (PlayersView::WouldNotice(point.at)) continue;
     int hiddenNodes = 0;
     if (NodeRoute way = search.RouteFrom(*point.node, hiddenNodes); !way.empty())
       entrances.push_back({&point, way, hiddenNodes});
@@ -200,7 +200,7 @@ void TrafficAgentUpdateManager::SendOneIntoView(vec3 player) {
     const TrafficSystemVehicle& car = *agent.cachedVehicle;
     const vec3 there = agent.cachedTransform->WorldPosition();
     const float away = glm::distance(there, player);
-    const bool isNoticed = PlayersView::Notices(there);
+    const bool isNoticed = PlayersView::WouldNotice(there);
     seen += isNoticed && away < viewDistance;
     standing += isNoticed && away < viewDistance && car.IsStopped();
     waiting += !isNoticed && car.FollowsRoute() && car.IsStopped();
@@ -214,7 +214,7 @@ void TrafficAgentUpdateManager::SendOneIntoView(vec3 player) {
   std::ranges::sort(far, std::greater(),
                     [](const auto& one) { return std::pair(one.second->cachedVehicle->IsStopped(), one.first); });
   const auto unseen = std::ranges::find_if(
-      far, [](const auto& one) { return !PlayersView::Notices(one.second->cachedTransform->WorldPosition()); });
+      far, [](const auto& one) { return !PlayersView::WouldNotice(one.second->cachedTransform->WorldPosition()); });
   if (unseen == far.end()) return;
   CachedAgent& agent = *unseen->second;
 
@@ -224,7 +224,7 @@ void TrafficAgentUpdateManager::SendOneIntoView(vec3 player) {
   for (const Entrance& entrance : entrances) {
     if (chosen && chosen->hiddenNodes <= entrance.hiddenNodes) continue;
     if (waiting >= queue && entrance.hiddenNodes > nearbyNodes) continue;
-    if (!entrance.from->node || !entrance.route.front() || PlayersView::Notices(entrance.from->at)) continue;
+    if (!entrance.from->node || !entrance.route.front() || PlayersView::WouldNotice(entrance.from->at)) continue;
     if (LaneIsFree(*entrance.from->node, *entrance.route.front(), agent)) chosen = &entrance;
   }
   if (chosen) Relocate(agent, *chosen->from->node, chosen->route);

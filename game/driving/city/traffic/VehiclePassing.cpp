@@ -70,7 +70,7 @@ bool TrafficSystemVehicle::TryPassing(const DrivableCar& car) {
     for (size_t i = 0; i + (moves ? 1 : 2) < way.size(); ++i) {
       const vec3 beside = ground::LeftOf(way[i + 1] - way[i]) * leftLaneOffset;
       const vec3 from = Flat(way[i] + beside), to = Flat(way[i + 1] + beside), position = Flat(other);
-      if (glm::distance(position, Lerp(from, to, ShareOfLeg(position, from, to))) < lane) return true;
+      if (glm::distance(position, Lerp(from, to, FractionAlong(position, from, to))) < lane) return true;
     }
     return false;
   };

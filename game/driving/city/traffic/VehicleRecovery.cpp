@@ -36,7 +36,7 @@ bool LeadsBack(const TrafficSystemNode& node, vec3 forward) {
 }  // namespace
 
 void TrafficSystemVehicle::Kill() {
-  killPending = PlayersView::Notices(transform->WorldPosition());
+  killPending = PlayersView::WouldNotice(transform->WorldPosition());
   if (!killPending) object->SetActive(false);
 }
 

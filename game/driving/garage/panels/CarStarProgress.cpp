@@ -39,6 +39,6 @@ void CarSprite::SetCarSprite(const std::string& carName) {
 }
 
 void UIInfoPanel::SetInfoText(const std::string& key, const std::string& value) {
-  Write(keyText, key);
-  Write(valueText, value);
+  SetText(keyText, key);
+  SetText(valueText, value);
 }

@@ -3,14 +3,14 @@
 REGISTER(CarStatRow)
 
 void CarStatRow::Show(float value, float full, const std::string& words) {
-  Write(number, words);
+  SetText(number, words);
   filled = Clamp01(value / full);
   if (bar && !IsGrowing()) bar->amount = filled;
 }
 
 void CarStatRow::Preview(float value, float full, const std::string& words) {
   if (IsGrowing()) return;
-  Write(increment, words);
+  SetText(increment, words);
   if (next) next->amount = Clamp01(value / full);
 }
 
@@ -19,7 +19,7 @@ void CarStatRow::Grow(float before, float full, const std::string& more) {
   constexpr float popScale = 1.6f;
   growing.Kill();
   const float from = Clamp01(before / full);
-  Write(increment, more);
+  SetText(increment, more);
   if (next) next->amount = filled;
   if (bar) bar->amount = from;
   growing = Tween::Of(this);

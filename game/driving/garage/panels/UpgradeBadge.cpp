@@ -22,10 +22,10 @@ static const char* const dayAskedKey = "upgradePromptDay";
 void UpgradePrompt::OnEnable() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   const CarSaveData* car = player ? player->FindOwnedCar(player->CurrentCarId()) : nullptr;
-  const int stars = car ? StarsUntilEnginePulls(*car) : 0;
-  Write(words, stars > 0 ? Say("You have coins to spare.") + "\n" + EnginePullsAfter(stars) + "."
-                         : SayTagged("txtAskUpgrade",
-                                     "You have coins to spare. Spend some on your car, and it wins more races."));
+  const int stars = car ? StarsUntilFasterAcceleration(*car) : 0;
+  SetText(words, stars > 0 ? Say("You have coins to spare.") + "\n" + FasterAccelerationText(stars) + "."
+                           : SayTagged("txtAskUpgrade",
+                                       "You have coins to spare. Spend some on your car, and it wins more races."));
 }
 
 void UpgradeBadge::OnStart() {
@@ -57,7 +57,7 @@ bool UpgradeBadge::ShouldAsk(int carId) const {
   constexpr int highestLevel = 4, enoughCoins = 5000;
   const PlayerInfo& player = *PlayerInfo::Instance();
   if (!GameplayManager::IsTutorialShown()) return false;  // the tutorial leads the player to the upgrades itself
-  if (Attention::OnWindow()) return false;                // the player may have just bought the coins in the shop
+  if (Attention::IsWindowOpen()) return false;            // the player may have just bought the coins in the shop
   const auto& unlocked = CanvasManager::Instance()->areaUnlockedScreen;
   if (unlocked && unlocked->ActiveSelf()) return false;
   if (player.LastPlayedZoneIdClip() < player.CurrentZoneId()) return false;  // the welcome to the new zone comes first

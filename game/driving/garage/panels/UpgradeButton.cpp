@@ -24,7 +24,7 @@ REGISTER(UpgradeButton)
 namespace {
 
 void ToastPart(const std::string& title, const std::string& text) {
-  if (const auto& notices = CanvasManager::Instance()->genericInfoManager) notices->Answer(title, text);
+  if (const auto& notices = CanvasManager::Instance()->genericInfoManager) notices->ShowNow(title, text);
 }
 
 // The car bounces on its springs. If the engine was upgraded, it starts, too.
@@ -68,11 +68,11 @@ void UpgradeButton::OnStart() {
 }
 
 void UpgradeButton::OnEnable() {
-  Hear(LocalizationManager::OnLanguageChangedEvent, &UpgradeButton::UpdateUpgradeButton);
-  if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &UpgradeButton::UpdateUpgradeButton);
+  Subscribe(LocalizationManager::OnLanguageChangedEvent, &UpgradeButton::UpdateUpgradeButton);
+  if (Purchaser::instance) Subscribe(Purchaser::instance->onItemPurchased, &UpgradeButton::UpdateUpgradeButton);
   if (PlayerInfo* player = PlayerInfo::IfAvailable())  // a crate or a quest may provide the missing amount
     for (auto* balanceChanged : {&player->OnCoinValueChanged, &player->OnDiamondValueChanged})
-      Hear(*balanceChanged, &UpgradeButton::UpdateUpgradeButton);
+      Subscribe(*balanceChanged, &UpgradeButton::UpdateUpgradeButton);
   OnCarPartUpgraded();
 }
 
@@ -102,7 +102,7 @@ void UpgradeButton::SetUpgradeStar(int level) {
 
 void UpgradeButton::ShowPrice(int price, const char* sign, bool affordable) {
   ShowPart(completeText, price < 0);
-  Write(partCost, price < 0 ? "" : Format("<sprite={0}> {1:N0}", sign, price));
+  SetText(partCost, price < 0 ? "" : Format("<sprite={0}> {1:N0}", sign, price));
   ShowParts(affordEffects, affordable && price >= 0);
 }
 
@@ -113,8 +113,8 @@ void UpgradeButton::UpdateUpgradeButton() {
   const CarStaticData& catalogue = *CarDataManager::Catalogue();
   if (IsNos()) {
     const int price = car->UseNos() ? -1 : player.NosCost(car->carId);
-    Write(nosText, car->UseNos() ? LocalizationManager::Translate("txtNos", "NOS")
-                                 : SayTagged("txtNosAmount", "{0}x NOS", player.NosAmount(car->carId)));
+    SetText(nosText, car->UseNos() ? LocalizationManager::Translate("txtNos", "NOS")
+                                   : SayTagged("txtNosAmount", "{0}x NOS", player.NosAmount(car->carId)));
     return ShowPrice(price, "diamond", player.Diamond() >= price);
   }
 
@@ -185,7 +185,7 @@ bool UpgradeButton::UpgradePartNormalFlow() {
   const CarSaveData& owned = *player.FindOwnedCar(carId);
   const bool isEnginePart = UpgradePartName == "Engine" || UpgradePartName == "Turbo";
   gainedPower = CarNumbers(car, &owned).EngineTorque > torqueBefore;
-  starsUntilGain = isEnginePart && !gainedPower ? StarsUntilEnginePulls(owned) : 0;
+  starsUntilGain = isEnginePart && !gainedPower ? StarsUntilFasterAcceleration(owned) : 0;
   quickerStart = UpgradePartName == "Engine";
   SelectedCar()->Refresh();
   ShowUpgradeAnimation = true;
@@ -207,8 +207,8 @@ void UpgradeButton::ToastSuccess() const {
   const std::string success = SayTagged("txtUpgradeSuccessful", "Upgrade Successful! {0} {1}/{2}",
                                         "<sprite=\"Currency_UI\" index=1>", SelectedCar()->CurrentLevel(), allStars);
   const std::string effect = gainedPower      ? Say("Your engine pulls harder now!")
-                             : quickerStart   ? EngineStarBrings(starsUntilGain)
-                             : starsUntilGain ? EnginePullsAfter(starsUntilGain)
+                             : quickerStart   ? EngineStarBenefit(starsUntilGain)
+                             : starsUntilGain ? FasterAccelerationText(starsUntilGain)
                                               : "";
   ToastPart(ShownName(), effect.empty() ? success : success + "\n" + effect);
 }

@@ -15,10 +15,10 @@ REGISTER(UpgradeCarInfo)
 void UpgradeCarInfo::OnEnable() {
   const CarShopController* shop = CarShopController::IfAvailable();
   selectedCar = shop ? shop->selectedCar : nullptr;
-  Hear(LocalizationManager::OnLanguageChangedEvent, &UpgradeCarInfo::ShowPassButton);
-  if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &UpgradeCarInfo::ShowPassButton);
+  Subscribe(LocalizationManager::OnLanguageChangedEvent, &UpgradeCarInfo::ShowPassButton);
+  if (Purchaser::instance) Subscribe(Purchaser::instance->onItemPurchased, &UpgradeCarInfo::ShowPassButton);
   if (RacePassDataManager* pass = RacePassDataManager::IfAvailable())
-    Hear(pass->OnRacePassPremiumToggled, &UpgradeCarInfo::ShowPassButton);
+    Subscribe(pass->OnRacePassPremiumToggled, &UpgradeCarInfo::ShowPassButton);
   ShowPassButton();
 }
 
@@ -34,7 +34,7 @@ void UpgradeCarInfo::ShowPassButton() {
 
 void UpgradeCarInfo::OnLateUpdate() {
   if (!selectedCar || !PlayerInfo::Available()) return;
-  Write(energyProgressText, PlayerInfo::Instance()->GetCarLevelProgress(selectedCar->carId));
+  SetText(energyProgressText, PlayerInfo::Instance()->GetCarLevelProgress(selectedCar->carId));
   if (!carPreview) return;
   carPreview->UpdateCar(selectedCar->carId);
   carPreview->ShowNewEffect(false);

@@ -84,7 +84,7 @@ void GarageCameraControl::Turn(float by) {
 
 void GarageCameraControl::OnUpdate() {
   const GarageViewType type = GarageCarViewState::Instance()->CurrentViewType;
-  const int pointer = PointerBeside();
+  const int pointer = PointerOutsideUI();
   const bool blocked = HorizontalScrollSnapRovanta::BeingDragged || UI::CarDragDisabler::IsDragging;
   const bool held = pointer >= 0 && !blocked;
   // A press becomes a drag after dragDetectTime. _isDraggingCheck is set while that time is running.

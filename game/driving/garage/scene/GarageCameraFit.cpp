@@ -1,6 +1,6 @@
 // Fits the focused car between the panels, as large as possible, whichever side the camera sees.
+#include "engine/draw/FieldOfView.h"
 #include "engine/draw/MeshRenderer.h"
-#include "engine/draw/Opening.h"
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Screen.h"
 #include "game/driving/gameplay/GameplayManager.h"
@@ -22,17 +22,19 @@ constexpr float minFieldOfView = 55, maxFieldOfView = 90, fieldOfViewStep = 0.5f
 struct Insets {
   float left, right, top, bottom;
 };
-Insets PanelInsets() { return Screen::Upright() ? Insets{48, 48, 760, 670} : Insets{484, 224, 128, 272}; }
+Insets PanelInsets() { return Screen::IsPortrait() ? Insets{48, 48, 760, 670} : Insets{484, 224, 128, 272}; }
 
 // The size of the screen in UI units, computed like Canvas::Scale().
 vec2 Page() {
-  constexpr vec2 landscape = Canvas::usual, portrait(landscape.y, landscape.x);
-  const vec2 size(Screen::Size()), reference = Screen::Upright() ? portrait : landscape;
+  constexpr vec2 landscape = Canvas::defaultSize, portrait(landscape.y, landscape.x);
+  const vec2 size(Screen::Size()), reference = Screen::IsPortrait() ? portrait : landscape;
   return size / std::min(size.x / reference.x, size.y / reference.y);
 }
 
 // Half the height of the view, in metres, one metre in front of the camera.
-float HalfHeight(float fieldOfView) { return std::tan(glm::radians(Opening(fieldOfView, Page().x / Page().y) / 2)); }
+float HalfHeight(float fieldOfView) {
+  return std::tan(glm::radians(VerticalFieldOfView(fieldOfView, Page().x / Page().y) / 2));
+}
 
 struct CarExtent {
   float radius = 0;  // metres from the centre to the farthest corner, seen from above
@@ -90,7 +92,7 @@ Routine GarageCameraControl::FitCar() {
   if (!focused)
     co_return LogWarning("AdjustFieldOfViewToFitCar: currentlyFocusedCar is null, cannot adjust camera FOV");
   if (ExtentOf(*focused).radius == 0 || !masterCamera) {
-    const VKX_CarControllerV3* car = CarAtHand();
+    const VKX_CarControllerV3* car = CurrentCar();
     co_return Log("No bottom : {} :  or no garage camera.", car ? car->object->name : "Unknown");
   }
   co_await ChangeFieldOfView();
@@ -102,10 +104,10 @@ void GarageCameraControl::AimBetweenPanels() {
   VirtualCamera* view = CameraOf(GarageCarViewState::Instance()->CurrentViewType);
   if (!view || !view->lookAt || view == fullGarageCamera.Get()) return;
   const Set& framing = views.emplace(view, Set{view->lookOffset, view->transform->Scale()}).first->second;
-  const float distanceScale = Screen::Upright() ? 1.4f : 1;
+  const float distanceScale = Screen::IsPortrait() ? 1.4f : 1;
   view->transform->SetScale(framing.scale * vec3(distanceScale, 1, distanceScale));
   const vec3 car = view->lookAt->ToWorld(framing.lookOffset);
-  const vec3 from = view->Place(), ahead = glm::normalize(car - from);
+  const vec3 from = view->Position(), ahead = glm::normalize(car - from);
   const vec3 across = glm::normalize(glm::cross(vec3(0, 1, 0), ahead)), up = glm::cross(ahead, across);
   const float metresPerUnit = 2 * glm::distance(car, from) * HalfHeight(view->fieldOfView) / Page().y;
   const Insets insets = PanelInsets();
@@ -120,7 +122,7 @@ bool GarageCameraControl::CarFits() const {
   const CarExtent extent = ExtentOf(*car);
   const Insets insets = PanelInsets();
   const vec2 canvas = Page(), free = (canvas - vec2(insets.left + insets.right, insets.top + insets.bottom)) / canvas.y;
-  const float distance = std::max(glm::distance(view->Place(), car->transform->WorldPosition()), extent.radius + 0.1f);
+  const float distance = std::max(glm::distance(view->Position(), car->transform->WorldPosition()), extent.radius + 0.1f);
   const float half = HalfHeight(_currentFoV);
   return extent.radius / std::sqrt(distance * distance - extent.radius * extent.radius) <= half * free.x &&
          extent.height / 2 / (distance - extent.radius) <= half * free.y;

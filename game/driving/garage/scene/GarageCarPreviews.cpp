@@ -105,7 +105,7 @@ bool GarageCarPreviews::RestoreMissingCar() {
 
 // The new bundle may contain the missing car.
 void GarageCarPreviews::OnBundleLoaded() {
-  if (!GarageCarViewState::IsMainView(GarageCarViewState::Shown()) || !RestoreMissingCar()) return;
+  if (!GarageCarViewState::IsMainView(GarageCarViewState::CurrentView()) || !RestoreMissingCar()) return;
   PopulateCars(PlayerInfo::Instance()->CurrentCarId());
   EventManager::Instance()->PropagateEvent(EventType::MainCarChanged);
 }

@@ -14,7 +14,7 @@ class GarageCarViewState : public StrictSingleton<GarageCarViewState>, public Ta
   // are told about the newer change first.
   Event<GarageViewType, GarageViewType, int> OnGarageViewTypeChanged;
 
-  static GarageViewType Shown() { return Available() ? Instance()->CurrentViewType : GarageViewType::MainCar; }
+  static GarageViewType CurrentView() { return Available() ? Instance()->CurrentViewType : GarageViewType::MainCar; }
   static bool IsDisplayView(GarageViewType type) {  // the cars on display
     return type == GarageViewType::DisplayCar || type == GarageViewType::DisplayCarCustomize;
   }

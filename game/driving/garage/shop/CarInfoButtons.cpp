@@ -67,7 +67,7 @@ CarInfoButtons CarInfoButtons::For(const CarInfoCase& c) {
     case MainCar:
     case UnownedCar:
     case FullGarage:
-      shown.upgrade = c.owned && c.standsInRoom;
+      shown.upgrade = c.owned && c.hasFocusedCar;
       shown.customize = c.owned && c.hasPaints;
       if (!c.owned) SellCar(c, shown);
       break;

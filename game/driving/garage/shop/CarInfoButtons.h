@@ -6,7 +6,7 @@
 // Everything that decides which buttons the car panel shows.
 struct CarInfoCase {
   GarageCarViewState::GarageViewType view = GarageCarViewState::GarageViewType::MainCar;
-  bool standsInRoom = true;  // there is a focused car
+  bool hasFocusedCar = true;  // there is a focused car
   bool owned = false;
   bool locked = false;          // until the player has more stars
   int coin = -1, diamond = -1;  // the car's prices; below 1 = not sold for that currency, both −1 = only from crates

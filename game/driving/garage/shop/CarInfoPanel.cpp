@@ -18,7 +18,7 @@ REGISTER(CarInfoPanel)
 using enum GarageCarViewState::GarageViewType;
 
 constexpr float milesPerKilometre = 0.621371f;
-const CarInfoPanel::ShownNumber CarInfoPanel::shownNumbers[] = {
+const CarInfoPanel::StatDisplay CarInfoPanel::statDisplays[] = {
     {&CarInfoPanel::topSpeed, &CarStat::MaxSpeed, 350, milesPerKilometre, 1, "txtTopSpeed", "Top speed",
      "<size=18> mph</size>"},
     {&CarInfoPanel::acceleration, &CarStat::Acceleration, 5, 1, 2, "txtAcceleration", "Acceleration"},
@@ -37,7 +37,7 @@ const std::map<std::string, float CarStat::*> statOfPart = {{"Engine", &CarStat:
 // The stats in which a car without upgrades is the best of its tier.
 std::string BestAt(const CarDataInfo& car) {
   std::string names;
-  for (const CarInfoPanel::ShownNumber& shown : CarInfoPanel::shownNumbers) {
+  for (const CarInfoPanel::StatDisplay& shown : CarInfoPanel::statDisplays) {
     const auto better = [&](const CarDataInfo& other) {
       return !other.Npc && other.Tier == car.Tier &&
              CarNumbers(other, nullptr).*shown.stat > CarNumbers(car, nullptr).*shown.stat;
@@ -49,7 +49,7 @@ std::string BestAt(const CarDataInfo& car) {
 }
 
 // What a star adds is shown in the catalogue's unit, km/h, although the speed beside it is in mph.
-std::string GainText(const CarInfoPanel::ShownNumber& shown, float more) {
+std::string GainText(const CarInfoPanel::StatDisplay& shown, float more) {
   if (shown.stat == &CarStat::MaxSpeed) return Format("+{0:N1}<size=18> km/h</size>", more);
   return "+" + NumberText(more * shown.factor, fmt::format("N{}", shown.decimals));
 }
@@ -77,19 +77,19 @@ CarShopModel* CarInfoPanel::SelectedCar() const {
 }
 
 void CarInfoPanel::OnEnable() {
-  // Not with Hear(): the shop may disable and re-enable this panel while the view is changing, and a new subscription
-  // would miss that change.
+  // Not with Subscribe(): the shop may disable and re-enable this panel while the view is changing, and a new
+  // subscription would miss that change.
   if (auto* view = Find<GarageCarViewState>())
     view->OnGarageViewTypeChanged.Add(this, &CarInfoPanel::OnGarageViewTypeChanged);
   if (PlayerInfo* player = PlayerInfo::IfAvailable()) {
-    Hear(player->OnBonusPartApplied, &CarInfoPanel::UpdateCarStats);
-    Hear(player->OnCarAcquired, &CarInfoPanel::UpdateButtons);
+    Subscribe(player->OnBonusPartApplied, &CarInfoPanel::UpdateCarStats);
+    Subscribe(player->OnCarAcquired, &CarInfoPanel::UpdateButtons);
     for (auto* balanceChanged : {&player->OnCoinValueChanged, &player->OnDiamondValueChanged})
-      Hear(*balanceChanged, &CarInfoPanel::UpdateButtons);
+      Subscribe(*balanceChanged, &CarInfoPanel::UpdateButtons);
   }
-  Hear(LocalizationManager::OnLanguageChangedEvent, &CarInfoPanel::OnLanguageChanged);
+  Subscribe(LocalizationManager::OnLanguageChangedEvent, &CarInfoPanel::OnLanguageChanged);
   // Club members pay less for stars.
-  if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &CarInfoPanel::UpdateButtons);
+  if (Purchaser::instance) Subscribe(Purchaser::instance->onItemPurchased, &CarInfoPanel::UpdateButtons);
   OnLanguageChanged();
 }
 
@@ -109,7 +109,7 @@ void CarInfoPanel::OnUpdate() {
   const CarShopModel* car = SelectedCar();
   if (!car || !car->staticData) return;
   const int before = std::exchange(lastSelectedCarId, car->carId);
-  for (const ShownNumber& shown : shownNumbers)
+  for (const StatDisplay& shown : statDisplays)
     if (const auto& row = this->*shown.row; row && before >= 0 && before != car->carId) row->EndGrowth();
   if (before != car->carId) ShowCar(*car);
   ShowPart(nosDisplay, car->UseNos() || selectedUpgradePart == "Nos");
@@ -120,15 +120,15 @@ void CarInfoPanel::OnUpdate() {
 
 void CarInfoPanel::ShowCar(const CarShopModel& car) {
   if (logSwitches.ShowCarInfoPanelDebugLogs) Log("[CarInfoPanel] Showing car {} ({})", car.carId, car.DisplayName());
-  Write(carTier, std::to_string(car.Tier() + 1));
-  Write(carNameText, car.DisplayName());
+  SetText(carTier, std::to_string(car.Tier() + 1));
+  SetText(carNameText, car.DisplayName());
   if (carDescriptionText) {
     carDescriptionText->SetTxtTag("car" + car.CarName());
     carDescriptionText->SetWords(car.Description());
   }
   const std::string best = BestAt(*car.staticData);
   ShowPart(bestAtRoot, !best.empty());
-  Write(bestAt, Say("Best in its tier: {0}", best));
+  SetText(bestAt, Say("Best in its tier: {0}", best));
   UpdateCarStats();
 }
 
@@ -137,7 +137,7 @@ void CarInfoPanel::ShowStars() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   const bool owned = car && player && player->OwnsCar(car->carId);
   ShowPart(starProgressRoot, owned);
-  Write(starProgress, owned ? player->GetCarLevelProgress(car->carId) : "");
+  SetText(starProgress, owned ? player->GetCarLevelProgress(car->carId) : "");
 }
 
 void CarInfoPanel::UpdateCarStats() {
@@ -145,7 +145,7 @@ void CarInfoPanel::UpdateCarStats() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!car || !car->staticData) return;
   shownStats = CarNumbers(*car->staticData, player ? player->FindOwnedCar(car->carId) : nullptr);
-  for (const ShownNumber& shown : shownNumbers)
+  for (const StatDisplay& shown : statDisplays)
     if (const auto& row = this->*shown.row) {
       const float value = shownStats.*shown.stat;
       row->Show(value, shown.full, NumberText(value * shown.factor, fmt::format("N{}", shown.decimals)) + shown.unit);
@@ -156,28 +156,29 @@ void CarInfoPanel::UpdateCarStats() {
 // Previews what the next star of the selected part would add, if the player can afford it. The last star has no
 // preview: it's a surprise.
 void CarInfoPanel::ShowNextStar() {
-  for (const ShownNumber& shown : shownNumbers)
+  for (const StatDisplay& shown : statDisplays)
     if (const auto& row = this->*shown.row) row->ClearPreview();
   const CarShopModel* car = SelectedCar();
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   const CarSaveData* owned = player ? player->FindOwnedCar(car->carId) : nullptr;
   const auto improvedStat = statOfPart.find(selectedUpgradePart);
   const bool affectsPower = improvedStat != statOfPart.end() && improvedStat->second == &CarStat::Acceleration;
-  const int stars = owned && affectsPower ? StarsUntilEnginePulls(*owned) : 0;
+  const int stars = owned && affectsPower ? StarsUntilFasterAcceleration(*owned) : 0;
   ShowPart(laterStar, stars > 1);
-  if (stars > 1) Write(laterStar, selectedUpgradePart == "Engine" ? EngineStarBrings(stars) : EnginePullsAfter(stars));
+  if (stars > 1)
+    SetText(laterStar, selectedUpgradePart == "Engine" ? EngineStarBenefit(stars) : FasterAccelerationText(stars));
   if (!owned || improvedStat == statOfPart.end() ||
       car->CurrentLevel() >= CarDataManager::Catalogue()->MaxLevel() - 1 ||
       !player->CanUpgradePart(car->carId, selectedUpgradePart))
     return;
 
-  const auto isGrowing = [this](const ShownNumber& shown) {
+  const auto isGrowing = [this](const StatDisplay& shown) {
     return this->*shown.row && (this->*shown.row)->IsGrowing();
   };
-  if (std::ranges::any_of(shownNumbers, isGrowing)) return;  // the player is still looking at what the last star added
+  if (std::ranges::any_of(statDisplays, isGrowing)) return;  // the player is still looking at what the last star added
   const CarStat now = CarNumbers(*car->staticData, owned),
                 then = CarNumbersWithNextStar(*car->staticData, *owned, selectedUpgradePart);
-  for (const ShownNumber& shown : shownNumbers) {
+  for (const StatDisplay& shown : statDisplays) {
     const auto& row = this->*shown.row;
     if (!row || shown.stat != improvedStat->second) continue;
     const float value = then.*shown.stat, more = value - now.*shown.stat;
@@ -192,7 +193,7 @@ void CarInfoPanel::RefreshCarData() {
   const CarStat before = shownStats;
   car->Refresh();
   UpdateCarStats();
-  for (const ShownNumber& shown : shownNumbers) {
+  for (const StatDisplay& shown : statDisplays) {
     const float more = shownStats.*shown.stat - before.*shown.stat;
     const auto& row = this->*shown.row;
     if (!row || more <= 0) continue;
@@ -214,7 +215,7 @@ CarInfoCase CarInfoPanel::Case() const {
   const auto* view = GarageCarViewState::IfAvailable();
   const auto* cars = GarageCarPreviews::IfAvailable();
   if (view) c.view = view->CurrentViewType;
-  c.standsInRoom = view && cars && cars->GetCurrentFocusedCar();
+  c.hasFocusedCar = view && cars && cars->GetCurrentFocusedCar();
   c.owned = player.OwnsCar(car.carId);
   c.locked = player.carUpgradeTotal < car.UnlocksAt();
   c.coin = car.Coin();
@@ -258,7 +259,7 @@ void CarInfoPanel::OnGarageViewTypeChanged(GarageViewType oldType, GarageViewTyp
 void CarInfoPanel::UpdateButtons() {
   const CarShopModel* car = SelectedCar();
   if (!car || !car->staticData || !PlayerInfo::Available()) return Show({});
-  const GarageViewType type = GarageCarViewState::Shown();
+  const GarageViewType type = GarageCarViewState::CurrentView();
   // It offers the season pass, which makes stars cheaper. The rewards of the pass only start after the tutorial.
   ShowPart(upgradeHeader, type == Upgrade && RacePassDataManager::Available() && GameplayManager::IsTutorialShown() &&
                               !PlayerInfo::Instance()->IsFullyUpgraded(car->carId));
@@ -324,7 +325,7 @@ void CarInfoPanel::SelectUpgradePart(const std::string& partName) {
 
 // The list of skins is also filled while it is hidden. Skins are compared by guid, since their names aren't unique.
 void CarInfoPanel::SetSelectedSkin(const Skins::SkinInfo* skin) {
-  if (!IsOneOf(GarageCarViewState::Shown(), {Customize, DisplayCarCustomize})) skin = nullptr;
+  if (!IsOneOf(GarageCarViewState::CurrentView(), {Customize, DisplayCarCustomize})) skin = nullptr;
   if (skin && selectedSkin && skin->guid == selectedSkin->guid) return;
   selectedSkin = skin;
   if (skin) UpdateButtons();

@@ -30,7 +30,7 @@ class CarInfoPanel : public Component {
   float wide = 552, narrow = 440;  // widths of the rows, whatever content says; `narrow` in the upgrade view
 
   // How a stat is shown: the value that fills the bar, and the factor from the catalogue's unit to the one on screen.
-  struct ShownNumber {
+  struct StatDisplay {
     Ref<CarStatRow> CarInfoPanel::* row;
     float CarStat::* stat;
     float full, factor;
@@ -38,7 +38,7 @@ class CarInfoPanel : public Component {
     const char *tag, *name;
     const char* unit = "";
   };
-  static const ShownNumber shownNumbers[4];
+  static const StatDisplay statDisplays[4];
 
   const Skins::SkinInfo* selectedSkin = nullptr;  // in the skin views
   std::string selectedUpgradePart;                // in the upgrade view; "Nos" for nitro, empty for none

@@ -32,7 +32,7 @@ void CarInfoPanel::BuyCar(ResourceType resourceType) {
   if (!car || !car->staticData) return;
   CarShopController& shop = *CarShopController::Instance();
   const PlayerInfo& player = *PlayerInfo::Instance();
-  const GarageViewType view = GarageCarViewState::Shown();
+  const GarageViewType view = GarageCarViewState::CurrentView();
   if (selectedSkin && (view == Customize || view == DisplayCarCustomize)) {
     shop.BuySkin(*car->staticData, *selectedSkin, resourceType == ResourceType::Diamond);
   } else if (!selectedUpgradePart.empty() && view == Upgrade) {
@@ -168,7 +168,7 @@ void CarInfoPanel::ShowDisplayCarsView() {
 
 void CarInfoPanel::BackToGarage() {
   CarShopController& shop = *CarShopController::Instance();
-  const GarageViewType view = GarageCarViewState::Shown();
+  const GarageViewType view = GarageCarViewState::CurrentView();
   if (view == DisplayCarCustomize) {
     EventManager::Instance()->PropagateEvent(EventType::DisplayCarsScreenOpened);
     return shop.SwitchToCarSelectView();

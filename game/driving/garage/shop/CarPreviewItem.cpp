@@ -16,8 +16,8 @@ void CarPreviewItem::OnStart() {
 }
 
 void CarPreviewItem::OnEnable() {
-  Hear(Skins::SkinDb::OnSelectedSkinChanged, &CarPreviewItem::Refresh);
-  Hear(LocalizationManager::OnLanguageChangedEvent, &CarPreviewItem::Refresh);  // the number format depends on it
+  Subscribe(Skins::SkinDb::OnSelectedSkinChanged, &CarPreviewItem::Refresh);
+  Subscribe(LocalizationManager::OnLanguageChangedEvent, &CarPreviewItem::Refresh);  // the number format depends on it
   Refresh();
 }
 
@@ -36,7 +36,7 @@ void CarPreviewItem::UpdateCar(int id) {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   const bool owned = player && player->OwnsCar(id);
   ShowCarPicture(*car, carImage, owned ? Skins::SkinDb::Instance()->GetSelectedSkinByCarID(id) : nullptr);
-  Write(carTierText, std::to_string(car->Tier + 1));
+  SetText(carTierText, std::to_string(car->Tier + 1));
   ShowPart(nosIcon, car->UseNos);
   if (player) CarOwned(owned);
 }
@@ -54,7 +54,7 @@ void CarPreviewItem::CarOwned(bool owned) {
   ShowPart(vipPanel, false);
   ShowPart(lockedPanel, locked);
   ShowPart(pricePanel, !owned && !locked && sold);
-  Write(lockedText, Format("<sprite=\"Currency_UI\" index=1>  {0:N0}", car->UnlocksAt));
+  SetText(lockedText, Format("<sprite=\"Currency_UI\" index=1>  {0:N0}", car->UnlocksAt));
   if (priceText && car->Diamond >= 1)
     priceText->SetWords(Format("<sprite=\"Currency_UI\" index=0>  {0:N0}", car->Diamond));
   else if (priceText && car->Coin >= 1)
@@ -62,7 +62,7 @@ void CarPreviewItem::CarOwned(bool owned) {
 
   const int copies = player.GetQuantityOfCarOwned(carId);
   ShowPart(quantityObject, copies >= 2);
-  Write(quantityText, std::to_string(copies));
+  SetText(quantityText, std::to_string(copies));
 }
 
 void CarPreviewItem::ShowNewEffect(bool show) { ShowPart(newPanel, show); }

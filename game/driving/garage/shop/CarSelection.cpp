@@ -163,6 +163,6 @@ void CarCollectionProgress::UpdateTotals() {
       owned += player->OwnsCar(car.Id);
     }
   }
-  Write(carsOwnedTotal, std::to_string(owned));
-  Write(carsTotal, std::to_string(total));
+  SetText(carsOwnedTotal, std::to_string(owned));
+  SetText(carsTotal, std::to_string(total));
 }

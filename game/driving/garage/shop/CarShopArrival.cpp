@@ -10,7 +10,7 @@
 #include "game/shared/device/performance/PerformanceOptimizationManager.h"
 
 // Waits until the garage is loaded and has replaced its cars, because that switches back to the main view.
-void CarShopController::OpenOnArrival(void (CarInfoPanel::*view)()) {
+void CarShopController::OpenOnceInGarage(void (CarInfoPanel::*view)()) {
   App::Run([view]() -> Routine {
     constexpr float carChangeTime = 0.3f;  // seconds
     co_await Until(
@@ -29,14 +29,14 @@ void CarShopController::OnCreate() {
 void CarShopController::OpenPage(const std::optional<GameStateData>& data) {
   if (const int car = PlayerInfo::Instance()->CurrentCarId(); car >= 0) {
     SelectCar(car);
-    PerformanceOptimizationManager::TellLater(Tandrel::EventType::MainCarChanged);
+    PerformanceOptimizationManager::RaiseLater(Tandrel::EventType::MainCarChanged);
   }
   if (data && data->showOffer) {
     GameplayManager::Instance()->ShowCarOffers();
   } else if (data && data->showUpgrade) {
     queuedUpgradePopup = true;
     // Not during the tutorial, which leads the player there itself.
-    if (GameplayManager::IsTutorialShown()) OpenOnArrival(&CarInfoPanel::UpgradeCar);
+    if (GameplayManager::IsTutorialShown()) OpenOnceInGarage(&CarInfoPanel::UpgradeCar);
   } else if (data && data->zoneId >= 0 && !PlayerInfo::Instance()->GetOwnsCarInTier(data->zoneId)) {
     OnZoneTabClick();
   } else if (data && data->zoneId >= 0) {

@@ -11,7 +11,7 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/progression/crates/CrateOpeningPopup.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/ScreenQueue.h"
 #include "game/shared/core/text/Say.h"
 
 using Assets::Scripts::PlayerStat;
@@ -169,7 +169,7 @@ void CarShopController::SelectDiamondCarByZone(int zoneId) {
 
 void CarShopController::ShowOfferForCarByZone(int zoneID) {
   offerOnCarId = GetDiamondCarIdByZone(zoneID);
-  SelfOpening::OweWelcome(zoneID);  // saved until the sale is over, since the game may be closed at any moment
+  ScreenQueue::ScheduleWelcome(zoneID);  // saved until the sale is over, since the game may be closed at any moment
   if (carInfoPanel) carInfoPanel->UpdatePanel();
   SelectCarPage(offerOnCarId);
 }
@@ -179,10 +179,10 @@ void CarShopController::OnCarAcquired(int carId) {
   carAcquiredAt = Time::RealNow();
   const PlayerInfo& player = *PlayerInfo::Instance();
   const bool ownsZoneCar = player.GetOwnsCarInTier(player.CurrentZoneId());
-  if (ownsZoneCar && offerOnCarId >= 0) SelfOpening::WelcomeIsRead();  // the sale has served its purpose
+  if (ownsZoneCar && offerOnCarId >= 0) ScreenQueue::MarkWelcomeRead();  // the sale has served its purpose
   if (CanvasManager* canvas = CanvasManager::IfAvailable(); canvas && carId == offerOnCarId)
     canvas->NotifyTopbarForOffer(false);
-  UpdateDisplayCarsToggle(GarageCarViewState::Shown());
+  UpdateDisplayCarsToggle(GarageCarViewState::CurrentView());
   if (carListPanel) carListPanel->PopulatePreviewItems(true);
   SwitchToCarSelectView();
   OnMyTabClick();  // even while the zone's cars are listed, since the new car may not be among them

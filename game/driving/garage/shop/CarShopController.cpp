@@ -10,7 +10,7 @@
 #include "game/driving/garage/skins/SkinSelectLayout.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/ScreenQueue.h"
 
 REGISTER(CarShopController)
 
@@ -42,7 +42,7 @@ void CarShopController::OnStart() {
 }
 
 void CarShopController::OnDisable() {
-  if (std::exchange(offerOnCarId, -1) >= 0) SelfOpening::WelcomeIsRead();
+  if (std::exchange(offerOnCarId, -1) >= 0) ScreenQueue::MarkWelcomeRead();
   if (CanvasManager* canvas = CanvasManager::IfAvailable()) canvas->NotifyTopbarForOffer(false);
   if (PlayerInfo* player = PlayerInfo::IfAvailable())
     player->OnCarAcquired.Remove(this, &CarShopController::OnCarAcquired);
@@ -79,7 +79,7 @@ void CarShopController::OnEventHappend(EventType eventType) {
       if (display)
         ShowPart(displayCarsToggle, false);
       else
-        UpdateDisplayCarsToggle(GarageCarViewState::Shown());
+        UpdateDisplayCarsToggle(GarageCarViewState::CurrentView());
       return ShowPart(displayCarsArea, display);
     }
     case EventType::MainCarChanged:
@@ -121,7 +121,7 @@ void CarShopController::UpdateCarInfo() {
   CarShopModel* shown = GetCurrentlyFocusedCar();
   if (!selectedCar && !shown) return;
   const bool another = shown && selectedCar && shown->carId != selectedCar->carId;
-  if (!selectedCar || (another && GarageCarViewState::Shown() != MainCar)) selectedCar = shown;
+  if (!selectedCar || (another && GarageCarViewState::CurrentView() != MainCar)) selectedCar = shown;
   selectedCar->Refresh();
   ShowPart(carInfoPanel, true);
 
@@ -133,7 +133,7 @@ void CarShopController::UpdateCarInfo() {
 }
 
 void CarShopController::UpdateShop() {
-  const GarageViewType type = GarageCarViewState::Shown();
+  const GarageViewType type = GarageCarViewState::CurrentView();
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   UpdateSelectedCarIfNull();
   const bool owned = selectedCar && player && player->OwnsCar(selectedCar->carId);

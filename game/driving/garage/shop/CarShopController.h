@@ -109,7 +109,7 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   void TutorialThreeCarUpgradeDone();
 
   // Buttons
-  static void OpenOnArrival(void (CarInfoPanel::*view)());  // opens a view as soon as the player is in the garage
+  static void OpenOnceInGarage(void (CarInfoPanel::*view)());  // opens a view as soon as the player is in the garage
   void DriveCar();
   void OnBackButtonClick();
   void OnPurchaseButtonClick();

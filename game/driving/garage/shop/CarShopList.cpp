@@ -120,7 +120,7 @@ void CarShopController::ShowMyCars(bool hideEquippedCar) {
   ListMyCars(hideEquippedCar);
 
   // In the display view, the selected car is not the player's current one.
-  const bool isDisplayView = GarageCarViewState::IsDisplayView(GarageCarViewState::Shown());
+  const bool isDisplayView = GarageCarViewState::IsDisplayView(GarageCarViewState::CurrentView());
   if (current >= 0 && !hideEquippedCar && !isDisplayView && current != selectedId) SelectCar(current);
   ShowProgress();
   UpdateSelectedCar* carousel = updateSelectedCar();

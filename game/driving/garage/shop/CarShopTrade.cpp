@@ -65,7 +65,7 @@ void CarShopController::SendPurchaseSkinTracking(const SkinInfo& skin, bool wasG
 }
 
 void CarShopController::UnlockSkin(const SkinInfo& skin) {
-  const bool onDisplay = GarageCarViewState::Shown() == GarageViewType::DisplayCarCustomize;
+  const bool onDisplay = GarageCarViewState::CurrentView() == GarageViewType::DisplayCarCustomize;
   if (!onDisplay && !selectedCar) return;
   const int carId = onDisplay ? GarageCarPreviews::Instance()->GetCurrentFocusedCarId() : selectedCar->carId;
   SkinDb::Instance()->SetSelectedSkinForCar(carId, skin.guid);

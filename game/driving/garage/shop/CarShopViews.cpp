@@ -95,7 +95,7 @@ void CarShopController::ShowOnly(const Ref<SceneObject>& area) {
 }
 
 void CarShopController::SwitchToCarSelectView() {
-  isInDisplayCarView = GarageCarViewState::IsDisplayView(GarageCarViewState::Shown());
+  isInDisplayCarView = GarageCarViewState::IsDisplayView(GarageCarViewState::CurrentView());
   if (updateSelectedCar())
     updateSelectedCar()->ChangeUpdateCarMode(isInDisplayCarView ? UpdateSelectedCar::UpdateCarMode::DISPLAY_CAR
                                                                 : UpdateSelectedCar::UpdateCarMode::MAIN_CAR);

@@ -6,13 +6,13 @@ REGISTER(CarPreviewPagination)
 void HorizontalScrollSnapRovanta::Initialize(int page) {
   initialized = true;
   DistributePages();
-  RestOn(page);
+  JumpToPage(page);
   FillRow(1);
 }
 
 void HorizontalScrollSnapRovanta::UpdateLayout() {
   DistributePages();
-  if (!SuppressScrollResetDuringRebuild) RestOn(CurrentPage());
+  if (!SuppressScrollResetDuringRebuild) JumpToPage(CurrentPage());
   FillRow(1);
 }
 
@@ -35,7 +35,7 @@ void HorizontalScrollSnapRovanta::DistributePages() {
     x += Spacing();
   }
   static_cast<Rect&>(*View().content->transform).SetSize({last, 0});
-  if (!SuppressScrollResetDuringRebuild) SetPlace(0);
+  if (!SuppressScrollResetDuringRebuild) SetContentX(0);
   cardOffset = 0;
 }
 

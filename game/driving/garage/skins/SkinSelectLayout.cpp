@@ -70,7 +70,7 @@ int SkinSelectLayout::MaxLevel() {
 }
 
 void SkinSelectLayout::OnEnable() {
-  Hear(CarShopController::onCarChanged, &SkinSelectLayout::ResetSkinPreviewList);
+  Subscribe(CarShopController::onCarChanged, &SkinSelectLayout::ResetSkinPreviewList);
   ResetSkinPreviewList();
   for (const auto& item : currentPreviews)
     if (item->qualityIndicator) item->qualityIndicator->SetEnabled(true);

@@ -13,7 +13,7 @@ constexpr std::array<float, 4> probeHeights{1, 2, 3, 5};        // metres above 
 constexpr float farDown = 200, fromAbove = 50, nearMesh = 100;  // metres
 
 float DistanceToLeg(vec3 point, vec3 start, vec3 end) {
-  return glm::distance(point, Lerp(start, end, ShareOfLeg(point, start, end)));
+  return glm::distance(point, Lerp(start, end, FractionAlong(point, start, end)));
 }
 
 // Simplifies a stretch: keeps the points that are farther than the tolerance from the line between its ends.
@@ -58,7 +58,7 @@ vec3 OnCurve(vec3 a, vec3 b, vec3 c, vec3 d, float t) {
     const vec3 full = (to - from) * 0.5f;
     return full * std::min(1.f, steepest / std::max(glm::length(full), 1e-5f));
   };
-  const CurveShares share(t);
+  const HermiteWeights share(t);
   return b * share.from + slope(a, c) * share.leaving + c * share.to + slope(b, d) * share.arriving;
 }
 
@@ -142,7 +142,7 @@ bool WayPointTracker::PathHitsObstacle(const std::vector<vec3>& points) const {
 }
 
 // Only used for lines along waypoints, which also keep away from lamps and benches. Lines to a goal without waypoints
-// use StandsBesideRoad() instead.
+// use IsRoadsideObject() instead.
 bool WayPointTracker::ShouldIgnoreObstacle(const Collider* collider) {
   if (!collider || collider->isTrigger) return true;
   const SceneObject& root = *collider->object->Root();

@@ -76,7 +76,7 @@ std::vector<vec3> WayPointTracker::GenerateDirectPathToGoal(vec3 startPos, vec3 
 
 std::vector<vec3> WayPointTracker::LaneRoute(vec3 startPos, vec3 heading, vec3 goalPos) const {
   if (!NavMeshController::Available() || !IsOnRoad(goalPos)) return {};  // the car may be on the pavement
-  std::vector<vec3> line = LaneNetwork::OfCity().FindWay(startPos, heading, goalPos, OpenAreas());
+  std::vector<vec3> line = LaneNetwork::OfCity().FindRoute(startPos, heading, goalPos, OpenAreas());
   for (vec3& point : line) point = Lifted(SnapToRoad(point).value_or(point));
   return line;
 }

@@ -32,7 +32,7 @@ struct WayPointTracker::Goal {
 };
 
 // shared/startup/Experiments.cpp uses this name, too: without a connection at the first start, it switches the line on.
-bool WayPointTracker::LineWanted() { return ExperimentValue("UseGuideline") == 1; }
+bool WayPointTracker::IsLineEnabled() { return ExperimentValue("UseGuideline") == 1; }
 
 LineRenderer* WayPointTracker::Line() const { return object->GetInChildren<LineRenderer>(); }
 
@@ -58,7 +58,7 @@ void WayPointTracker::CreatePathLineOnGround(SceneObject* finalPosition) {
     return Log("[WayPointTracker] Skipping guideline - no waypoints and no final position available");
   }
   if (!guideArrowControl) guideArrowControl = Find<GuideArrowControl>();
-  if (!LineWanted() || InLiveRace()) {
+  if (!IsLineEnabled() || InLiveRace()) {
     HideLine(line);
     return ShowArrow(true);
   }

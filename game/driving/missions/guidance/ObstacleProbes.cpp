@@ -16,14 +16,14 @@ bool IsObstacle(const Collider& thing) {
   const vec3 size = thing.GetBounds().Size();
   const bool small = std::max(size.x, size.z) < 4 && std::min(size.x, size.z) < 2;
   const std::string& name = thing.object->name;
-  return !IsRoad(thing) && !small && size.y >= 3 && !StandsBesideRoad(name) && !HasAny(name, {"Sign"});
+  return !IsRoad(thing) && !small && size.y >= 3 && !IsRoadsideObject(name) && !HasAny(name, {"Sign"});
 }
 
 // Whether something hit by the wide sweep along the line is an obstacle. The sweep also hits the ground.
 bool IsObstacleForSweep(const Hit& hit) {
   if (hit.normal.y > levelGround || IsRoad(*hit.collider)) return false;
   const std::string& name = hit.collider->object->name;
-  if (StandsBesideRoad(name)) return false;
+  if (IsRoadsideObject(name)) return false;
   if (HasAny(LowerCase(name), {"road", "asphalt", "pavement", "sidewalk", "crossing"})) return false;
   return !IsSlim(hit.collider->GetBounds().Size());
 }
@@ -106,7 +106,7 @@ bool WayPointTracker::Blocked(vec3 start, vec3 end) {
 }
 
 float WayPointTracker::DistancePointToLine(vec3 point, vec3 lineStart, vec3 lineEnd) {
-  const float share = ShareOfLeg(Flat(point), Flat(lineStart), Flat(lineEnd));
+  const float share = FractionAlong(Flat(point), Flat(lineStart), Flat(lineEnd));
   return FlatLength(point - Lerp(lineStart, lineEnd, share));
 }
 

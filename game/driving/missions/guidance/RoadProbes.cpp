@@ -52,7 +52,7 @@ bool WayPointTracker::CheckSegmentHitsObstacleWithName(vec3 start, vec3 end, vec
     const Hit hit = Physics::Ray(start + height * upwards, FlatUnit(end - start), length, SolidLayers());
     if (!hit || hit.normal.y > levelGround || hit.collider->object->tag == "Road") continue;
     const std::string& name = hit.collider->object->name;
-    if (StandsBesideRoad(name)) continue;
+    if (IsRoadsideObject(name)) continue;
     if (IsSlim(hit.collider->GetBounds().Size())) continue;
     hitPoint = hit.point;
     obstacleName = name;

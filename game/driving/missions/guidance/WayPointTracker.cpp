@@ -58,7 +58,7 @@ void WayPointTracker::SetCurrentWaypoint(int index) {
   onWayPointChanged.Raise();
 }
 
-void WayPointTracker::GoOnFrom(int index) {
+void WayPointTracker::ResumeFrom(int index) {
   SetCurrentWaypoint(index);
   _totalWaypointPassed = index;
   nextWaypointDirection = GetCurrentWaypoint() - transform->WorldPosition();
@@ -69,7 +69,7 @@ CourseProgress WayPointTracker::Progress() const {
       .waypoint = _currentWaypoint, .passed = _totalWaypointPassed, .passedLast = passedLast, .marker = lastTouched};
 }
 
-void WayPointTracker::GoBackTo(const CourseProgress& progress) {
+void WayPointTracker::RestoreProgress(const CourseProgress& progress) {
   SetCurrentWaypoint(progress.waypoint);  // first, because waypoint 0 starts a new lap and resets the rest
   _totalWaypointPassed = progress.passed;
   passedLast = progress.passedLast;

@@ -35,11 +35,11 @@ class WayPointTracker : public Component {
   void Init(GuideArrowControl* gArrow, VKX_AIWaypointsContainer* waypointsContainer);
   void Reset();
   int currentWaypoint() const { return _currentWaypoint; }
-  // Index 0 starts a new lap. For any other index use GoOnFrom(), or the player seems to drive the wrong way.
+  // Index 0 starts a new lap. For any other index use ResumeFrom(), or the player seems to drive the wrong way.
   void SetCurrentWaypoint(int index);
-  void GoOnFrom(int index);  // for a car that starts midway; all waypoints before `index` count as passed
+  void ResumeFrom(int index);  // for a car that starts midway; all waypoints before `index` count as passed
   CourseProgress Progress() const;
-  void GoBackTo(const CourseProgress& progress);                    // when the car respawns
+  void RestoreProgress(const CourseProgress& progress);             // when the car respawns
   int totalWaypointPassed() const { return _totalWaypointPassed; }  // counts over all laps
   bool HasCoveredAllWayPoints() const;                              // all except the last one, which may still be ahead
   int MaxWayPoints() const;
@@ -53,7 +53,7 @@ class WayPointTracker : public Component {
   float _sharpTurnAngle = 45;                 // degrees from which a turn is sharp
   bool _useDirectWaypointPath = true;         // through the waypoints themselves; otherwise as one curve near them
 
-  static bool LineWanted();  // decided by the player's experiment; without the line, the arrow shows the way
+  static bool IsLineEnabled();  // decided by the player's experiment; without the line, the arrow shows the way
   void CreatePathLineOnGround(SceneObject* finalPosition);
   void SetGuidelineEnabled(bool enabled);
   void DestroyPathLineOnGround();

@@ -184,7 +184,7 @@ void MapController::RefreshRoute() {
   const vec3 place = car->transform->WorldPosition();
   const auto* tracker = car->Get<WayPointTracker>();
   const std::vector<vec3> line = tracker ? tracker->LineAhead() : std::vector<vec3>();
-  if (const auto mission = game->currentMission ? game->currentMission : game->RideAhead()) {
+  if (const auto mission = game->currentMission ? game->currentMission : game->CurrentRide()) {
     if (wayPointTracker && wayPointTracker->waypointsContainer)
       return drawPath(mission->GetTargetCorners(place, wayPointTracker->waypointsContainer->waypoints,
                                                 wayPointTracker->currentWaypoint()));

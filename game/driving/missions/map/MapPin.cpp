@@ -16,7 +16,7 @@ constexpr float roadHeight = 85.25f;  // metres; just above `ground` of the city
 // A taxi tour has no current mission until somebody gets in, but the route to the next passenger is shown.
 bool IsGuidedElsewhere() {
   const GameplayManager* game = GameplayManager::IfAvailable();
-  return game && (game->currentMission || game->RideAhead());
+  return game && (game->currentMission || game->CurrentRide());
 }
 
 bool InLiveRaceNow(const SceneObject* car) {

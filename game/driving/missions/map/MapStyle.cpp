@@ -156,9 +156,10 @@ void MapController::BuildMaximizedControls() {
 
 // The player may change from mouse to keys at any time.
 void MapController::ShowHowToPin() {
-  const char* words = Input::ByPad() ? ToSay("STICK: PAN  •  A: GPS PIN") : ToSay("ARROWS: PAN  •  RETURN: GPS PIN");
+  const char* words =
+      Input::LastKeyWasGamepad() ? ToSay("STICK: PAN  •  A: GPS PIN") : ToSay("ARROWS: PAN  •  RETURN: GPS PIN");
   if (Control::Focused() != _tapCatcher.Get()) words = ToSay("DRAG TO PAN  •  TAP MAP FOR GPS PIN");
-  Write(_gpsHint, Say(words));
+  SetText(_gpsHint, Say(words));
   if (_gpsHint) ShowPart(_gpsHint->object->Parent(), TakesPin());
 }
 

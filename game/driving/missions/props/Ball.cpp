@@ -16,7 +16,7 @@ constexpr float followRate = 5;     // per second: how quickly a copy follows th
 
 }  // namespace
 
-void Ball::BringOut(bool online) {
+void Ball::Spawn(bool online) {
   SceneObject* known = FindByTag("Ball");
   if (known && !known->Get<NetView>()) Destroy(std::exchange(known, nullptr));  // left over from an offline ride
   const SceneObject* spot = FindByTag("ballSpawnPoint");

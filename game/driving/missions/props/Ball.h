@@ -10,7 +10,7 @@ class Ball : public Component, public services::rooms::Streamed {
   Ref<RigidBody> rb;
 
   // Creates the ball when a ride begins. In an online room, only the master client does so.
-  static void BringOut(bool online);
+  static void Spawn(bool online);
   bool IsMine() const;
 
   Json WriteStream() override;

@@ -45,7 +45,7 @@ void GoalLine::OnCreate() {
   pools.CreatePool(pool);
 }
 
-void GoalLine::Hang(SceneObject* parts) {
+void GoalLine::AttachOverhead(SceneObject* parts) {
   if (!parts) return;
   parts->SetParent(object, false);
   _visualHandle = RaceGateVisualPolisher::PolishFinishGate(this);

@@ -15,7 +15,7 @@ class GoalLine : public Component {
   bool isPlayerWon = true;
   int playerFinalPosition = -1;
 
-  void Hang(SceneObject* parts);  // attaches the banner above the line
+  void AttachOverhead(SceneObject* parts);  // attaches the banner above the line
   RacingTrack* GetCurrentRacingTrack() const;
   void CheckAndEndRaceForAIFinish(RacingTrack& track);
   void TriggerOpponentWon();

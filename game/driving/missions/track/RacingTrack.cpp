@@ -52,9 +52,9 @@ void RacingTrack::OnEnable() {
     loadedDressing = CopyObject(model);
     loadedDressing->SetParent(object);
     for (Gate* gate : loadedDressing->AllInChildren<Gate>()) floorGates.push_back(gate);
-    if (startingGate) startingGate->Hang(loadedDressing->Child("StartGate"));
+    if (startingGate) startingGate->AttachOverhead(loadedDressing->Child("StartGate"));
     if (GoalLine* line = goalPoint ? goalPoint->Get<GoalLine>() : nullptr)
-      line->Hang(loadedDressing->Child("FinishGate"));
+      line->AttachOverhead(loadedDressing->Child("FinishGate"));
   }
 }
 
@@ -155,7 +155,7 @@ void RacingTrack::OnUpdate() {
   const float away = glm::distance(bossSign->transform->WorldPosition(), player->transform->WorldPosition());
   const int metres = away < hiddenWithin ? 0 : int(step * std::round(away / step));
   if (std::exchange(bossDistance, metres) != metres)
-    Write(bossSign->distanceText, metres == 0 ? "" : Say("{0} m", metres));
+    SetText(bossSign->distanceText, metres == 0 ? "" : Say("{0} m", metres));
 }
 
 std::pair<vec3, quat> RacingTrack::GetGridPosition(int gridIndex) const {

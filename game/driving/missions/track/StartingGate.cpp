@@ -13,7 +13,7 @@ void StartingGate::EnsurePolished() {
     RaceGateVisualPolisher::EnsureStartGroundStripe(this, _visualHandle);
 }
 
-void StartingGate::Hang(SceneObject* parts) {
+void StartingGate::AttachOverhead(SceneObject* parts) {
   if (!parts) return;
   parts->SetParent(object, false);
   _visualHandle = RaceGateVisualPolisher::PolishStartGate(this);

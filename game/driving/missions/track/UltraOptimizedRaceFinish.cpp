@@ -74,7 +74,7 @@ Routine FinishRace(Ref<VKX_CarControllerV3> car, int playerPosition) {
   if (end.Won()) SaveFinishRecord(*mission);
   co_await Seconds(0.1f);
   // This only notifies listeners: the player may already have moved on.
-  PerformanceOptimizationManager::TellLater(Tandrel::EventType::GameStateChanged);
+  PerformanceOptimizationManager::RaiseLater(Tandrel::EventType::GameStateChanged);
 }
 
 }  // namespace

@@ -18,7 +18,7 @@ void WaypointPassed::OnStart() {
   FindCar();
 }
 
-void WaypointPassed::FindCar() { currentCar = CarAtHand(); }
+void WaypointPassed::FindCar() { currentCar = CurrentCar(); }
 
 void WaypointPassed::OnEventHappend(Tandrel::EventType eventType) {
   if (eventType == Tandrel::EventType::CarLoaded) FindCar();

@@ -80,5 +80,5 @@ int CarStaticData::GetOriginalUpgradeLevel(int totalLevel, int numBonusPartStars
   const long parts =
       std::count_if(CarUpgrade.begin(), CarUpgrade.end(), [](const CarPartInfo& p) { return !p.SubscriptionOnly; });
   const int base = parts ? std::min(MaxTier, totalLevel / int(parts)) : 0;
-  return base + std::clamp(numBonusPartStars / 2, 0, mostStarsOfMod);
+  return base + std::clamp(numBonusPartStars / 2, 0, maxModStars);
 }

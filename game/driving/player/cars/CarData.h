@@ -25,7 +25,7 @@ enum class DeliveryType { Included, Bundle, BundleOnDemand };
 // Save data contains these numbers, so add new ones at the end.
 enum class CarBonusPartRarity { Rare, Epic, Legendary };
 constexpr int StarsOf(CarBonusPartRarity rarity) { return int(rarity) + 1; }
-constexpr int mostStarsOfMod = int(CountUpTo<CarBonusPartRarity::Legendary>());
+constexpr int maxModStars = int(CountUpTo<CarBonusPartRarity::Legendary>());
 
 // The stats of a car at one upgrade level. For a player's car, CarNumbers() takes each stat from the level of one part.
 struct CarStat {

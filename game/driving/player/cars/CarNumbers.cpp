@@ -45,12 +45,12 @@ CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned) {
   return stat;
 }
 
-float PushOfStars(const CarSaveData& owned) {
+float PushFactor(const CarSaveData& owned) {
   constexpr float perStar = 0.07f;
   return 1 + perStar * float(LookupOr(owned.GetCarPartLevel(), "Engine", 0));
 }
 
-int StarsUntilEnginePulls(const CarSaveData& owned) {
+int StarsUntilFasterAcceleration(const CarSaveData& owned) {
   const CarStaticData* catalogue = CarDataManager::Catalogue();
   if (!catalogue) return 0;
   const OrderedMap<std::string, int> levels = owned.GetCarPartLevel();
@@ -65,14 +65,14 @@ int StarsUntilEnginePulls(const CarSaveData& owned) {
   return 0;
 }
 
-std::string EnginePullsAfter(int stars) {
+std::string FasterAccelerationText(int stars) {
   return stars == 1 ? Say("One more star, and acceleration rises")
                     : Say("{0} more stars, and acceleration rises", stars);
 }
 
-std::string EngineStarBrings(int starsUntilPull) {
+std::string EngineStarBenefit(int starsUntilPull) {
   const std::string start = Say("Now a quicker start.");
-  return starsUntilPull > 0 ? start + " " + EnginePullsAfter(starsUntilPull) : start;
+  return starsUntilPull > 0 ? start + " " + FasterAccelerationText(starsUntilPull) : start;
 }
 
 CarStat CarNumbersWithNextStar(const CarDataInfo& car, const CarSaveData& owned, const std::string& partName) {

@@ -8,11 +8,11 @@ struct CarSaveData;
 CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned);
 // Factor for the push off the line and out of bends. It rises with each star of the engine, so that players feel it
 // immediately.
-float PushOfStars(const CarSaveData& owned);
+float PushFactor(const CarSaveData& owned);
 // Returns how many more stars the car needs until its acceleration rises. Engine and turbo count together, but only as
 // far as the rest of the car keeps up. 0 if it can't rise any more.
-int StarsUntilEnginePulls(const CarSaveData& owned);
-std::string EnginePullsAfter(int stars);  // in the player's language
+int StarsUntilFasterAcceleration(const CarSaveData& owned);
+std::string FasterAccelerationText(int stars);  // in the player's language
 // Says what a new star of the engine does immediately, and how many more it takes until acceleration rises.
-std::string EngineStarBrings(int starsUntilPull);
+std::string EngineStarBenefit(int starsUntilPull);
 CarStat CarNumbersWithNextStar(const CarDataInfo& car, const CarSaveData& owned, const std::string& partName);

@@ -7,7 +7,7 @@ namespace {
 std::map<std::string, std::shared_ptr<CarPaint>, std::less<>> ReadPaints() {
   std::map<std::string, std::shared_ptr<CarPaint>, std::less<>> paints;
   std::vector<CarPaint> read;
-  FromText(Content::Need("cars/paints.json"), "paints.json", read);
+  FromText(Content::ReadOrThrow("cars/paints.json"), "paints.json", read);
   for (CarPaint& paint : read) paints.emplace(paint.path, std::make_shared<CarPaint>(paint));
   return paints;
 }

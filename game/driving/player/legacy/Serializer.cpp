@@ -65,7 +65,7 @@ bool HasPlainGraph() {
   const std::string path = Serializer::GetUnEncryptedFilePath();
   if (!Exists(path)) return false;
   try {
-    return ObjectGraph::Read(NeedFile(path)).type != cardGameType;
+    return ObjectGraph::Read(ReadFileOrThrow(path)).type != cardGameType;
   } catch (const std::exception&) {
     return true;
   }
@@ -73,7 +73,7 @@ bool HasPlainGraph() {
 
 // Throws if the file contains anything else, such as the card game's save data, which uses the same file names.
 LegacyPlayerData ReadPlayerData(const std::string& path) {
-  const std::string bytes = NeedFile(path);
+  const std::string bytes = ReadFileOrThrow(path);
   const bool encrypted = path == Serializer::GetSaveFilePath();
   const auto plain =
       encrypted ? StandardModules::Utils::QvFiles::Crypto::Decrypt(bytes, Constants::FileType::Save) : bytes;
@@ -120,7 +120,7 @@ LegacyPlayerData Serializer::LoadPlayerDataUsingJson(const std::string& json) {
   LegacyPlayerData data;
   StandardModules::Scripts::ObscuredDataConverter reader(ReadContext::Nulls::Clear);
   ReadValue(ParseJson(json, "player data"), data, reader);
-  if (!reader.errors.empty()) FirebaseLog::Error("error while loading player data : " + reader.Faults());
+  if (!reader.errors.empty()) FirebaseLog::Error("error while loading player data : " + reader.ErrorText());
   return data;
 }
 

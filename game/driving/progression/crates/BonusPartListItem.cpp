@@ -19,11 +19,11 @@ void SetPicture(Image& image, std::shared_ptr<Texture> picture, const std::strin
 void BonusPartListItem::Clear() {
   if (partIcon) SetPicture(*partIcon, nullptr, "");
   if (rewardPicture) SetPicture(*rewardPicture, nullptr, "");
-  Write(rewardAmount, "");
+  SetText(rewardAmount, "");
   ShowCarIcon(nullptr, "");
   ShowQuantity("");
   ShowPart(equippedLabel, false);
-  Write(numAdditionalCarsText, "");
+  SetText(numAdditionalCarsText, "");
   ShowParts(starImages, false);
   if (borderImage) borderImage->border = defaultBorderColor;
   if (backgroundImage) backgroundImage->colour = defaultSlotBackgroundColor;
@@ -31,7 +31,7 @@ void BonusPartListItem::Clear() {
 
 void BonusPartListItem::ShowQuantity(const std::string& text) {
   ShowPart(quantityObject, !text.empty());
-  Write(quantityText, text);
+  SetText(quantityText, text);
 }
 
 void BonusPartListItem::ShowCarIcon(std::shared_ptr<Texture> picture, const std::string& icon) {
@@ -96,7 +96,7 @@ void BonusPartListItem::Populate(const std::optional<CarBonusPart>& bonusPart, i
 }
 
 void BonusPartListItem::ShowCars(const CarBonusPart& part, int preferredCarDisplayId) {
-  Write(numAdditionalCarsText, "");
+  SetText(numAdditionalCarsText, "");
   if (part.ValidForAllCarsOfTier != -1) {
     // The theme has an icon for each of the six tiers.
     const int tier = part.ValidForAllCarsOfTier;

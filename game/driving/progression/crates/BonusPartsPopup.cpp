@@ -27,7 +27,7 @@ void BonusPartsPopup::OpenBonusPartsPopupFrom(UIState oldState, const std::strin
 
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(_carId);
   if (!car) return LogError("Error when opening BonusPartsPopup: current car id is not valid!");
-  Write(titleText, Say("{0} Mods ({1})", car->DisplayName, Say(_partType)));
+  SetText(titleText, Say("{0} Mods ({1})", car->DisplayName, Say(_partType)));
   if (scrollView) scrollView->SetOffset(vec2(0));
 }
 

@@ -63,13 +63,13 @@ void CrateOpeningPopup::PopulateWithRewards(int crateId, const CratesSystem::Obt
   if (!counted && !reward.BonusPart && reward.CarId == -1)
     return LogError("Error when Populating CrateOpeningPopup: No reward image could be displayed");
 
-  Write(modText, Purpose(reward.BonusPart));
+  SetText(modText, Purpose(reward.BonusPart));
   Colour light = sign.colour;
   if (reward.CarId != -1) {
     ShowCar(reward);
     light = RewardSign::OfRarity(FrameOf(reward.RewardType));
   } else {
-    Write(rewardNameText, Say(name));
+    SetText(rewardNameText, Say(name));
     if (rewardView && counted) rewardView->PopulateWithJustImage(sign, quantity);
     if (rewardView && !counted) rewardView->Populate(reward.BonusPart, quantity, false, -1, false);
   }
@@ -90,7 +90,7 @@ void CrateOpeningPopup::ShowCar(const CratesSystem::CrateRewardInstance& reward)
     return LogError("Error when Populating CrateOpeningPopup: Reward is car, but CarDataManager is not available!");
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(reward.CarId);
   if (!car) return;
-  Write(rewardNameText, car->DisplayName);
+  SetText(rewardNameText, car->DisplayName);
   if (rewardView) rewardView->PopulateWithJustImage(AssetManager::instance()->LoadCarPreviewSprite(*car), 1);
 }
 

@@ -102,8 +102,8 @@ void CrateButton::BuyCrate(int crateId) {
 
 void CratesPanel::OnUpdate() {
   const PlayerInfo& player = *PlayerInfo::Instance();
-  Write(silverKeys, std::to_string(player.SilverKey()));
-  Write(goldKeys, std::to_string(player.GoldKey()));
+  SetText(silverKeys, std::to_string(player.SilverKey()));
+  SetText(goldKeys, std::to_string(player.GoldKey()));
 }
 void CratesPanel::BuySilverKeys() { PlayerInfo::Instance()->AddCurrency(ResourceType::SilverKey, 10); }
 void CratesPanel::BuyGoldKeys() { PlayerInfo::Instance()->AddCurrency(ResourceType::GoldKey, 10); }

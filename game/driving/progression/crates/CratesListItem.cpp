@@ -29,7 +29,7 @@ void CratesListItem::Populate(const CrateData& crateData, Action<> onClickCallba
     return LogWarning("CrateData contains no rewards! crate id: {}", crateData.CrateID);
   onClick = std::move(onClickCallback);
   AdjustRewardIcons(crateData.CrateRewards.size());
-  Write(title, Say(crateData.CrateName));
+  SetText(title, Say(crateData.CrateName));
   ShowPrice(crateData, isFree || crateData.CrateCosts.empty());
   for (size_t i = 0; i < rewardImages.size(); ++i)
     rewardImages[i]->Show(RewardSign::Of(crateData.CrateRewards[i].Type));
@@ -49,7 +49,7 @@ void CratesListItem::ShowPrice(const CrateData& crateData, bool isFree) {
   }
   if (costText) costText->colour = Theme::ColourNamed(isFree ? "dark" : "text");
   if (isFree) {
-    Write(costText, Say("FREE"));
+    SetText(costText, Say("FREE"));
     return;
   }
   const ResourceItem& cost = crateData.CrateCosts[0];
@@ -58,7 +58,7 @@ void CratesListItem::ShowPrice(const CrateData& crateData, bool isFree) {
     costIcon->icon = sign.icon;
     costIcon->colour = sign.colour;
   }
-  Write(costText, Format("{0:N0}", cost.value));
+  SetText(costText, Format("{0:N0}", cost.value));
 }
 
 void CratesListItem::AdjustRewardIcons(size_t count) {

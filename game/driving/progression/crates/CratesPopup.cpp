@@ -44,9 +44,9 @@ void CratesPopup::OpenCratesPopupFrom(UIState oldState) {
 void CratesPopup::UpdateKeyQuantities() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!player) return LogError("Error when updating key quantitites in CratesPopup: PlayerInfo is not available.");
-  Write(bronzeKeyQuantityText, Format("{0:N0}", player->BronzeKey()));
-  Write(silverKeyQuantityText, Format("{0:N0}", player->SilverKey()));
-  Write(goldKeyQuantityText, Format("{0:N0}", player->GoldKey()));
+  SetText(bronzeKeyQuantityText, Format("{0:N0}", player->BronzeKey()));
+  SetText(silverKeyQuantityText, Format("{0:N0}", player->SilverKey()));
+  SetText(goldKeyQuantityText, Format("{0:N0}", player->GoldKey()));
 }
 
 void CratesPopup::PopulateCrates() {

@@ -21,7 +21,7 @@ constexpr const char *openedBeforeKey = "_hasOpenedCrateBefore", *lastFreeCrateK
 int DrawByWeight(const std::vector<float>& weights) {
   float total = 0;
   for (const float weight : weights) total += weight;
-  const float draw = Random::Gifts().Range(0.f, total);
+  const float draw = Random::ForRewards().Range(0.f, total);
   float sum = 0;
   for (size_t i = 0; i < weights.size(); ++i) {
     sum += weights[i];
@@ -49,7 +49,7 @@ struct Candidates {
   // Returns −1 if there is no car. If one list is empty, uses the other one, whatever `wantsOwned` says.
   int Draw(bool wantsOwned) const {
     const std::vector<int>& from = others.empty() || (wantsOwned && !owned.empty()) ? owned : others;
-    return from.empty() ? -1 : Random::Gifts().OneOf(from);
+    return from.empty() ? -1 : Random::ForRewards().OneOf(from);
   }
 };
 
@@ -105,10 +105,10 @@ bool CratesSystem::CanBuyCrate(int crateId) const {
 }
 
 bool CratesSystem::CanBuyCrate(const CrateData& crateData) const {
-  return IsFreeCrateAvailable(crateData.CrateID) || HoldsPrice(crateData);
+  return IsFreeCrateAvailable(crateData.CrateID) || CanPayFor(crateData);
 }
 
-bool CratesSystem::HoldsPrice(const CrateData& crateData) {
+bool CratesSystem::CanPayFor(const CrateData& crateData) {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   return player &&
          std::ranges::all_of(crateData.CrateCosts, [&](const ResourceItem& cost) { return player->HasResource(cost); });
@@ -126,7 +126,7 @@ void CratesSystem::BuyCrate(const CrateData& crateData, bool isFree) {
     OpenCrate(crateData, true, false);
     return OnCratePurchased.Raise(crateData.CrateID);
   }
-  if (!HoldsPrice(crateData)) return;
+  if (!CanPayFor(crateData)) return;
   for (const ResourceItem& cost : crateData.CrateCosts) PlayerInfo::Instance()->AddCurrency(cost.rType, -cost.value);
   OnCratePurchased.Raise(crateData.CrateID);
   OpenCrate(crateData, false, false);
@@ -183,7 +183,8 @@ std::optional<CarBonusPart> CratesSystem::AddUnusedBonusPartReward(CarBonusPartR
     LogError("{} the crate has no chances for tier {}!", errorPrefix, tier);
     return {};
   }
-  const int car = Candidates(tier, crateData.ExcludedCarIds).Draw(Random::Gifts().Chance(ownedChances[size_t(tier)]));
+  const int car =
+      Candidates(tier, crateData.ExcludedCarIds).Draw(Random::ForRewards().Chance(ownedChances[size_t(tier)]));
   if (car < 0) {
     LogError("There's some kind of bug in CratesSystem.AddUnusedBonusPartReward");
     Log("{} there is no car of tier {} for which it may give one!", errorPrefix, tier);
@@ -204,7 +205,7 @@ int CratesSystem::AddCarReward(int tier, float duplicateProbability, const std::
     LogError("Error when assigning car reward from crate. No cars with tier {} exist!", tier);
     return -1;
   }
-  const int car = Candidates(tier, excludedCars).Draw(Random::Gifts().Chance(duplicateProbability));
+  const int car = Candidates(tier, excludedCars).Draw(Random::ForRewards().Chance(duplicateProbability));
   if (car < 0) {
     LogError("There's some kind of bug in CratesSystem.AddCarReward");
     Log("The crate excludes all cars of tier {}", tier);

@@ -39,7 +39,7 @@ class CratesSystem : public StrictSingleton<CratesSystem> {
 
  private:
   void Initialize();
-  static bool HoldsPrice(const CrateData& crateData);
+  static bool CanPayFor(const CrateData& crateData);
   CrateRewardInstance AddReward(const CrateData& crateData, int rewardIndex, const RewardSource& source);
   static std::optional<CarBonusPart> AddUnusedBonusPartReward(CarBonusPartRarity rarity, const CrateData& crateData,
                                                               const RewardSource& source);

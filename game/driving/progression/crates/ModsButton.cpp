@@ -7,8 +7,8 @@ REGISTER(ModsButton)
 
 void ModsButton::OnEnable() {
   if (PlayerInfo* player = PlayerInfo::IfAvailable()) {
-    Hear(player->OnBonusPartApplied, &ModsButton::ShowCount);
-    Hear(player->OnCarBonusPartObtained, &ModsButton::ShowCount);
+    Subscribe(player->OnBonusPartApplied, &ModsButton::ShowCount);
+    Subscribe(player->OnCarBonusPartObtained, &ModsButton::ShowCount);
   }
   ShowCount();
 }
@@ -20,7 +20,7 @@ void ModsButton::ShowCount() {
     for (const auto& stack : player->GetUnusedBonusPartsForCarAndPartName(player->CurrentCarId(), partName))
       parts += stack.second;
   ShowPart(countMark, parts > 0);
-  Write(count, std::to_string(parts));
+  SetText(count, std::to_string(parts));
 }
 
 void ModsButton::OnClick() {

@@ -104,7 +104,7 @@ void CalendarLayoutView::HideAllCells() {
   for (int i = 0; i < int(cellObj.size()); ++i) CellObjSetActive(i, false);
 }
 void CalendarLayoutView::CellObjSetActive(int index, bool isActive) {
-  ShowInPlace(*cellObj[index]->Need<Group>(), isActive);
+  ShowInPlace(*cellObj[index]->GetOrAdd<Group>(), isActive);
 }
 
 void CalendarLayoutView::ShowMonthYear(const std::string& info) {

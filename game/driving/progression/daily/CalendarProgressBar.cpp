@@ -17,7 +17,7 @@ void CalendarProgressMilestone::Display(int days, const std::string& icon) {
 }
 
 void CalendarProgressBar::OnEnable() {
-  Hear(CalendarScreen::onDateChanged, &CalendarProgressBar::Configure);
+  Subscribe(CalendarScreen::onDateChanged, &CalendarProgressBar::Configure);
   const DateTime date = DailyChallengeController::Instance()->currentDailyChallengeDate;
   Configure(date.Month(), date.Year());
 }
@@ -36,7 +36,7 @@ void CalendarProgressBar::Configure(int month, int year) {
 void CalendarProgressBar::Draw() {
   if (highestDay <= 0) return;
   barFillImage->amount = float(completedDays) / float(highestDay);
-  Write(ProgressText, fmt::format("{}/{}", completedDays, highestDay));
+  SetText(ProgressText, fmt::format("{}/{}", completedDays, highestDay));
   if (!usePrefabMilestones) PlaceMilestones();
 }
 

@@ -45,7 +45,7 @@ void CalendarScreen::OnStart() {
 
 void CalendarScreen::FollowScreen() {
   const auto& [shown, hidden] =
-      Screen::Upright() ? std::tie(portraitView, landscapeView) : std::tie(landscapeView, portraitView);
+      Screen::IsPortrait() ? std::tie(portraitView, landscapeView) : std::tie(landscapeView, portraitView);
   if (!shown || (shown->object->ActiveSelf() && !(hidden && hidden->object->ActiveSelf()))) return;
   if (hidden) hidden->object->SetActive(false);
   shown->object->SetActive(true);

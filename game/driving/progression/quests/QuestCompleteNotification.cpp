@@ -23,24 +23,25 @@ void QuestCompleteNotification::OnQuestFinished(int questId) {
   QuestsSystemBase& system = *QuestsSystemBase::Instance();
   for (const Quests* quests : {&system.GetCurrentDailyQuests(), &system.GetCurrentBonusQuests()})
     for (const auto& quest : *quests)
-      if (quest->QuestID == questId && system.RewardWaits(questId)) Run(Tell(quest));
+      if (quest->QuestID == questId && system.HasClaimableReward(questId)) Run(Tell(quest));
 }
 
 Routine QuestCompleteNotification::Tell(std::shared_ptr<const QuestDataBase> quest) {
   SceneObject& banner = *rootNotificationObject;
   for (bool again = true; again;) {
-    co_await Until([&] { return !banner.ActiveSelf() && Attention::Free(); });
-    if (!QuestsSystemBase::Instance()->RewardWaits(quest->QuestID)) co_return;  // claimed in the meantime
+    co_await Until([&] { return !banner.ActiveSelf() && Attention::IsFree(); });
+    if (!QuestsSystemBase::Instance()->HasClaimableReward(quest->QuestID)) co_return;  // claimed in the meantime
     const bool driving = CanvasManager::Instance()->currentUIState == UIState::GAMEPLAY;
-    Write(questTitle, quest->TranslatedTitle());
+    SetText(questTitle, quest->TranslatedTitle());
     if (questIcon) questIcon->icon = quest->Icon;
     Rect::Of(&banner)->SetAt(driving ? belowClock : overBar);
     banner.SetActive(true);
     const double shownAt = Time::now;
-    co_await Until([&] { return !banner.ActiveSelf() || Attention::OnCountdown() || Attention::OnWindow(); });
+    co_await Until(
+        [&] { return !banner.ActiveSelf() || Attention::IsCountdownVisible() || Attention::IsWindowOpen(); });
     // If a countdown interrupted the banner, or a popup opened right after it appeared, it is shown again later.
     constexpr float tooShort = 0.3f;  // seconds
-    again = banner.ActiveSelf() && (Attention::OnCountdown() || Time::now - shownAt < tooShort);
+    again = banner.ActiveSelf() && (Attention::IsCountdownVisible() || Time::now - shownAt < tooShort);
     banner.SetActive(false);
   }
 }

@@ -31,7 +31,7 @@ void GoToMissions(MissionMarkerType kind) {
 
 void GoToGarage(void (CarInfoPanel::*view)()) {
   GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE);
-  CarShopController::OpenOnArrival(view);
+  CarShopController::OpenOnceInGarage(view);
 }
 
 // If the current car is fully upgraded, selects the player's best car that isn't.
@@ -49,7 +49,7 @@ void GoToUpgrades() {
 // Until crates are unlocked, this starts their guide, which needs all other windows to be closed.
 Routine GoToCrates() {
   constexpr float timeout = 1;  // seconds
-  co_await Until([] { return !Attention::OnWindow(); }, timeout);
+  co_await Until([] { return !Attention::IsWindowOpen(); }, timeout);
   CanvasManager::Instance()->ShowCratesScreen();
 }
 
@@ -104,14 +104,14 @@ void QuestListItem::SetQuestInfo(const std::string& title, const std::string& ic
   _validMarkers = validMarkers;
   if (requiredNum == 0) progressNum = requiredNum = 1;  // a quest that needs nothing is complete
 
-  for (const Ref<Text>& text : {questTitleText, questTitleCompleteText}) Write(text, title);
+  for (const Ref<Text>& text : {questTitleText, questTitleCompleteText}) SetText(text, title);
   if (questIconImage) questIconImage->icon = icon;
   const float progress = std::min(progressNum, requiredNum);
   const float minute = 60;
   if (questType == QuestType::DriveForTime)
-    Write(progressText, fmt::format("{}/{}", std::floor(progress / minute), requiredNum / minute));
+    SetText(progressText, fmt::format("{}/{}", std::floor(progress / minute), requiredNum / minute));
   else
-    Write(progressText, Format("{0:0.##}/{1:0.##}", std::nearbyint(progress * 100.0) / 100, requiredNum));
+    SetText(progressText, Format("{0:0.##}/{1:0.##}", std::nearbyint(progress * 100.0) / 100, requiredNum));
   if (progressBar) {
     Rect& bar = static_cast<Rect&>(*progressBar);
     bar.SetAnchorMax({progress / requiredNum, bar.AnchorMax().y});
@@ -119,7 +119,7 @@ void QuestListItem::SetQuestInfo(const std::string& title, const std::string& ic
 
   ShowState(progressNum >= requiredNum && !questComplete, questComplete);
   const int points = LookupOr(rewards, ResourceType::RacePassXP, 0);  // the only rewards that are shown
-  for (const Ref<Text>& text : rewardTexts) Write(text, fmt::format("<size=37> {}", points));
+  for (const Ref<Text>& text : rewardTexts) SetText(text, fmt::format("<size=37> {}", points));
   OnUpdate();
 }
 

@@ -3,7 +3,7 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/progression/quests/QuestRewardsReminderPopup.h"
 #include "game/driving/progression/quests/QuestsScreen.h"
-#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/ScreenQueue.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/save/QvPrefs.h"
 
@@ -19,7 +19,7 @@ bool QuestsEnabled() { return GameplayManager::Available() && GameplayManager::I
 
 bool RewardsWait() {
   const QuestsSystemBase* quests = QuestsSystemBase::IfAvailable();
-  return quests && quests->RewardWaits();
+  return quests && quests->HasClaimableReward();
 }
 
 }  // namespace
@@ -72,11 +72,11 @@ void QuestsButton::OnEventHappend(Tandrel::EventType eventType) {
 
 // The first GarageLoaded event of a run is raised before this button starts.
 void QuestsButton::RemindAtStart() {
-  if (!SelfOpening::InScriptsWay()) RemindWhenFree();
+  if (!ScreenQueue::IsBlockedByScript()) RemindWhenFree();
 }
 
 void QuestsButton::RemindWhenFree() {
-  if (ReminderIsDue()) SelfOpening::WhenFree(SelfOpening::QuestRewards, {this, &QuestsButton::Remind});
+  if (ReminderIsDue()) ScreenQueue::OpenWhenFree(ScreenQueue::QuestRewards, {this, &QuestsButton::Remind});
 }
 
 // Once a day. If the last reminder is in the future, the clock was wrong at that time.

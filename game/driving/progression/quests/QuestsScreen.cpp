@@ -27,7 +27,9 @@ void QuestsScreen::ShowQuests() {
 
 TimeSpan QuestsScreen::TimeLeft() const { return std::max(newQuests - GameClock::UtcNow(), TimeSpan()); }
 
-void QuestsScreen::ShowTimer() { Write(questResetTimer, Say("New Quests in {0}", TimeLeft().Text("hh'h'mm'm'ss's'"))); }
+void QuestsScreen::ShowTimer() {
+  SetText(questResetTimer, Say("New Quests in {0}", TimeLeft().Text("hh'h'mm'm'ss's'")));
+}
 
 Routine QuestsScreen::UpdateTimer() {
   while (TimeLeft() > TimeSpan()) {

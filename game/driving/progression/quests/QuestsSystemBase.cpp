@@ -177,18 +177,19 @@ bool QuestsSystemBase::Accepted(const Set& set, int questId) const {
 bool QuestsSystemBase::IsDailyQuestRewardsAccepted(int questId) const { return Accepted(Daily(), questId); }
 bool QuestsSystemBase::IsBonusQuestRewardsAccepted(int questId) const { return Accepted(Bonus(), questId); }
 
-bool QuestsSystemBase::RewardWaits(const Set& set, size_t index) const {
+bool QuestsSystemBase::HasClaimableReward(const Set& set, size_t index) const {
   return IsQuestDataReady() && set.progress.size() == set.quests.size() && !set.accepted[index] &&
          set.progress[index] >= float(set.quests[index]->NumRequired);
 }
-bool QuestsSystemBase::RewardWaits(int questId) const {
+bool QuestsSystemBase::HasClaimableReward(int questId) const {
   for (const Set& set : {Daily(), Bonus()})
-    if (const int index = IndexOfQuest(set.quests, questId); index >= 0 && RewardWaits(set, size_t(index))) return true;
+    if (const int index = IndexOfQuest(set.quests, questId); index >= 0 && HasClaimableReward(set, size_t(index)))
+      return true;
   return false;
 }
 bool QuestsSystemBase::HaveOutstandingRewards(const Set& set) const {
   for (size_t i = 0; i < set.quests.size(); ++i)
-    if (RewardWaits(set, i)) return true;
+    if (HasClaimableReward(set, i)) return true;
   return false;
 }
 bool QuestsSystemBase::DailyQuestsHaveOutstandingRewards() const { return HaveOutstandingRewards(Daily()); }

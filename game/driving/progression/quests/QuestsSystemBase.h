@@ -57,8 +57,8 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
   bool IsBonusQuestRewardsAccepted(int questId) const;
   bool DailyQuestsHaveOutstandingRewards() const;
   bool BonusQuestsHaveOutstandingReward() const;
-  bool RewardWaits() const { return DailyQuestsHaveOutstandingRewards() || BonusQuestsHaveOutstandingReward(); }
-  bool RewardWaits(int questId) const;
+  bool HasClaimableReward() const { return DailyQuestsHaveOutstandingRewards() || BonusQuestsHaveOutstandingReward(); }
+  bool HasClaimableReward(int questId) const;
   void OnDailyQuestRewardsAccepted(int questId);  // claims the rewards
   void OnBonusQuestRewardsAccepted(int questId);
 
@@ -112,7 +112,7 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
   bool Completed(const Set& set, int questId) const;
   bool Accepted(const Set& set, int questId) const;
   bool HaveOutstandingRewards(const Set& set) const;
-  bool RewardWaits(const Set& set, size_t index) const;
+  bool HasClaimableReward(const Set& set, size_t index) const;
   void Claim(const Set& set, int questId);
 
   std::unique_ptr<QuestsDataBaseSO> _questData;

@@ -8,13 +8,13 @@ void QuestsRacePassScreen::OnEnable() {
   QvDialogMono::OnEnable();
   PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!player) return;
-  Hear(player->OnRacePassExperienceValueChanged, &QuestsRacePassScreen::OnExperienceChanged);
-  Hear(player->OnRacePassItemClaimed, &QuestsRacePassScreen::SetNotificationBadges);
-  Hear(player->OnDiamondValueChanged, &QuestsRacePassScreen::SetDiamondValue);
+  Subscribe(player->OnRacePassExperienceValueChanged, &QuestsRacePassScreen::OnExperienceChanged);
+  Subscribe(player->OnRacePassItemClaimed, &QuestsRacePassScreen::SetNotificationBadges);
+  Subscribe(player->OnDiamondValueChanged, &QuestsRacePassScreen::SetDiamondValue);
   SetDiamondValue(0, player->Diamond());
   // The coins of a reward may complete another quest.
   if (QuestsSystemBase* quests = QuestsSystemBase::IfAvailable())
-    Hear(quests->OnQuestRewardAccepted, &QuestsRacePassScreen::SetNotificationBadges);
+    Subscribe(quests->OnQuestRewardAccepted, &QuestsRacePassScreen::SetNotificationBadges);
 }
 
 void QuestsRacePassScreen::ShowRacePassScreen() {
@@ -28,7 +28,7 @@ void QuestsRacePassScreen::ShowRacePassScreen() {
 
 // Starts a new season first if one is due, so that points claimed here count for the season that is shown.
 void QuestsRacePassScreen::ShowQuestsScreen() {
-  if (RacePassDataManager* pass = RacePassDataManager::IfAvailable()) pass->RollOverWhenDue();
+  if (RacePassDataManager* pass = RacePassDataManager::IfAvailable()) pass->StartNewSeasonIfDue();
   Open();
   racePassScreen->OnCloseButtonClicked();
   questsScreen->object->SetActive(true);
@@ -52,7 +52,7 @@ void QuestsRacePassScreen::CloseScreen() {
 
 void QuestsRacePassScreen::SetNotificationBadges() {
   const bool pass = RacePassDataManager::Available() && RacePassDataManager::Instance()->HasClaimableReward();
-  const bool quests = QuestsSystemBase::Available() && QuestsSystemBase::Instance()->RewardWaits();
+  const bool quests = QuestsSystemBase::Available() && QuestsSystemBase::Instance()->HasClaimableReward();
   ShowParts(racePassHeaderAlertBadges, pass);
   ShowParts(questsHeaderAlertBadges, quests);
 }
@@ -62,4 +62,4 @@ void QuestsRacePassScreen::OnExperienceChanged() {
   SetNotificationBadges();
 }
 
-void QuestsRacePassScreen::SetDiamondValue(int, int newValue) { Write(gemAmountText, FormatNumber(newValue)); }
+void QuestsRacePassScreen::SetDiamondValue(int, int newValue) { SetText(gemAmountText, FormatNumber(newValue)); }

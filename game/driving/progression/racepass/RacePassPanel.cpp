@@ -23,7 +23,7 @@ void RacePassPanel::OnStart() {
 
 void RacePassPanel::OnEnable() {
   setupRacePassButton();
-  if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &RacePassPanel::OnPurchaseSuccess);
+  if (Purchaser::instance) Subscribe(Purchaser::instance->onItemPurchased, &RacePassPanel::OnPurchaseSuccess);
   StarProgress->SetWords(Say("Progress <sprite=\"Currency_UI\" index=1> {0}/{1}",
                              PlayerInfo::Instance()->carUpgradeTotal,
                              CarDataManager::Instance()->TotalPossibleUpgrades()));
@@ -55,7 +55,7 @@ void RacePassItem::updateItemState() {
     currentState = racePassItemState::unlocked;
   // With enough stars but without the pass, the state stays the same, which is `locked` at first.
 
-  Write(starRequirement, std::to_string(reward->UnlocksAt));
+  SetText(starRequirement, std::to_string(reward->UnlocksAt));
   const bool premium = reward->RacePassItemTier == RacePassItemTier::RacePass;
   if (bgGradient) bgGradient->colour = Theme::ColourNamed(premium ? "#FFAD00" : "black");
   ShowRewards();

@@ -11,9 +11,9 @@ REGISTER(RacePassSalePopup)
 void RacePassSalePopup::OnEnable() {
   QvDialogMono::OnEnable();
   RacePassDataManager* pass = RacePassDataManager::IfAvailable();
-  if (pass) pass->RollOverWhenDue();  // so that it sells the pass for the new season
+  if (pass) pass->StartNewSeasonIfDue();  // so that it sells the pass for the new season
   UpdateSeasonText();
-  if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &RacePassSalePopup::OnItemPurchased);
+  if (Purchaser::instance) Subscribe(Purchaser::instance->onItemPurchased, &RacePassSalePopup::OnItemPurchased);
   if (seasonCar && pass) {
     seasonCar->picture = pass->GetSeasonCarRewardSprite();
     seasonCar->SetEnabled(seasonCar->picture != nullptr);
@@ -21,7 +21,7 @@ void RacePassSalePopup::OnEnable() {
   if (pass) pass->ShowSeasonCarText(carWords.Get(), "txtPassGivesCar");
   const bool premium = pass && pass->IsRacePassPremium();
   if (!Remote().UseNewShop2025 || !premium) return;
-  Write(buttonTxtTitle, Say("Purchased"));
+  SetText(buttonTxtTitle, Say("Purchased"));
   if (!multiImageButton) return;
   multiImageButton->click = {};
   multiImageButton->onClick.Clear();

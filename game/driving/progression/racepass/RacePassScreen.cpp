@@ -44,12 +44,12 @@ std::vector<Level> LevelsOf(std::vector<RacePassReward>* rewards) {
 
 void RacePassScreen::OnEnable() {
   if (PlayerInfo* player = PlayerInfo::IfAvailable()) {
-    Hear(player->OnSkinUnlocked, &RacePassScreen::OnSkinUnlocked);
-    Hear(player->OnCarBonusPartObtained, &RacePassScreen::OnBonusPartObtained);
-    Hear(player->OnRacePassExperienceValueChanged, &RacePassScreen::PopulateRacePassItems);
+    Subscribe(player->OnSkinUnlocked, &RacePassScreen::OnSkinUnlocked);
+    Subscribe(player->OnCarBonusPartObtained, &RacePassScreen::OnBonusPartObtained);
+    Subscribe(player->OnRacePassExperienceValueChanged, &RacePassScreen::PopulateRacePassItems);
   }
   if (RacePassDataManager* pass = RacePassDataManager::IfAvailable())
-    Hear(pass->OnRacePassPremiumToggled, &RacePassScreen::PopulateRacePassItems);
+    Subscribe(pass->OnRacePassPremiumToggled, &RacePassScreen::PopulateRacePassItems);
   SetSeasonTextElements();
   Later(1, &RacePassScreen::TryShowRacePassTutorialPopup);
 }
@@ -94,15 +94,15 @@ void RacePassScreen::CloseTutorialPopup() { racePassTutorialPopupAnimator->Play(
 // The season
 
 void RacePassScreen::WriteSeason() {
-  Write(seasonText, RacePassDataManager::SeasonName());
-  Write(seasonResetTimer, RacePassDataManager::TimeLeftText());
+  SetText(seasonText, RacePassDataManager::SeasonName());
+  SetText(seasonResetTimer, RacePassDataManager::TimeLeftText());
 }
 
 void RacePassScreen::SetSeasonTextElements() {
   RacePassDataManager* pass = RacePassDataManager::IfAvailable();
   WriteSeason();
   if (!pass) return;
-  if (pass->RollOverWhenDue()) {
+  if (pass->StartNewSeasonIfDue()) {
     if (QuestsRacePassScreen* window = object->GetInParents<QuestsRacePassScreen>()) window->CloseScreen();
     object->SetActive(false);
     return CanvasManager::Instance()->ShowOKMessagePopup(Say("Race pass season has reset."), false, Say("Ok"));

@@ -3,7 +3,7 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/player/cars/CarDataManager.h"
-#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/ScreenQueue.h"
 #include "game/driving/screens/results/SeasonRolloverScreen.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/startup/bundles/AssetManager.h"
@@ -26,7 +26,7 @@ void RacePassSeasonResetPopup::OnRolloverSeen() {
 
 Routine RacePassSeasonResetPopup::ShowRacePassSeasonResetWhenAvailable() {
   co_await Until([] { return CarDataManager::Available() && AssetManager::Available(); });
-  SelfOpening::WhenFree(SelfOpening::NewSeason, {this, &RacePassSeasonResetPopup::Show});
+  ScreenQueue::OpenWhenFree(ScreenQueue::NewSeason, {this, &RacePassSeasonResetPopup::Show});
 }
 
 void RacePassSeasonResetPopup::Show() {

@@ -44,10 +44,10 @@ void RacePassSubscriptionSelection::OnStart() {
 
 void RacePassSubscriptionSelection::OnEnable() {
   for (const SubscriptionPlan& plan : plans)
-    Hear(plan.toggle->onChanged, &RacePassSubscriptionSelection::UpdateSubscribeButton);
+    Subscribe(plan.toggle->onChanged, &RacePassSubscriptionSelection::UpdateSubscribeButton);
   if (Purchaser::instance) {
-    Hear(Purchaser::instance->onItemPurchased, &RacePassSubscriptionSelection::OnPurchaseSuccess);
-    Hear(Purchaser::instance->onPurchaserInitialized, &RacePassSubscriptionSelection::ShowPrices);
+    Subscribe(Purchaser::instance->onItemPurchased, &RacePassSubscriptionSelection::OnPurchaseSuccess);
+    Subscribe(Purchaser::instance->onPurchaserInitialized, &RacePassSubscriptionSelection::ShowPrices);
   }
 
   const int missing = freeTrialUnlockThreshold - PlayerInfo::Instance()->carUpgradeTotal;

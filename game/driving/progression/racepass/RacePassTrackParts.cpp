@@ -32,7 +32,7 @@ void RacePassSeparator::SetStarLevel(int starLevel) { starLevelText->SetWords(st
 void SeasonCard::OnEnable() {
   Show();
   if (PlayerInfo* player = PlayerInfo::IfAvailable())
-    Hear(player->OnRacePassExperienceValueChanged, &SeasonCard::OnPoints);
+    Subscribe(player->OnRacePassExperienceValueChanged, &SeasonCard::OnPoints);
 }
 
 void SeasonCard::OnPoints() { Later(flight, &SeasonCard::PointsLand); }
@@ -48,10 +48,10 @@ void SeasonCard::PointsLand() {
 
 void SeasonCard::Show() {
   if (!PlayerInfo::Available() || !RacePassDataManager::Available()) return;
-  Write(season, RacePassDataManager::SeasonName());
-  Write(timer, RacePassDataManager::TimeLeftText());
+  SetText(season, RacePassDataManager::SeasonName());
+  SetText(timer, RacePassDataManager::TimeLeftText());
   const PassProgress now = PassProgress::Now();
-  Write(level, std::to_string(now.level));
-  Write(points, now.points);
+  SetText(level, std::to_string(now.level));
+  SetText(points, now.points);
   if (Rect* filled = static_cast<Rect*>(bar.Get())) filled->SetAnchorMax({now.share, filled->AnchorMax().y});
 }

@@ -10,7 +10,7 @@ REGISTER(CityRoomForm)
 
 void CityRoomForm::OnEnable() {
   QvDialogMono::OnEnable();
-  Write(problemText, "");
+  SetText(problemText, "");
   codeText->SetWords("");
   // The connection may have been lost in the garage, and the list of cities needs one.
   if (VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get()) rooms->ConnectToServer(false);
@@ -25,11 +25,11 @@ void CityRoomForm::JoinRoom() {
   const std::string code = UpperCase(std::string(Trimmed(codeText->Words())));
   const auto& state = VKX_PhotonManager::CurrentState;
   if (!state.RoomListReceived)
-    return Write(problemText, LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!"));
+    return SetText(problemText, LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!"));
   if (!Contains(state.AvailableRooms, code)) {
     codeText->SetWords("");
-    return Write(problemText,
-                 LocalizationManager::Translate("txtNoCityOfCode", "No city has this code, or it is full."));
+    return SetText(problemText,
+                   LocalizationManager::Translate("txtNoCityOfCode", "No city has this code, or it is full."));
   }
   object->SetActive(false);
   CanvasManager::Instance()->JoinCustomMatch(code);

@@ -11,7 +11,7 @@ REGISTER(CustomNameForm)
 
 void CustomNameForm::OnEnable() {
   QvDialogMono::OnEnable();
-  Write(nameInstructionsPrompt, "");
+  SetText(nameInstructionsPrompt, "");
   if (const PlayerInfo* player = PlayerInfo::IfAvailable()) usernameText->SetWords(player->Nickname());
   usernameText->EditAll();
 }
@@ -25,10 +25,10 @@ void CustomNameForm::SetUsername() {
   const std::string name(Trimmed(usernameText->Words()));
   if (name.empty()) return;
   if (!NameFilter::IsAcceptable(name)) {
-    Write(nameInstructionsPrompt, "<color=red>" + Say("Please Pick Another Username!") + "</color>");
+    SetText(nameInstructionsPrompt, "<color=red>" + Say("Please Pick Another Username!") + "</color>");
     return usernameText->EditAll();
   }
-  Write(nameInstructionsPrompt, "");
+  SetText(nameInstructionsPrompt, "");
   if (PlayerInfo::Available()) PlayerInfo::Instance()->userData->nickname = name;
   OnAndroidBackButtonPressed();
 }

@@ -62,7 +62,7 @@ void DrivingHUD::ApplyTachometerExperiment() {
 void DrivingHUD::OnEnable() {
   ApplyTachometerExperiment();
   _displayedRacePosition = -1;
-  Hear(VKX_CarControllerV3::OnVKXPlayerCollision, &DrivingHUD::OnHit);
+  Subscribe(VKX_CarControllerV3::OnVKXPlayerCollision, &DrivingHUD::OnHit);
   if (_missionActive) ShowLaps();
 }
 
@@ -87,7 +87,7 @@ void DrivingHUD::OnLateUpdate() {
   }
   const VKX_CarControllerV3& car = *CarManager::Instance()->currentCar;
   Follow(car.Get<WayPointTracker>());
-  pastStart = pastStart || (GameplayManager::IsIn(GameState::IN_PLAYING) && !StandsBeforeStart());
+  pastStart = pastStart || (GameplayManager::IsIn(GameState::IN_PLAYING) && !IsBeforeStart());
   ShowPart(timer, hasClock && (pastStart || GameplayManager::IsIn(GameState::GAME_PAUSE)));
   PlaceObjective();
   ShowClock(GameplayManager::Instance()->gameTime);
@@ -106,10 +106,10 @@ void DrivingHUD::OnLateUpdate() {
   ShowWrongWay();
   AnnounceJump();
   if (!overlay) {
-    overlay = object->Need<DrivingHUDModernizer>();
+    overlay = object->GetOrAdd<DrivingHUDModernizer>();
     overlay->Initialize(this);
   }
-  overlay->UpdatePerFrame(pastStart && !Attention::OnRoad() ? &car : nullptr, online,
+  overlay->UpdatePerFrame(pastStart && !Attention::IsDriving() ? &car : nullptr, online,
                           online ? DrivingHUDModernizer::FormatCompactRoomText(_roomInfo, searching) : "");
 }
 
@@ -128,7 +128,7 @@ void DrivingHUD::ShowRoom(bool online, bool searching) {
   _nextRoomInfoRefresh = Time::RealNow() + refreshInterval;
   const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
   _roomInfo = rooms ? rooms->GetRoomInfo() : "";
-  Write(multiplayerText, searching ? _roomInfo + " " + Say("Searching for race ...") : _roomInfo);
+  SetText(multiplayerText, searching ? _roomInfo + " " + Say("Searching for race ...") : _roomInfo);
 }
 
 // A crash that costs most of the speed may have cost the player the race, too, so offer a rewind.
@@ -170,7 +170,7 @@ void DrivingHUD::AnnounceJump() {
 
 // Returns whether the car is still before the starting gate. The gate's banner would make the clock and the name of the
 // district unreadable there.
-bool DrivingHUD::StandsBeforeStart() {
+bool DrivingHUD::IsBeforeStart() {
   constexpr float gateRange = 60;  // metres; farther away, the player isn't heading for the gate
   const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
   const StartingGate* gate = track ? track->startingGate.Get() : nullptr;
@@ -187,13 +187,13 @@ void DrivingHUD::PlaceObjective() {
   constexpr float gap = 16;  // canvas units
   const Rect& clock = *Rect::Of(timer.Get());
   Rect& panel = *Rect::Of(objectivePanel.Get());
-  const bool atClock = !timer->ActiveSelf() && (Screen::Upright() || !GameplayManager::IsIn(GameState::IN_PLAYING));
+  const bool atClock = !timer->ActiveSelf() && (Screen::IsPortrait() || !GameplayManager::IsIn(GameState::IN_PLAYING));
   panel.SetAt({panel.At().x, clock.At().y - (atClock ? 0 : clock.Size().y + gap)});
 }
 
 void DrivingHUD::ShowClock(float gameTime) {
   if (!timeText) return;
-  Write(timeText, ClockText(gameTime));
+  SetText(timeText, ClockText(gameTime));
   const int whole = int(std::max(gameTime, 0.f));
   const Colour quiet = whole < soonBelow ? soonColour : calmColour;
   timeText->colour = whole < urgentBelow ? urgentColour : quiet;
@@ -213,9 +213,9 @@ void DrivingHUD::ShowSpeed(const VKX_CarControllerV3& car) {
   // Before the start, the car only moves because it settles on its tyres.
   const bool atStart = !car.canControl && GameplayManager::IsIn(GameState::GAME_BEGIN);
   const std::string number = fmt::format("{:.0f}", atStart ? 0 : std::round(std::abs(car.GetMPHSpeed())));
-  Write(speedText, number);
-  Write(tachometerText, number);
-  Write(speedUnit, "mph");
+  SetText(speedText, number);
+  SetText(tachometerText, number);
+  SetText(speedUnit, "mph");
   const float revs = car.engineRPM / car.maxEngineRPM;
   if (speedBar) speedBar->SetValue(revs);
   // The dial is open at the bottom. The bar and the needle start at its lower left, and the needle ends at its lower
@@ -237,7 +237,7 @@ void DrivingHUD::ShowCheckpoints() {
   const bool shown = gates && tracker && tracker->MaxWayPoints() > 0 && GameplayManager::IsTutorialShown();
   ShowPart(waypointTracking, shown);
   if (shown)
-    Write(waypointCheckpointsText, fmt::format("{} / {}", tracker->currentWaypoint(), tracker->MaxWayPoints()));
+    SetText(waypointCheckpointsText, fmt::format("{} / {}", tracker->currentWaypoint(), tracker->MaxWayPoints()));
 }
 
 // Shows a sign if the player is driving the wrong way, which the guide line on the road can't show. Sliding round a
@@ -262,14 +262,14 @@ void DrivingHUD::ShowLaps() {
   ShowPart(lapTracking, several);
   if (!several) return;
   track->onLapCompleted.Add(this, &DrivingHUD::ShowLaps);
-  Write(lapCounterText, SayTagged("txtLap", "LAP {0}/{1}", std::min(track->playerCurrentLap + 1, track->requiredLaps),
-                                  track->requiredLaps));
+  SetText(lapCounterText, SayTagged("txtLap", "LAP {0}/{1}", std::min(track->playerCurrentLap + 1, track->requiredLaps),
+                                    track->requiredLaps));
 }
 
 void DrivingHUD::ShowObjective() {
   const std::string objective = GameplayManager::Instance()->GetMissionObjective();
   ShowPart(objectivePanel, !objective.empty());
-  Write(objectiveText, objective);
+  SetText(objectiveText, objective);
 }
 
 void DrivingHUD::OnMissionStart() {
@@ -380,7 +380,7 @@ void DrivingHUD::ClickRewindButton() {
 }
 
 void DrivingHUD::ForceResetUserCars() {
-  VKX_CarControllerV3* car = CarAtHand();
+  VKX_CarControllerV3* car = CurrentCar();
   if (car && car->canControl) car->ForceResetUserCar();
 }
 

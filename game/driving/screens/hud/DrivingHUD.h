@@ -94,7 +94,7 @@ class DrivingHUD : public Component {
 
  private:
   void ShowClock(float gameTime);
-  bool StandsBeforeStart();
+  bool IsBeforeStart();
   void PlaceObjective();
   void ShowSpeed(const VKX_CarControllerV3& car);
   void ShowCheckpoints();

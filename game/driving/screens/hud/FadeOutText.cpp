@@ -10,7 +10,7 @@ void FadeOutText::ShowText(const std::string& message, float time, Colour colour
   fading.Kill();
   falling.Kill();
   textElement->SetWords(message);
-  Write(white, message);
+  SetText(white, message);
   constexpr vec2 margin(96, 24);  // canvas units
   ShowPart(plate, onPlate);
   if (plate && onPlate) plate->SetSize(textElement->Preferred() + margin);
@@ -28,7 +28,7 @@ void FadeOutText::ShowText(const std::string& message, float time, Colour colour
                        })
                .Call([this] {
                  textElement->SetWords("");
-                 Write(white, "");
+                 SetText(white, "");
                  ShowPart(plate, false);
                });
 }

@@ -9,7 +9,7 @@ class FadeOutText : public Component {
   Ref<Text> textElement, white;
   Ref<Rect> plate;  // background for text that is white itself
   void ShowText(const std::string& message, float time, Colour colour, bool onPlate = false);
-  bool Speaks() const { return textElement && !textElement->Words().empty(); }
+  bool IsShowingText() const { return textElement && !textElement->Words().empty(); }
   MEMBERS(FadeOutText, Component, textElement, white, plate)
 
  private:

@@ -66,7 +66,7 @@ void FastEffect::RestoreCameraDefaults() {
 
 void FastEffect::ResetEffectsToIdle() {
   smoothedSpeedKmh = smoothedBoost = speedScale = 0;
-  View::rush = 0;
+  View::roadBlur = 0;
   ShowLens(0);
   if (speedLines) speedLines->emitting = false;
   if (roadAir) roadAir->emitting = false;
@@ -81,14 +81,14 @@ void FastEffect::OnUpdate() {
     }
     if (!currentCar || !carCamera) return ResetEffectsToIdle();
   }
-  const bool nitro = currentCar->NitroBurns() && currentCar->_gasInput() > 0.15f;
+  const bool nitro = currentCar->IsNitroBurning() && currentCar->_gasInput() > 0.15f;
   const float burn = nitro ? Clamp01((currentCar->boostInput - 1) / (VKX_CarControllerV3::nitroTorque - 1)) : 0;
   const float dt = std::min(Time::unscaledDelta, 0.05f);
   smoothedSpeedKmh += Clamp01(6 * dt) * (std::abs(currentCar->speed) - smoothedSpeedKmh);
   smoothedBoost += Clamp01(8 * dt) * (burn - smoothedBoost);
   const float top = std::clamp(currentCar->maxspeed, minTopSpeed, maxTopSpeed);
   const float t = Clamp01((smoothedSpeedKmh - lensFrom) / (top - lensFrom));
-  View::rush = Clamp01(std::pow(smoothedSpeedKmh / fullRushAt, rushExponent) + 0.2f * smoothedBoost);
+  View::roadBlur = Clamp01(std::pow(smoothedSpeedKmh / fullRushAt, rushExponent) + 0.2f * smoothedBoost);
   ShowLens(Clamp01(0.35f * smoothedBoost + 0.15f * t + 0.85f * t * t));
   ShowLines(top);
   ShowRoadAir();

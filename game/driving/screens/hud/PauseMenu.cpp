@@ -69,6 +69,6 @@ void PauseMenu::CheckConditionsAndRestartMission() {
   CanvasManager& canvas = *CanvasManager::Instance();
   using enum MissionPlayableReason;
   const bool lacks = IsOneOf(reason, {NotEnoughGas, NotEnoughCoin, NotEnoughDiamond, NotEnoughEventAttempts});
-  if (lacks) return canvas.OfferMissing(mission->cost.rType);
+  if (lacks) return canvas.OfferMoreOf(mission->cost.rType);
   canvas.ShowSimpleMessagePopup(Say("You can't play the mission. please try later"), Say("OKAY"));
 }

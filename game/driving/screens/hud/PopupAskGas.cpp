@@ -6,7 +6,7 @@
 #include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/player/cars/SkinDb.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/ScreenQueue.h"
 #include "game/driving/screens/hud/PromptReports.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/ThisRun.h"
@@ -38,15 +38,15 @@ void GasButton::OnGasButtonClicked() {
 
 void PopupAskGas::OnEnable() {
   QvDialogMono::OnEnable();
-  if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &PopupAskGas::OnItemPurchased);
+  if (Purchaser::instance) Subscribe(Purchaser::instance->onItemPurchased, &PopupAskGas::OnItemPurchased);
   ShowPrice();
   ToggleAdsButton(RunningGame() && ThisRun().showAds);
   // By design, the level from which ads are shown is also the amount of gas for watching one.
   rewardedGasAmount = RunningGame() ? std::max(Remote().showAdsLevel, 1) : 1;
   PlayerInfo& player = *PlayerInfo::Instance();
-  Hear(player.OnGasValueChanged, &PopupAskGas::ShowGas);
+  Subscribe(player.OnGasValueChanged, &PopupAskGas::ShowGas);
   if (GameAdManager* ads = GameAdManager::IfAvailable())
-    Hear(ads->OnRewardedAdFailedToDisplayCallback, &PopupAskGas::OnAdFailed);
+    Subscribe(ads->OnRewardedAdFailedToDisplayCallback, &PopupAskGas::OnAdFailed);
   ShowGas();
   // Not while there is enough gas: just looking at this popup must not use up the gift for a single unit.
   if (!player.FreeGasGiven() && player.Energy() <= PlayerInfo::lowEnergy) OfferGift();
@@ -55,14 +55,14 @@ void PopupAskGas::OnEnable() {
 // Shows how much gas each button brings.
 void PopupAskGas::ShowGas() {
   const int gas = PlayerInfo::Instance()->Energy(), room = std::max(PlayerInfo::maxEnergy - gas, 1);
-  Write(title, gas > 0 ? SayTagged("txtMoreGas", "MORE GAS?") : SayTagged("txtOutOfGas", "OUT OF GAS"));
-  Write(refillGasText, fmt::format("+{}", room));
-  Write(rewardedGasText, fmt::format("+{}", std::min(room, rewardedGasAmount)));
+  SetText(title, gas > 0 ? SayTagged("txtMoreGas", "MORE GAS?") : SayTagged("txtOutOfGas", "OUT OF GAS"));
+  SetText(refillGasText, fmt::format("+{}", room));
+  SetText(rewardedGasText, fmt::format("+{}", std::min(room, rewardedGasAmount)));
 }
 
 void PopupAskGas::ShowPrice() {
   refillCost = IsMember() ? memberTankPrice : tankPrice;
-  Write(refillCostText, std::to_string(refillCost));
+  SetText(refillCostText, std::to_string(refillCost));
   ShowPart(passOffer, !IsMember());
 }
 
@@ -91,7 +91,7 @@ void PopupAskGas::GiveFirstTank() {
   PlayerInfo& player = *PlayerInfo::Instance();
   player.userData->freeGasGiven = true;
   player.AddEnergy(PlayerInfo::maxEnergy, true);
-  SelfOpening::QueueOwed();  // also asks whether the game may send a notification when gas has refilled
+  ScreenQueue::QueueDueWindows();  // also asks whether the game may send a notification when gas has refilled
   const StandardModule::EventValues grant{.counter = "currency_grant",
                                           .type = "gas_first_free_refill",
                                           .game_mode = player.GetGenericGameModeInfo(),
@@ -102,7 +102,7 @@ void PopupAskGas::GiveFirstTank() {
 void PopupAskGas::PurchaseFullGas() {
   PlayerInfo& player = *PlayerInfo::Instance();
   if (player.Energy() >= PlayerInfo::maxEnergy) return OnCloseButton();  // it has refilled by itself in the meantime
-  if (player.Diamond() < refillCost) return PromptReports::LeadToDiamonds("gas_diamond");
+  if (player.Diamond() < refillCost) return PromptReports::OpenDiamondShop("gas_diamond");
   const std::string car = Assets::Scripts::PlayerStat::CarAndSkin();
   player.SetDiamond(player.Diamond() - refillCost);
   player.AddEnergy(PlayerInfo::maxEnergy, true);
@@ -123,7 +123,7 @@ void PopupAskGas::RequestAdReward() {
   PromptReports::AskForAd(rewarded, [] { Log("w2e failed"); });
 }
 
-void PopupAskGas::OnAdFailed() { PromptReports::TellToTryAgain(); }
+void PopupAskGas::OnAdFailed() { PromptReports::ShowNoAdAvailable(); }
 
 void PopupAskGas::OnRewarded(int amount) {
   Log("w2e success");

@@ -7,13 +7,13 @@
 #include "game/shared/core/text/Say.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 
-void PromptReports::LeadToDiamonds(const std::string& product) {
+void PromptReports::OpenDiamondShop(const std::string& product) {
   CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Diamond, true);
   Assets::Scripts::PlayerStat::Report("Registration Complete",
                                       {.counter = "pinch", .type = product, .end_state = "out_of_diamonds"});
 }
 
-std::string PromptReports::LeadToMore(ResourceType kind) {
+std::string PromptReports::OpenShopFor(ResourceType kind) {
   using ShopPanel = CurrencyShopPopup::ShopPanel;
   CanvasManager& canvas = *CanvasManager::Instance();
   switch (kind) {
@@ -39,9 +39,9 @@ void PromptReports::AskForAd(Action<> success, Action<> failure) {
   if (game && game->photonManager) game->photonManager->WithdrawOffer();
   const bool started = GameAdManager::Available() &&
                        GameAdManager::Instance()->ShowRewardedVideo(std::move(success), std::move(failure));
-  if (!started) TellToTryAgain();
+  if (!started) ShowNoAdAvailable();
 }
 
-void PromptReports::TellToTryAgain() {
+void PromptReports::ShowNoAdAvailable() {
   CanvasManager::Instance()->ShowOKMessagePopup(Say("Please try again momentarily."));
 }

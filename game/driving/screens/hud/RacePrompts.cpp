@@ -31,8 +31,8 @@ std::string PromptGrant(int currencies, int diamonds) {
 void RacePrompt::OnEnable() {
   QvDialogMono::OnEnable();
   hold.Hold();
-  Control::InterruptsPlay();
-  Write(costAmount, std::to_string(cost));
+  Control::IgnoreKeysBriefly();
+  SetText(costAmount, std::to_string(cost));
   const bool adsMayShow = ThisRun().showAds;
   bool forAd = adsMayShow && PlayerInfo::Instance()->Diamond() < cost;
   if (forAd && GameAdManager::Available() && !GameAdManager::Instance()->IsRewardedLoaded()) {
@@ -52,7 +52,7 @@ void RacePrompt::OnDisable() {
 void RacePrompt::Purchase() {
   PlayerInfo& player = *PlayerInfo::Instance();
   const Product product = Sold();
-  if (player.Diamond() < cost) return PromptReports::LeadToDiamonds(product.name + "_diamond");
+  if (player.Diamond() < cost) return PromptReports::OpenDiamondShop(product.name + "_diamond");
   player.SetDiamond(player.Diamond() - cost);
   Assets::Scripts::PlayerStat::Report("Search", {.counter = "currency_grant",
                                                  .type = product.name + "_diamond",
@@ -90,7 +90,7 @@ void RacePrompt::Tell(const std::string& message, Action<> then) {
 
 void PopupAskNos::OnEnable() {
   RacePrompt::OnEnable();
-  if (const VKX_CarControllerV3* car = CarAtHand(); car && car->useNOS) OnCloseButton();
+  if (const VKX_CarControllerV3* car = CurrentCar(); car && car->useNOS) OnCloseButton();
 }
 
 bool PopupAskNos::LightNitro(VKX_CarControllerV3& car) {
@@ -122,14 +122,14 @@ void PopupAskNos::OfferNitro() {
   const GameplayManager& game = *GameplayManager::Instance();
   const SharedMission& mission = game.currentMissionData;
   const CanvasManager* canvas = CanvasManager::IfAvailable();
-  const VKX_CarControllerV3* car = CarAtHand();
+  const VKX_CarControllerV3* car = CurrentCar();
   const PopupAskNos* offer = canvas && canvas->popupAskNos ? canvas->popupAskNos->Get<PopupAskNos>() : nullptr;
   if (!offer || !mission || !car || car->liveRaceStatus != LiveRaceStatus::None) return;
-  if (game.IsJudged() || !(game.countdownStarted || car->canControl) || Attention::OnWindow()) return;
+  if (game.IsJudged() || !(game.countdownStarted || car->canControl) || Attention::IsWindowOpen()) return;
   constexpr float almostStanding = 5;  // mph
   if (!mission->AllowNOS() || car->GetMPHSpeed() > almostStanding) {
     AudioManager::PlayPresetSFX(AudioManager::Cancel);
-    if (canvas->genericInfoManager) canvas->genericInfoManager->Answer("", Say("No nitro on board."));
+    if (canvas->genericInfoManager) canvas->genericInfoManager->ShowNow("", Say("No nitro on board."));
     return;
   }
   const bool byAd = ThisRun().showAds && GameAdManager::Available() && GameAdManager::Instance()->IsRewardedLoaded();
@@ -139,7 +139,7 @@ void PopupAskNos::OfferNitro() {
 
 RacePrompt::Product PopupAskNos::Sold() {
   const auto fitNitro = [] {
-    VKX_CarControllerV3* car = CarAtHand();
+    VKX_CarControllerV3* car = CurrentCar();
     if (!car) return;
     car->nosEnabled = car->nosPaidFor = true;
     car->NoS = 100;

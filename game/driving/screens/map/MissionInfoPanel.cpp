@@ -110,18 +110,18 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   mission = shown;
   PlayerInfo& player = *PlayerInfo::Instance();
   ShowDetails(true);
-  Write(markerType, UpperCase(MissionDataUtil::ToDisplayString(mission->markerType)));
+  SetText(markerType, UpperCase(MissionDataUtil::ToDisplayString(mission->markerType)));
   if (missionBanner) missionBanner->colour = Theme::ColourNamed(ColourOf(mission->markerType));
-  Write(titleText, Say(mission->titleText.empty() ? KindText(mission->mType) : mission->titleText));
+  SetText(titleText, Say(mission->titleText.empty() ? KindText(mission->mType) : mission->titleText));
   const int count = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, mission->markerType);
   const bool single = IsOneOf(mission->markerType, {MissionMarkerType::Event, MissionMarkerType::FreeRoam});
-  Write(progress, single ? "" : fmt::format("{}/{}", stage + 1, count));
-  Write(description, GetFormattedDescription(*mission));
+  SetText(progress, single ? "" : fmt::format("{}/{}", stage + 1, count));
+  SetText(description, GetFormattedDescription(*mission));
   ShowPlace(mission->GetPlaceText());
 
   Rewards paid = player.GetMissionRewards(*mission).first;
   if (OffersLiveRace(*mission)) {
-    Write(description, Say(mission->description) + " " + Say("Race live: the winner takes the coins."));
+    SetText(description, Say(mission->description) + " " + Say("Race live: the winner takes the coins."));
     paid.clear();
     paid[ResourceType::Coin] = Remote().OnlineRaceCoinsReward;
   }
@@ -133,14 +133,14 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   ShowRequirements();
 
   if (player.IsMissionLocked(mission.get(), mission->zoneId)) {
-    Write(progress, LocalizationManager::Translate("txtLocked", "Locked"));
+    SetText(progress, LocalizationManager::Translate("txtLocked", "Locked"));
     const int bosses = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, MissionMarkerType::Boss);
     ShowPlace("");
-    Write(description,
-          Say("Beat Boss {0}/{1} to Unlock", player.GetMissionUnlocksAtBoss(mission.get(), mission->zoneId), bosses));
+    SetText(description,
+            Say("Beat Boss {0}/{1} to Unlock", player.GetMissionUnlocksAtBoss(mission.get(), mission->zoneId), bosses));
   } else if (IsWonToday(*mission)) {
-    Write(progress, LocalizationManager::Translate("txtCompleted", "Completed"));
-    Write(description, Say("You've already completed this challenge today! Come back tomorrow for a new one."));
+    SetText(progress, LocalizationManager::Translate("txtCompleted", "Completed"));
+    SetText(description, Say("You've already completed this challenge today! Come back tomorrow for a new one."));
     ShowPlace("");
     ShowPart(rewards, false);
     ShowDetails(false);
@@ -152,7 +152,7 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
 void MissionInfoPanel::ShowPlace(const std::string& place) {
   constexpr float fullHeight = 102;  // canvas units; total height of Description and Place in ui/mission_panel
   constexpr float placeHeight = 34;  // height of Place
-  Write(placeText, place);
+  SetText(placeText, place);
   if (Rect* room = placeText && description ? Rect::Of(description->object) : nullptr)
     room->SetSize({room->Size().x, place.empty() ? fullHeight : fullHeight - placeHeight});
 }
@@ -166,18 +166,18 @@ void MissionInfoPanel::ShowRequirements() {
   };
   const int tier = LookupOr(mission->requires_, UpgradeType::Tier, -1);
   ShowPart(carTier, tier >= 0);
-  if (tier >= 0 && carTier) Write(Ref<Text>(carTier->GetInChildren<Text>()), std::to_string(tier + 1));
-  Write(carTierText, tier >= 0 ? "" : LocalizationManager::Translate("txtAnyCar", "Any car"));
+  if (tier >= 0 && carTier) SetText(Ref<Text>(carTier->GetInChildren<Text>()), std::to_string(tier + 1));
+  SetText(carTierText, tier >= 0 ? "" : LocalizationManager::Translate("txtAnyCar", "Any car"));
   mark(tierRecommendationCheck, tier < 0 || player.GetCurrentCarTier() == tier);
 
   const int required = LookupOr(mission->requires_, UpgradeType::Upgrade, 0);
   const int recommended = LookupOr(mission->recommends, UpgradeType::Upgrade, 0);
   if (required > 0 || recommended > 0) starsRequired = required > 0;  // otherwise the heading stays as it is
-  Write(recommendationText, starsRequired ? LocalizationManager::Translate("txtRequired", "REQUIRED")
-                                          : LocalizationManager::Translate("txtRecommended", "RECOMMENDED"));
+  SetText(recommendationText, starsRequired ? LocalizationManager::Translate("txtRequired", "REQUIRED")
+                                            : LocalizationManager::Translate("txtRecommended", "RECOMMENDED"));
   const int level = required > 0 ? required : recommended;
   mark(upgradeRecommendationCheck, player.GetCurrentCarLevel() >= level);
-  Write(upgradeRequiredText, std::to_string(level));
+  SetText(upgradeRequiredText, std::to_string(level));
 }
 
 // While the city is loading, the button shows the progress.
@@ -213,10 +213,10 @@ void MissionInfoPanel::OnUpdate() {
 
 void MissionInfoPanel::ResetPanelInfo(bool isLockedZone) {
   mission = nullptr;
-  for (const auto& text : {markerType, titleText, progress}) Write(text, "");
+  for (const auto& text : {markerType, titleText, progress}) SetText(text, "");
   ShowPlace("");
-  Write(description, isLockedZone ? Say("Beat the boss in the previous zone to unlock this area.")
-                                  : Say("Touch a mission you want to play"));
+  SetText(description, isLockedZone ? Say("Beat the boss in the previous zone to unlock this area.")
+                                    : Say("Touch a mission you want to play"));
   if (rewards) rewards->SetRewards({});
   ShowDetails(false);
 }
@@ -304,7 +304,7 @@ void MissionInfoPanel::Refuse(Reason reason) {
     case Reason::NotEnoughDiamond:
     case Reason::NotEnoughCoin:
     case Reason::NotEnoughEventAttempts:
-      return ReportPinch(*mission, PromptReports::LeadToMore(mission->cost.rType));
+      return ReportPinch(*mission, PromptReports::OpenShopFor(mission->cost.rType));
     case Reason::AlreadyCleared:
       return canvas.ShowSimpleMessagePopup(Say("You already beat this Mission."), Say("OKAY"));
     case Reason::CarTierNotMatched:

@@ -39,7 +39,9 @@ void MissionScreen::OnCreate() {
   if (player.userData) player.userData->currentZoneId = player.GetMaxPlayableZoneID();
 }
 
-void MissionScreen::OnEnable() { Hear(LocalizationManager::OnLanguageChangedEvent, &MissionScreen::OnLanguageChanged); }
+void MissionScreen::OnEnable() {
+  Subscribe(LocalizationManager::OnLanguageChangedEvent, &MissionScreen::OnLanguageChanged);
+}
 
 void MissionScreen::OnLanguageChanged() {
   UpdateZone(isTutorial);
@@ -86,7 +88,7 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
   ShowPart(canvas.saleTabUI, !player.SaleSkuToShow().empty());
   ShowParts(missionSpots, false);
   if (mapImageController) mapImageController->SlideToCurrentZone();
-  Write(zoneNameText, Say("Zone {0}", zone + 1));
+  SetText(zoneNameText, Say("Zone {0}", zone + 1));
   if (zone >= MissionDataManager::Instance()->MaxZone())
     return LogError("No More missions for the current Player Level. Check Mission Screen.");
 
@@ -194,7 +196,7 @@ SharedMission MissionScreen::GetCurrentCycledEventMission() const {
 void MissionScreen::LayOutTutorialSpots() {
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int level = player.PlayerTutorialLevel();
-  Write(zoneNameText, Say("Newbie Zone"));
+  SetText(zoneNameText, Say("Newbie Zone"));
   ShowNextZoneTutorialArrow(false);
   for (const auto& spot : missionSpots) {
     spot->missionScreen = this;
@@ -340,7 +342,7 @@ void MissionMapZoneScroller::FillFreeSpace() {
   withoutPanel = withoutPanel < 0 ? wanted : withoutPanel + std::clamp(wanted - withoutPanel, -step, step);
   const float share = glm::smoothstep(0.f, 1.f, withoutPanel), scale = Lerp(1.f, zoom, share);
   map->SetInset(vec4(-margin * share));  // otherwise the edges of the map would show
-  map->SetAt((Screen::Upright() ? abovePanel : besidePanel) * share);
+  map->SetAt((Screen::IsPortrait() ? abovePanel : besidePanel) * share);
   map->SetScale({scale, scale, 1});
 }
 

@@ -118,7 +118,7 @@ void MissionSpot::SetMissionInfo(const SharedMission& mission, bool isComplete) 
   // An event that doesn't offer a car shows its name instead.
   if (markerType == MissionMarkerType::Event && !(winOneTimeRewardsObject && winOneTimeRewardsObject->ActiveSelf())) {
     ShowPart(progressTag, true);
-    Write(progressText, UpperCase(Say(mission->titleText)));
+    SetText(progressText, UpperCase(Say(mission->titleText)));
   }
   const int* tier = Lookup(mission->requires_, UpgradeType::Tier);
   ShowPart(carTier, tier);
@@ -137,8 +137,8 @@ void MissionSpot::ShowRewards() {
   ShowPart(rewardBG, coins > 0 || diamonds > 0 || missionInfo->requires_.count(UpgradeType::Tier));
   ShowPart(coinRewardObj, coins > 0 && !won);
   ShowPart(diamondRewardObj, diamonds > 0 && !won);
-  Write(coinAmount, Format("{0:N0}", coins));
-  Write(diamondAmount, Format("{0:N0}", diamonds));
+  SetText(coinAmount, Format("{0:N0}", coins));
+  SetText(diamondAmount, Format("{0:N0}", diamonds));
   ShowCarToWin(shown, other, won);
 }
 

@@ -4,7 +4,7 @@
 #include "game/driving/player/cars/CarDataManager.h"
 #include "game/driving/player/missions/MissionDataManager.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/ScreenQueue.h"
 #include "game/driving/screens/TopMenuBar.h"
 #include "game/driving/screens/map/MissionScreen.h"
 #include "game/shared/core/EventManager.h"
@@ -38,7 +38,7 @@ Routine WelcomeAfterCard() {
   constexpr float welcomeDelay = 11;  // seconds; the card has faded out long before
   co_await Seconds(welcomeDelay);
   if (CanvasManager* canvas = CanvasManager::IfAvailable()) ShowPart(canvas->areaUnlockedScreen, false);
-  SelfOpening::QueueOwed();
+  ScreenQueue::QueueDueWindows();
 }
 
 // A new zone offers one of its cars at half price. A player who quit before the welcome hasn't seen that offer yet:
@@ -121,7 +121,7 @@ void CanvasManager::ShowNewZoneUnlocked() {
   // Only after the card: this immediately notifies UpgradeBadge, which asks its own question unless the card is
   // visible.
   player.userData->lastPlayedZoneIdClip = zone;
-  SelfOpening::OweWelcome(zone);
+  ScreenQueue::ScheduleWelcome(zone);
   player.Run(WelcomeAfterCard());  // the canvas stops its own routines when a mission ends
 }
 
@@ -148,7 +148,7 @@ void CanvasManager::ShowBuyNewCarForZoneSecondDialog(int zone) {
   }
   // A player who quits the game instead is welcomed again.
   data.okHandler = {this, [answer = data.okHandler] {
-                      SelfOpening::WelcomeIsRead();
+                      ScreenQueue::MarkWelcomeRead();
                       answer();
                     }};
   popupMessage->OpenImagePopup(data);

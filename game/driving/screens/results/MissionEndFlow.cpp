@@ -4,7 +4,7 @@
 #include "game/driving/missions/track/UltraOptimizedRaceFinish.h"
 #include "game/driving/player/FirstSteps.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/ScreenQueue.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/screens/results/PopupMissionEnd.h"
 #include "game/shared/save/QvPrefs.h"
@@ -80,7 +80,7 @@ void CanvasManager::OnGameEnd(const std::optional<GameStateData>& data) {
     const bool asked = QvPrefs::GetBool(GameAdManager::answeredOfferKey);
     game.ChangeState(toMap ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);
     if (!toMap && !asked && OffersNoAds())
-      SelfOpening::WhenFree(SelfOpening::RemoveAds, {this, [this] { ShowPart(noAdsPrompt, true); }});
+      ScreenQueue::OpenWhenFree(ScreenQueue::RemoveAds, {this, [this] { ShowPart(noAdsPrompt, true); }});
   } else {
     const int level = PlayerInfo::Instance()->PlayerTutorialLevel();
     // To the map if the next step starts there: the first drive, or the race after the first fare.

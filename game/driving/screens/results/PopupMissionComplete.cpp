@@ -21,17 +21,17 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
   ShowPart(rewardedVideoButton, false);
   PlayerInfo& player = *PlayerInfo::Instance();
   if (end.mission) {
-    Write(missionTypeText, MissionDataUtil::ToDisplayString(end.mission->markerType));
+    SetText(missionTypeText, MissionDataUtil::ToDisplayString(end.mission->markerType));
     const int most = MissionDataManager::Instance()->GetMaxMissionCount(end.mission->zoneId, end.mission->markerType);
     const int done = player.GetMissionProgress(end.mission->zoneId, end.mission->markerType);
     const bool inOrder = most >= 2 && end.mission->markerType != MissionMarkerType::Event;  // there is one event a day
-    Write(missionProgressText, inOrder ? fmt::format("{}/{}", done, most) : "");
+    SetText(missionProgressText, inOrder ? fmt::format("{}/{}", done, most) : "");
     const bool hasPlace = end.mission->mType == MissionType::Race || end.mission->mType == MissionType::FreeRoam;
     ShowPart(positionPanel, hasPlace);
-    Write(positionText, GetPositionString(std::max(end.place, 1)));
+    SetText(positionText, GetPositionString(std::max(end.place, 1)));
     Cheer();
-    Write(gapText, GapWords());
-    Write(nextText, NextWords());
+    SetText(gapText, GapWords());
+    SetText(nextText, NextWords());
     ShowPart(bossCard, false);
     if (bossCard && IsBoss(end.mission->markerType)) bossCard->Show(*end.mission, BossCard::LastWords(*end.mission));
     WriteGoalAndResult();
@@ -40,11 +40,11 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
     if (rewardsPanel) rewardsPanel->SetRewards(paid, true, enabledWhileCountingUp);
     const int sum = end.Won() ? LookupOr(paid, ResourceType::Coin, 0) : 0;
     if (wonText) wonText->object->Parent()->SetActive(sum > 0);
-    Write(wonText, Format("+{0:N0} <sprite=coin>", sum));
+    SetText(wonText, Format("+{0:N0} <sprite=coin>", sum));
     const int coins = LookupOr(end.mission->rewards, ResourceType::Coin, 0);
     const bool part = !once && coins > 0 && PlaceShare() < 1;
-    Write(placeShare,
-          part ? Say("{0} place: {1:N0} % of {2:N0}", GetPositionString(end.place), PlaceShare() * 100, coins) : "");
+    SetText(placeShare,
+            part ? Say("{0} place: {1:N0} % of {2:N0}", GetPositionString(end.place), PlaceShare() * 100, coins) : "");
     OfferDoubleReward();
     const float own = float(player.CurrentCarId());
     // Events may lend the player another car.
@@ -114,7 +114,7 @@ std::string PopupMissionComplete::NextWords() const {
 
 // The same fraction as in GameplayManager::Pay.
 float PopupMissionComplete::PlaceShare() const {
-  return PositionRewardConfig::FromMissionData(*end.mission).GetMultiplierForPosition(end.PaidPlace());
+  return PositionRewardConfig::FromMissionData(*end.mission).GetMultiplierForPosition(end.RewardedPlace());
 }
 
 Rewards PopupMissionComplete::PaidRewards() const {
@@ -128,7 +128,7 @@ void PopupMissionComplete::OfferDoubleReward() {
     return;
   if (!GameAdManager::Instance()->IsRewardedLoaded()) return;
   rewardAmount = 2 * coins->second;  // on top of what the drive has already paid
-  Write(rewardedText, Say("<sprite=coin>  <b>x2 ({0})</b> WATCH AD", Format("{0:N0}", rewardAmount)));
+  SetText(rewardedText, Say("<sprite=coin>  <b>x2 ({0})</b> WATCH AD", Format("{0:N0}", rewardAmount)));
   ShowPart(rewardedVideoButton, true);
 }
 
@@ -137,7 +137,7 @@ void PopupMissionComplete::OnMissionCompleteAnimationDone() {
   isAnimationOver = true;
   if (!end.asksToRate) return;
   Run([this]() -> Routine {
-    co_await Until([this] { return !rewardsPanel || !rewardsPanel->Counts(); });
+    co_await Until([this] { return !rewardsPanel || !rewardsPanel->IsCounting(); });
     co_await RealSeconds(1);  // time to read the rewards
     PlayerInfo::Instance()->Rating();
   });

@@ -149,11 +149,11 @@ void PopupMissionEnd::WriteGoalAndResult() {
   if (end.mission->mType == MissionType::FreeRoam)
     for (const auto& title : {goalTitle1, resultTitle1})
       if (title) title->object->Parent()->SetActive(false);
-  Write(goalTitle1, GetGoalTitleText(end.mission->mType));
-  Write(goalContent1, GetGoalContentText());
-  Write(resultTitle1, GetResultTitleText(end.mission->mType));
-  Write(resultContent1, GetResultContentText());
-  Write(carUpgradeLevel, PlayerInfo::Instance()->GetCurrentCarLevelProgress());
+  SetText(goalTitle1, GetGoalTitleText(end.mission->mType));
+  SetText(goalContent1, GetGoalContentText());
+  SetText(resultTitle1, GetResultTitleText(end.mission->mType));
+  SetText(resultContent1, GetResultContentText());
+  SetText(carUpgradeLevel, PlayerInfo::Instance()->GetCurrentCarLevelProgress());
   if (currentMissionMarker) currentMissionMarker->SetMissionInfo(end.mission, false);
 }
 
@@ -211,5 +211,5 @@ void PopupMissionEnd::OnRetyButtonClick() {
     object->SetActive(false);
     return game.ChangeState(GameState::GAME_BEGIN);
   }
-  canvas.OfferMissing(end.mission->cost.rType);
+  canvas.OfferMoreOf(end.mission->cost.rType);
 }

@@ -33,7 +33,7 @@ void PopupMissionFail::SetData(const MissionEnd& shown) {
     title = Say("{0} OBJECTIVES REMAIN", PlayerInfo::Instance()->GetFreeRoamRemainingObjectiveSets());
   if (end.reason == GameEndReason::Crashed) title = LocalizationManager::Translate("txtCrashed", "CRASHED");
   if (end.reason == GameEndReason::WrongRoute) title = Say("OFF ROUTE");
-  Write(titleText, title);
+  SetText(titleText, title);
   WriteGoalAndResult();
   if (retryCost) retryCost->SetEntry(end.mission);
   ShowPart(informationPanel, true);
@@ -48,16 +48,16 @@ void PopupMissionFail::SetData(const MissionEnd& shown) {
   ShowPart(retryCost, !online);
   ShowPart(continueFreeRoamButton, online);
   ShowPart(raceAgainButton, online);
-  if (online) Write(returnToLobbyText, Say("RETURN TO LOBBY"));
+  if (online) SetText(returnToLobbyText, Say("RETURN TO LOBBY"));
 }
 
 // Ignores input for a second. The result appears while the player is still driving, so a key for drift, nitro or pause
 // must not press one of its buttons.
 Routine PopupMissionFail::IgnoreEarlyInput() {
   if (!panel) co_return;
-  panel->Need<Group>()->interactable = false;
+  panel->GetOrAdd<Group>()->interactable = false;
   co_await RealSeconds(1);
-  panel->Need<Group>()->interactable = true;
+  panel->GetOrAdd<Group>()->interactable = true;
 }
 
 void PopupMissionFail::OnAndroidBackButtonPressed() {
@@ -116,7 +116,7 @@ void PopupMissionFail::ShowPlaceOrTime() {
   }
   ShowPart(positionPanel, place);
   ShowPart(playerTimePanel, time);
-  if (place) Write(positionText, GetPositionString(end.place));
+  if (place) SetText(positionText, GetPositionString(end.place));
 }
 
 void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
@@ -132,7 +132,7 @@ void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
       {GameEndReason::Fallen, Say("You Fell!")},
       {GameEndReason::Crashed, Say("You Crashed!")}};
   const auto* found = Lookup(words, end.reason);
-  Write(tutorialMissionFailResult, found ? *found : GetGoalTitleText(end.mission->mType));
+  SetText(tutorialMissionFailResult, found ? *found : GetGoalTitleText(end.mission->mType));
 
   // Whatever ended the mission, at least one button leads on.
   const PlayerInfo& player = *PlayerInfo::Instance();
@@ -140,16 +140,16 @@ void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
   const bool canContinue = level == FirstSteps::FirstStar || level == FirstSteps::FirstDrive;
   std::string why;
   if (end.reason == GameEndReason::OpponentWon) {
-    if (end.TellsGap()) why = Say("{0} place was {1:N1} seconds away.", GetPositionString(1), end.gap) + "\n";
+    if (end.ShowsGap()) why = Say("{0} place was {1:N1} seconds away.", GetPositionString(1), end.gap) + "\n";
     why += Advice(level == FirstSteps::FirstStar || player.CanUpgradeCar(player.CurrentCarId()));
   }
-  Write(tutorialReason, why);
+  SetText(tutorialReason, why);
   ShowPart(tutorialUpgradeButton, false);
   ShowPart(tutorialContinueButton, canContinue);
   ShowPart(tutorialRetryButton,
            !canContinue || (end.reason == GameEndReason::Crashed && level != FirstSteps::FirstStar));
   SetCosts(tutorialRetryButton, false);
-  Write(titleText, LocalizationManager::Translate("txtFailed", "FAILED"));
+  SetText(titleText, LocalizationManager::Translate("txtFailed", "FAILED"));
   ShowPlaceOrTime();
   ShowPart(carSection, false);
   ShowPart(mainMenuButton, false);

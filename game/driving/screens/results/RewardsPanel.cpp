@@ -38,7 +38,7 @@ void RewardsPanel::ShowKeys(const Rewards& rewards) {
     const int amount = LookupOr(rewards, kind, 0);
     if (amount <= 0) continue;
     ShowPart(keyRewardObj, true);
-    Write(keyAmount, fmt::format("+{}", amount));
+    SetText(keyAmount, fmt::format("+{}", amount));
     if (keyIcon) keyIcon->colour = Theme::ColourNamed(colour);
   }
 }

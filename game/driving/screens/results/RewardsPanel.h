@@ -14,7 +14,7 @@ class RewardsPanel : public Component {
 
   void SetRewards(const Rewards& rewards);
   void SetRewards(const Rewards& rewards, bool countUp, const std::vector<Ref<SceneObject>>& shownWhileCounting);
-  bool Counts() const { return counting > 0; }
+  bool IsCounting() const { return counting > 0; }
   MEMBERS(RewardsPanel, Component, coinRewardObj, diamondRewardObj, carRewardObj, coinAmount, diamondAmount, carAmount,
           keyRewardObj, keyAmount, keyIcon)
 

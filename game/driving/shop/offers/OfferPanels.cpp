@@ -39,7 +39,7 @@ const PackContents* ContentsOf(const std::string& productId) {
   return nullptr;
 }
 
-void WriteNumber(const Ref<Text>& text, int number) { Write(text, Format("{0:N0}", number)); }
+void WriteNumber(const Ref<Text>& text, int number) { SetText(text, Format("{0:N0}", number)); }
 const IAPItem* FindOffer(const std::string& productId) {
   const int index = Purchaser::instance && !productId.empty() ? Purchaser::GetItemIndex(productId) : -1;
   return index < 0 ? nullptr : &Purchaser::instance->iapItems[size_t(index)];
@@ -57,10 +57,10 @@ void StarterPackUI::SetStarterPackData(const IAPItem* itemToShow, const std::str
   WriteNumber(starterPackDiamondText, pack.diamonds);
   WriteNumber(starterPackKeysText, pack.keys);
   ShowPart(keysObject, pack.keys > 0);
-  Write(starterPackSalePercentageText, Say("{0}% OFF", pack.percentage));
+  SetText(starterPackSalePercentageText, Say("{0}% OFF", pack.percentage));
   if (isDebugMode && timeRemaining <= TimeSpan{})  // any time will do for testers
     timeRemaining = TimeSpan::Days(5) + TimeSpan::Hours(10) + TimeSpan::Minutes(30);
-  Write(starterPackTimerText, OfferTimeText(timeRemaining));
+  SetText(starterPackTimerText, OfferTimeText(timeRemaining));
 
   if (!starterPackPurchaseButton) return;
   starterPackPurchaseButton->productId = productId;
@@ -81,10 +81,10 @@ void SalePanel::SetSaleSKU() {
   ShowSale(item);
   if (!item) return carPurchaseButton->SetInteractable(false);
   const std::string& title = Remote().saleTitleText;
-  Write(saleTitle, title.empty() ? Say("TIER SALE") : Say(title));
+  SetText(saleTitle, title.empty() ? Say("TIER SALE") : Say(title));
   WriteNumber(coinCurrencyText, item->currency);
   WriteNumber(diamondCurrencyText, item->premiumCurrency);
-  Write(salePercentageText, PercentText(item->salePercentage));
+  SetText(salePercentageText, PercentText(item->salePercentage));
   carPurchaseButton->productId = item->productID;
   carPurchaseButton->originalProductId = item->originalPrice;
   if (carPurchaseButton->originalTMPText) carPurchaseButton->originalTMPText->object->SetActive(true);
@@ -133,7 +133,7 @@ void OfferPanelNewShop::RefreshOffer() {
 }
 
 void OfferPanelNewShop::ChooseOffer() {
-  Write(timerText, OfferTimeText(StarterPackScreenManager::GetCurrentStarterPackTimeRemaining()));
+  SetText(timerText, OfferTimeText(StarterPackScreenManager::GetCurrentStarterPackTimeRemaining()));
   const int pack = currentTestMode == 0 ? StarterPackScreenManager::GetCurrentStarterPack() : currentTestMode;
   const std::string prefix = services::Settings::Text("store.prefix");
   if (pack == 1) return SetStarterPackSKU(prefix + firstPackId, 1);

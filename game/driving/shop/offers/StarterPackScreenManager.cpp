@@ -2,7 +2,7 @@
 
 #include "engine/base/Format.h"
 #include "game/driving/gameplay/GameplayManager.h"
-#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/ScreenQueue.h"
 #include "game/driving/tutorial/CratesFTUE.h"
 #include "game/shared/core/ExtensionMethods.h"
 #include "game/shared/core/GameClock.h"
@@ -60,7 +60,7 @@ std::string OfferTimeText(TimeSpan left) {
 
 void StarterPackScreen::OnEnable() {
   QvDialogMono::OnEnable();
-  if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &StarterPackScreen::OnItemPurchased);
+  if (Purchaser::instance) Subscribe(Purchaser::instance->onItemPurchased, &StarterPackScreen::OnItemPurchased);
 }
 
 void StarterPackScreen::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,
@@ -71,13 +71,13 @@ void StarterPackScreen::OnItemPurchased(const IAPItem& item, int, const std::str
 void StarterPackScreen::Show(TimeSpan timeRemaining) {
   object->SetActive(true);
   if (animator) animator->Play("Quests_Window");
-  Write(starterPackTimerText, OfferTimeText(timeRemaining));
+  SetText(starterPackTimerText, OfferTimeText(timeRemaining));
   over = false;
 }
 
 void StarterPackScreen::OnUpdate() {
   const TimeSpan left = StarterPackScreenManager::GetCurrentStarterPackTimeRemaining();
-  if (left > TimeSpan{}) return Write(starterPackTimerText, OfferTimeText(left));
+  if (left > TimeSpan{}) return SetText(starterPackTimerText, OfferTimeText(left));
   if (!std::exchange(over, true)) Hide();
 }
 
@@ -130,10 +130,10 @@ void StarterPackScreenManager::OnEventHappend(Tandrel::EventType eventType) {
 }
 
 void StarterPackScreenManager::RemindWhenFree() {
-  SelfOpening::WhenFree(SelfOpening::StarterPack, {this, [this] {
-                                                     TryShowStarterPack1();
-                                                     TryShowStarterPack2();
-                                                   }});
+  ScreenQueue::OpenWhenFree(ScreenQueue::StarterPack, {this, [this] {
+                                                         TryShowStarterPack1();
+                                                         TryShowStarterPack2();
+                                                       }});
 }
 
 void StarterPackScreenManager::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,

@@ -11,7 +11,7 @@ template <class Record, class Preset>
 void Overlay(Record& record, const char* file, Preset preset) {
   static const Json presets = [&] {
     Json read = Json::object();
-    Guard("[AIDifficulty]", [&] { read = ParseJson(Content::Need(file), file); });
+    Guard("[AIDifficulty]", [&] { read = ParseJson(Content::ReadOrThrow(file), file); });
     return read;
   }();
   const auto values = presets.find(std::string(NameOf(preset)));

@@ -101,7 +101,7 @@ VKX_AICarController::Aim VKX_AICarController::FindAim(float speed) {
   Aim aim;
   float nearest = INFINITY;
   for (size_t i = 0; i + 1 < chain.size(); ++i) {
-    const float t = ShareOfLeg(Flat(Position()), Flat(chain[i]), Flat(chain[i + 1]));
+    const float t = FractionAlong(Flat(Position()), Flat(chain[i]), Flat(chain[i + 1]));
     const vec3 point = Lerp(chain[i], chain[i + 1], t);
     const float away = HorizontalDist(point, Position());
     if (away < nearest) {

@@ -82,7 +82,7 @@ float ChooseSide(const Probe& probe, const Hit& hit, vec3 normal, float preferre
 }  // namespace
 
 bool VKX_AICarController::IsAvoidableObstacleCollider(const Collider* collider, vec3 hitNormal) {
-  return Stands(collider, hitNormal, {.steepest = 0.45f, .lowest = 0.6f, .wide = 4, .flattest = 0.12f});
+  return IsObstacle(collider, hitNormal, {.steepest = 0.45f, .lowest = 0.6f, .wide = 4, .flattest = 0.12f});
 }
 
 float VKX_AICarController::ProbeOpenDistance(const SceneObject* self, vec3 origin, vec3 direction, float most,

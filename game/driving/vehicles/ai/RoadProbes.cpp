@@ -40,7 +40,7 @@ vec3 RoadProbes::FlatDirection(vec3 v, vec3 otherwise, float leastSquared) {
   return glm::dot(flat, flat) > leastSquared ? glm::normalize(flat) : otherwise;
 }
 
-bool RoadProbes::Stands(const Collider* collider, vec3 hitNormal, const Limits& limits) {
+bool RoadProbes::IsObstacle(const Collider* collider, vec3 hitNormal, const Limits& limits) {
   if (!collider || collider->isTrigger || !collider->object->Active() || std::abs(hitNormal.y) > limits.steepest)
     return false;
   const vec3 size = collider->GetBounds().Size();
@@ -52,7 +52,7 @@ bool RoadProbes::Stands(const Collider* collider, vec3 hitNormal, const Limits& 
 }
 
 bool RoadProbes::IsRealWallCollider(const Collider* collider, vec3 hitNormal) {
-  return Stands(collider, hitNormal, {.steepest = 0.35f, .lowest = 0.52f, .wide = 4, .flattest = 0.14f});
+  return IsObstacle(collider, hitNormal, {.steepest = 0.35f, .lowest = 0.52f, .wide = 4, .flattest = 0.14f});
 }
 
 float RoadProbes::MeasureWallOnlyDist(vec3 origin, vec3 direction, float maximum) {

@@ -31,7 +31,7 @@ struct RoadProbes {
     // Things wider than this (metres) are no obstacles either if they are lower than this fraction of their width.
     float wide, flattest;
   };
-  static bool Stands(const Collider* collider, vec3 hitNormal, const Limits& limits);
+  static bool IsObstacle(const Collider* collider, vec3 hitNormal, const Limits& limits);
 
   static vec3 FlatDirection(vec3 v, vec3 otherwise, float leastSquared = 0.001f);
   static vec3 RightOf(vec3 direction) { return {direction.z, 0, -direction.x}; }

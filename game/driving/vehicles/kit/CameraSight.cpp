@@ -1,5 +1,5 @@
 // Keeps the camera's view of the car clear.
-#include "engine/draw/Opening.h"
+#include "engine/draw/FieldOfView.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/Layers.h"
 #include "game/driving/vehicles/ai/RoadProbes.h"
@@ -23,55 +23,55 @@ void VKX_Camera::ClipForeground() {
   constexpr float corner = 1.6f;     // a corner of the picture is this many times farther from the eye than the middle
   if (!thisCam) return;
   thisCam->nearest = usual;
-  thisCam->clear = 0;
+  thisCam->clearDistance = 0;
   if (!posing && IsOneOf(cameraMode, {CameraMode::FPS, CameraMode::WHEEL})) return;
   const Transform& eye = *thisCam->transform;
   const vec3 ahead = eye.Forward(), toCar = playerCar->transform->WorldPosition() - eye.WorldPosition();
   const float car =
       glm::dot(toCar, ahead) - halfSize.y - halfSize.x * std::abs(glm::dot(playerCar->transform->Forward(), ahead));
-  thisCam->clear = glm::clamp(car, 0.f, farthestPost);
+  thisCam->clearDistance = glm::clamp(car, 0.f, farthestPost);
   if (!posing && playerCar->speed > slow) {
-    thisCam->clear = std::max(AdjustForTrees(thisCam->clear), 0.f);
+    thisCam->clearDistance = std::max(AdjustForTrees(thisCam->clearDistance), 0.f);
     return;
   }
   constexpr float companionRadius = 1.2f;  // metres around the companion, who may have a dog on a lead
   const bool joined = companion && companion->object->Active();
   const float person =
       joined ? glm::dot(companion->WorldPosition() - eye.WorldPosition(), ahead) - companionRadius : farthestPost;
-  thisCam->clear = std::max(std::min(person, AdjustForTrees(thisCam->clear)), 0.f);
+  thisCam->clearDistance = std::max(std::min(person, AdjustForTrees(thisCam->clearDistance)), 0.f);
   // The ground is nearest at the lower edge of the picture.
   const vec2 screen = glm::max(vec2(Screen::Size()), vec2(1));
-  const float opening = glm::radians(Opening(thisCam->fieldOfView, screen.x / screen.y) / 2),
+  const float opening = glm::radians(VerticalFieldOfView(thisCam->fieldOfView, screen.x / screen.y) / 2),
               down = opening - std::asin(ahead.y);
   const float ground = down > 0 ? 0.8f * -toCar.y / std::sin(down) * std::cos(opening) : farthest;
-  const float nearest = glm::clamp(std::min({car, ground, thisCam->clear}), usual, farthest);
+  const float nearest = glm::clamp(std::min({car, ground, thisCam->clearDistance}), usual, farthest);
   Collider* cut[1];
   if (!Physics::OverlapSphere(eye.WorldPosition(), corner * nearest, cut, OtherCars())) thisCam->nearest = nearest;
 }
 
 // A treetop that is cut open looks hollow. So a tree in front of the car is left out completely, and one beside it is
 // kept.
-float VKX_Camera::AdjustForTrees(float clear) const {
+float VKX_Camera::AdjustForTrees(float clearDistance) const {
   constexpr float crown = 2.3f;       // metres from the trunk
   constexpr float minToSight = 1.3f;  // metres from the trunk to the line of sight
   const Transform& eye = *thisCam->transform;
   const vec3 ahead = eye.Forward(), toCar = Flat(playerCar->transform->WorldPosition() - eye.WorldPosition());
   Collider* around[64];
   static const uint32_t trees = Layers::Mask({"Default"});
-  const int count = Physics::OverlapSphere(eye.WorldPosition(), 1.5f * clear + crown, around, trees);
+  const int count = Physics::OverlapSphere(eye.WorldPosition(), 1.5f * clearDistance + crown, around, trees);
   std::vector<float> trunks;  // metres ahead
   for (int i = 0; i < count; ++i) {
     if (!around[i]->object->name.starts_with("Trunk_")) continue;
     const vec3 way = around[i]->GetBounds().Centre() - eye.WorldPosition();
     const float metres = glm::dot(way, ahead);
-    if (std::abs(metres - clear) > crown) continue;
-    if (glm::distance(Flat(way), toCar * ShareOfLeg(Flat(way), vec3(0), toCar)) < minToSight) return metres + crown;
+    if (std::abs(metres - clearDistance) > crown) continue;
+    if (glm::distance(Flat(way), toCar * FractionAlong(Flat(way), vec3(0), toCar)) < minToSight) return metres + crown;
     trunks.push_back(metres);
   }
   std::ranges::sort(trunks, std::greater());
   for (const float metres : trunks)
-    if (std::abs(metres - clear) < crown) clear = std::max(metres - crown, 0.f);
-  return clear;
+    if (std::abs(metres - clearDistance) < crown) clearDistance = std::max(metres - crown, 0.f);
+  return clearDistance;
 }
 
 float VKX_Camera::FreeDistance(vec3 from, vec3 way) {

@@ -1,4 +1,4 @@
-#include "engine/draw/Opening.h"
+#include "engine/draw/FieldOfView.h"
 #include "engine/interface/Finger.h"
 #include "engine/physics/Collider.h"
 #include "engine/platform/Input.h"
@@ -15,7 +15,7 @@ namespace {
 vec3 OnTheRoad(vec3 place, vec3 car) {
   constexpr float barrierLength = 60, barrierGap = 1;  // metres before and after the line, and from the barriers
   constexpr float crowdDepth = 12;                     // metres from the barriers to the back of the crowd
-  const Transform* goal = GoalOfCourse();
+  const Transform* goal = FinishLine();
   const BoxCollider* line = goal ? goal->Get<BoxCollider>() : nullptr;
   if (!line) return place;
   const auto fromLine = [goal](vec3 point) {
@@ -62,7 +62,7 @@ void VKX_Camera::Orbit() {
   constexpr float perPixel = 0.02f;  // degrees, at an orbit speed of 1
   constexpr float driving = 10;      // km/h
   constexpr float patience = 2;      // seconds without a drag until the view goes back
-  const int finger = PointerBeside();
+  const int finger = PointerOutsideUI();
   const vec2 at = finger < 0 ? pointer : Input::PointerPosition(finger);
   const bool same = std::exchange(orbitPointer, finger) == finger;  // another finger is elsewhere
   if (same && at != pointer) {
@@ -145,7 +145,8 @@ void VKX_Camera::UpdateCinematicView() {
   LookFrom(AvoidObstacles(car.WorldPosition(), car.WorldPosition() + FromEuler({0, turned, 0}) * from));
 
   const vec2 screen = glm::max(vec2(Screen::Size()), vec2(1));
-  const float aspect = screen.x / screen.y, half = std::tan(glm::radians(Opening(FieldOfView(), aspect)) / 2);
+  const float aspect = screen.x / screen.y,
+              half = std::tan(glm::radians(VerticalFieldOfView(FieldOfView(), aspect)) / 2);
   FrameCarAt(share * (aspect < 1 ? below : left) * vec2(half * aspect, half));
 }
 

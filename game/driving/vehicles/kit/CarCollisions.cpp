@@ -116,7 +116,7 @@ void VKX_CarControllerV3::OnCollisionStay(Collision& collision) {
   if (externalController) return;
   RigidBody* body = collision.other->Body();
   if (!body) Scrape(collision);
-  if (!NitroPushes()) return;
+  if (!IsNitroPushing()) return;
   const VKX_CarControllerV3* rival = body ? body->Get<VKX_CarControllerV3>() : nullptr;
   const bool isComputerDriver = rival && rival->externalController && !rival->isMine.has_value();
   if (!isComputerDriver) return;
@@ -158,7 +158,7 @@ void VKX_CarControllerV3::DeformMesh(const Collision& collision, vec3 impact, fl
     for (MeshRenderer* renderer : object->AllInChildren<MeshRenderer>()) {
       if (renderer->object->name != "Body") continue;
       for (MeshLevel& level : renderer->levels) {
-        if (level.until > finestUntil) continue;
+        if (level.until > maxDetailDistance) continue;
         const auto copy = std::make_shared<Mesh>(level.mesh->Data());
         dentedPanels.push_back(std::make_shared<DentedPanel>(DentedPanel{renderer, copy, copy->Data().vertices}));
         level.mesh = copy;

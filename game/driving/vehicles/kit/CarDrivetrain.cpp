@@ -98,7 +98,7 @@ float VKX_CarControllerV3::TorqueFactor(float x) const {
     return (b.y - a.y) / std::max(b.x - a.x, 1e-4f);
   };
   const float length = keys[i + 1].x - keys[i].x;
-  const CurveShares share((x - keys[i].x) / length);
+  const HermiteWeights share((x - keys[i].x) / length);
   return keys[i].y * share.from + slope(i) * length * share.leaving + keys[i + 1].y * share.to +
          slope(i + 1) * length * share.arriving;
 }
@@ -157,7 +157,7 @@ Routine VKX_CarControllerV3::ChangeGear(int gear) {
 
 // Also selects the gear and spins the wheels up, otherwise the car would lose speed at once. Only a car that starts
 // from a standstill is pushed off the line.
-void VKX_CarControllerV3::DriveOn(vec3 velocity) {
+void VKX_CarControllerV3::ResumeAt(vec3 velocity) {
   constexpr float standstill = 3;  // m/s
   const float ahead = glm::dot(velocity, transform->Forward());
   rigid->SetVelocity(velocity);

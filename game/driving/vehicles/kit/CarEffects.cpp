@@ -22,7 +22,7 @@ void VKX_CarControllerV3::ShowLights(std::vector<Ref<ParticleSystem>>& lights, b
 
 void VKX_CarControllerV3::ShowFireAndIndicators() {
   if (VKX_Settings::Instance().dontUseAnyParticleEffects) return;
-  if (useExhaustFlame && !exhaustFire && NitroBurns())
+  if (useExhaustFlame && !exhaustFire && IsNitroBurning())
     if (const SceneObject* fire = Template::Load("vehicles/exhaust"))
       exhaustFire = CopyObject(fire, object)->Get<ExhaustFire>();
 

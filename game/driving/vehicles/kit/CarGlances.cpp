@@ -48,7 +48,7 @@ void VKX_CarControllerV3::GlanceOff(const Collision& collision) {
   constexpr float keptAfterTouch = 0.92f, keptHeadOn = 0.4f;     // fractions of the speed that are kept
   const auto isBox = [](const Collider* c) { return c && c->GetType().IsA(BoxCollider::StaticType()); };
   if (!isBox(collision.mine) || !isBox(collision.other) || collision.other->Body()) return;
-  if (rigid->Passes(collision.other)) return;  // another part of the car has already touched it
+  if (rigid->Ignores(collision.other)) return;  // another part of the car has already touched it
   auto &mine = static_cast<BoxCollider&>(*collision.mine), &other = static_cast<BoxCollider&>(*collision.other);
   const vec3 flat(velocityBefore.x, 0, velocityBefore.z);
   const float pace = glm::length(flat);
@@ -83,7 +83,7 @@ void VKX_CarControllerV3::GlanceOff(const Collision& collision) {
     bumper = &mine;
     passingSide = side;
     slideEnd = Time::now + 1;
-    rigid->PassThrough(&other);
+    rigid->IgnoreCollider(&other);
     if (!slides) velocityBefore *= Lerp(keptAfterTouch, keptHeadOn, met * met * met);
     rigid->SetVelocity(velocityBefore);
     rigid->SetAngularVelocity(spinBefore);
@@ -189,11 +189,11 @@ void VKX_CarControllerV3::HidePost() const {
   constexpr float radius = 0.6f;  // metres
   if (externalController || !obstacles.back()) return;
   const vec3 post = CentreOf(*obstacles.back());
-  View::leftOut = {post.x, post.z, HalfExtentAlong(*obstacles.back(), passingSide) < radius ? radius : 0};
+  View::hiddenCircle = {post.x, post.z, HalfExtentAlong(*obstacles.back(), passingSide) < radius ? radius : 0};
 }
 
 void VKX_CarControllerV3::StopSlidingPast() {
-  if (!externalController) View::leftOut = vec3(0);
+  if (!externalController) View::hiddenCircle = vec3(0);
   obstacles.clear();
-  rigid->PassThrough(nullptr);
+  rigid->IgnoreCollider(nullptr);
 }

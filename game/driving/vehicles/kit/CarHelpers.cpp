@@ -141,11 +141,11 @@ void VKX_CarControllerV3::PushForward() {
   const bool straight = !bends && !isDrifting;
   float push = 0;
   if (_gasInput() >= 0.5f) {
-    push = pushOfStars * std::max(StartPush(sinceStart), straight ? BendPush(sinceBend, speed) : 0);
+    push = pushFactor * std::max(StartPush(sinceStart), straight ? BendPush(sinceBend, speed) : 0);
     sinceStart += dt;
   }
   if (straight)
-    push += pushOfStars * kick * (1 - std::min(sinceBend / kickDuration, 1.f)) *
+    push += pushFactor * kick * (1 - std::min(sinceBend / kickDuration, 1.f)) *
             Clamp01((fadeTo - speed) / (fadeTo - fadeFrom));
   if (push > 0 && speed < maxspeed) rigid->AddForce(push * transform->Forward(), ForceMode::Acceleration);
 }
@@ -195,7 +195,7 @@ void VKX_CarControllerV3::Drift() {
   if (!isDrifting) {  // the engine has been revving freely: close the clutch at once
     if (driftTime >= minDriftTime) {
       kick = std::max(kick, handbrakeTime < minDriftTime ? bendKick : driftKick);
-      if (CarSounds* sounds = Get<CarSounds>(); sounds && gasInput > 0.5f) sounds->Howl();
+      if (CarSounds* sounds = Get<CarSounds>(); sounds && gasInput > 0.5f) sounds->RaiseEnginePitch();
     }
     clutchInput = 0;
     cutGas = false;
@@ -213,7 +213,7 @@ void VKX_CarControllerV3::Drift() {
   driftHeading += (bend + tracking * back) * dt;
   const WheelCollider& wheel = FrontLeftWheelCollider->wheelCollider();
   const float pull = enginePull * 2 * engineTorque * TorqueFactor(speed) / (wheel.radius * rigid->mass) +
-                     (NitroBurns() ? nitroPush * NoS / 100 : 0);
+                     (IsNitroBurning() ? nitroPush * NoS / 100 : 0);
   if (gasInput < 0.5f)
     driftSpeed -= coasting * dt;
   else if (throttleDrift > 0)

@@ -57,7 +57,7 @@ bool VKX_CarControllerV3::IsPlayer() const {
   if (drive.gameState == GameState::IN_GARAGE) return true;
   if (drive.currentMissionData && drive.currentMissionData->IsMultiplayer)
     return isMine.value_or(!externalController && canControl);
-  return CarAtHand() == this;
+  return CurrentCar() == this;
 }
 
 void VKX_CarControllerV3::OnRaceFinish() {
@@ -91,7 +91,7 @@ Routine VKX_CarControllerV3::Burn(bool oneTimeCharge) {
   for (; NoS > emptyNoS; co_await FixedStep()) {
     useBoost = false;
     boostInput = nitroTorque;
-    if (NitroPushes() && speed < maxspeed && !_isCarAirborne)
+    if (IsNitroPushing() && speed < maxspeed && !_isCarAirborne)
       rigid->AddForce(transform->Forward() * (nitroPush * NoS / 100), ForceMode::Acceleration);
     NoS -= NoSConsumption * Time::fixedStep;
     NoSRegenerateTime = 0;

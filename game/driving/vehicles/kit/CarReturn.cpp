@@ -52,7 +52,7 @@ const std::vector<RoadPlace>& PlacesOnLanes() {
     std::vector<RoadPlace> found;
     Guard("[Vehicles] Lanes", [&] {
       std::vector<Lane> lanes;
-      for (const std::string& fault : FromJson(ParseJson(Content::Need("city/lanes.json"), "lanes"), lanes))
+      for (const std::string& fault : FromJson(ParseJson(Content::ReadOrThrow("city/lanes.json"), "lanes"), lanes))
         LogError("[Vehicles] lanes: {}", fault);
       for (const Lane& lane : lanes)
         for (size_t i = 0; i + 1 < lane.nodes.size(); ++i) {
@@ -79,7 +79,7 @@ vec3 VKX_CarControllerV3::NearestOnCourse(vec3 place) const {
   const WayPointTracker* course = Course();
   if (!course) return place;
   const vec3 from = course->GetPreviousWaypoint(), to = course->GetCurrentWaypoint();
-  return Lerp(from, to, ShareOfLeg(place, from, to));
+  return Lerp(from, to, FractionAlong(place, from, to));
 }
 
 bool VKX_CarControllerV3::IsOffCourse(vec3 place) const { return HasWallBetween(NearestOnCourse(place), place); }

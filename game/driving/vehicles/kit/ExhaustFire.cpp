@@ -63,7 +63,7 @@ void ExhaustFire::CoverBody() {
   if (!body) return;
   tail->levels.clear();
   for (MeshLevel level : body->levels) {
-    if (level.until > VKX_CarControllerV3::finestUntil) continue;
+    if (level.until > VKX_CarControllerV3::maxDetailDistance) continue;
     const auto lit = std::make_shared<Material>(*body->MaterialOf(level, 0));
     lit->shader = "firelight";
     lit->defines = "PAINT";
@@ -93,7 +93,7 @@ void ExhaustFire::Light(float strength) {
 
 bool ExhaustFire::UpdateFlames() {
   constexpr float minThrottle = 0.15f;
-  const bool burns = car->NitroBurns() && car->gasInput > minThrottle;  // also during gear changes
+  const bool burns = car->IsNitroBurning() && car->gasInput > minThrottle;  // also during gear changes
   if (std::exchange(wasBurning, burns) != burns) {
     if (burns) CoverBody();
     changed = Time::now;

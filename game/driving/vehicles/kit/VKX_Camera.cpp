@@ -303,7 +303,7 @@ void VKX_Camera::ShakeFromSpeed() {
   constexpr double upAndDown = 71, fromSideToSide = 53.3;  // radians per second
   if (!thisCam) return;
   const float fast = Clamp01((playerSpeed - steadyUntil) / (wildFrom - steadyUntil));
-  const float most = playerCar->NitroPushes() ? underNitro : atSpeed * fast;
+  const float most = playerCar->IsNitroPushing() ? underNitro : atSpeed * fast;
   thisCam->transform->SetRotation(
       FromEuler(most * vec3(std::sin(Time::now * upAndDown), 0.6 * std::sin(Time::now * fromSideToSide), 0)));
 }

@@ -32,8 +32,8 @@ void VKX_CarControllerV3::OnCreate() {
   originalGearShiftingDelay = gearShiftingDelay;
   ApplyBehavior(settings.behaviorType);
   SceneObject* chassis = object->Child("chassis");
-  if (chassis && !settings.dontUseChassisJoint) chassis->Need<VKX_Chassis>();
-  object->Need<CarSounds>();
+  if (chassis && !settings.dontUseChassisJoint) chassis->GetOrAdd<VKX_Chassis>();
+  object->GetOrAdd<CarSounds>();
 }
 
 void VKX_CarControllerV3::OnEnable() {
@@ -54,7 +54,7 @@ Routine VKX_CarControllerV3::SettleAfterSpawn() {
 
 void VKX_CarControllerV3::OnDestroy() {
   if (externalController) return;
-  View::leftOut = vec3(0);
+  View::hiddenCircle = vec3(0);
   OnVKXPlayerDestroyed(this);
 }
 

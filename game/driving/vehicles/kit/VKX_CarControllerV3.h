@@ -85,7 +85,7 @@ class VKX_CarControllerV3 : public Component {
   float maximumDamage = 0.5f;        // metres: depth of the deepest dent
   // Metres. Only levels of detail that are shown up to this distance get dents and the glow of nitro flames. `bodySeen`
   // in tools/cars/main.cpp says how far each level is shown.
-  static constexpr float finestUntil = 40;
+  static constexpr float maxDetailDistance = 40;
   float damageMultiplier = 1, randomizeVertices = 1;
   float airborneRollRotationCorrection = 3000, airbornePitchRotationCorrection = 3000;
   float airborneIdealLandingPositionAngleBackwardsRadians = 0.05f;
@@ -98,7 +98,7 @@ class VKX_CarControllerV3 : public Component {
   // SlipstreamController calculates it for the player's car, RaceSpeed.cpp for rivals.
   float maxspeed = 220;
   float engineTorque = 2000, brakeTorque = 2000;  // per wheel
-  float pushOfStars = 1;                          // multiplies the pushes off the line and out of bends
+  float pushFactor = 1;                           // multiplies the pushes off the line and out of bends
   float grip = 0;                                 // peak of the tyres' friction curves; 0: as in the template
   bool ABS = true, TCS = true, ESP = true, steeringHelper = true, tractionHelper = true;
   bool nosEnabled = false;    // the car has nitro at all
@@ -163,16 +163,16 @@ class VKX_CarControllerV3 : public Component {
   float _fuelInput();
   static constexpr float nitroTorque = 1.12f;  // boostInput while nitro burns
   static constexpr float nitroPush = 6;        // m/s² of extra acceleration with a full tank
-  bool NitroBurns() const { return boostInput > 1.02f; }
-  bool NitroPushes() const {  // a stopped car keeps its inputs
-    return Enabled() && NitroBurns() && gasInput >= 0.5f && direction == 1;
+  bool IsNitroBurning() const { return boostInput > 1.02f; }
+  bool IsNitroPushing() const {  // a stopped car keeps its inputs
+    return Enabled() && IsNitroBurning() && gasInput >= 0.5f && direction == 1;
   }
   // Extra acceleration that every car gets off the line and out of bends, in m/s². `since`: seconds since the start or
   // the bend.
   static constexpr float startPushDuration = 2;  // seconds
   static float StartPush(float since);
   static float BendPush(float since, float speed);
-  bool LeavesLine() const { return sinceStart < startPushDuration; }
+  bool IsLaunching() const { return sinceStart < startPushDuration; }
   float _counterSteerInput() const { return applyCounterSteering ? driftAngle * counterSteeringFactor : 0; }
   float _steerInput() const { return steerInput + _counterSteerInput(); }
   void SetTorqueCurves();                      // call it when the top speed has changed; each fixed step does so too
@@ -190,7 +190,7 @@ class VKX_CarControllerV3 : public Component {
   void SetRaceStatus(LiveRaceStatus status) { liveRaceStatus = status; }
   void ToggleLocked(bool locked) { _isLocked = locked; }
   void SetCanControl(bool can);                 // true also halts the car; to keep it moving, set `canControl` instead
-  void DriveOn(vec3 velocity);                  // continues at this velocity after a halt
+  void ResumeAt(vec3 velocity);                 // continues at this velocity after a halt
   void StopCar();                               // at once; disables this component until SetCanControl(true)
   void StopCarSlowly();                         // doesn't stop the car by itself: also set `canControl` to false
   void ResetCar(vec3 position, quat rotation);  // afterwards the driver only has control in a live race

@@ -8,7 +8,7 @@ template <class T>
 T Read(const char* path) {
   T record;
   Guard("[Vehicles]", [&] {
-    for (const std::string& fault : FromJson(ParseJson(Content::Need(path), path), record))
+    for (const std::string& fault : FromJson(ParseJson(Content::ReadOrThrow(path), path), record))
       LogError("[Vehicles] {}: {}", path, fault);
   });
   return record;

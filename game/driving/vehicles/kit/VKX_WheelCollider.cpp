@@ -40,7 +40,7 @@ Colour LitSmoke(const Colour& smoke) {
   constexpr float sunFraction = 0.2f;  // fraction that shines through the smoke
   const Environment& here = View::environment;
   const vec3 light = (here.ambientUp + here.ambientSide) / 2.f + here.sunColour * sunFraction;
-  const vec3 seen = Shown(vec3(smoke.r, smoke.g, smoke.b) * light, here.exposure);
+  const vec3 seen = ToneMapped(vec3(smoke.r, smoke.g, smoke.b) * light, here.exposure);
   return {seen.r, seen.g, seen.b, smoke.a};
 }
 
@@ -235,7 +235,7 @@ void VKX_WheelCollider::Slide() {
   const bool slid = car.speed > minSpeed && localVelocity.z > 0 &&
                     std::abs(localVelocity.x) > std::tan(glm::radians(minAngle)) * localVelocity.z;
   tailOut = slid ? std::min(tailOut + Time::fixedStep, maxTime) : 0;
-  wheelspin = car.canControl && car.LeavesLine() && car.direction == 1 && car.gasInput > 0.9f;
+  wheelspin = car.canControl && car.IsLaunching() && car.direction == 1 && car.gasInput > 0.9f;
 }
 
 // The longer a slide lasts, the thicker the smoke. In the end sparks fly too.
@@ -316,7 +316,7 @@ void VKX_WheelCollider::WheelAlign() {
   }
   const WheelCollider& wheel = wheelCollider();
   const quat car = carController->transform->WorldRotation();
-  compression = Lerp(compression, wheel.Pressed(), Clamp01(50 * Time::delta));
+  compression = Lerp(compression, wheel.CompressionFraction(), Clamp01(50 * Time::delta));
   constexpr float degreesPerSecond = 6;  // per rpm
   wheelRotation = std::fmod(wheelRotation + wheel.Rpm() * degreesPerSecond * Time::delta, 360.f);
   wheelModel->transform->SetWorldPose(

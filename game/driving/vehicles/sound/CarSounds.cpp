@@ -84,7 +84,7 @@ void CarSounds::Land(float falls) {
       VKX_Settings::Instance().maxCrashSoundVolume * Clamp01(falls / loudest));
 }
 void CarSounds::BlowOff() { Any(blow, VKX_Settings::Instance().blowoutClip, 0.7f); }
-void CarSounds::Howl() {
+void CarSounds::RaiseEnginePitch() {
   noteRise = 1;
   BlowOff();
 }
@@ -128,7 +128,7 @@ void CarSounds::Engine() {
   if (std::exchange(lastGear, car->currentGear) != car->currentGear && car->currentGear > 0)
     Any(gear, settings.gearShiftingClips, settings.maxGearShiftingSoundVolume);
   const float share = Clamp01(std::abs(car->speed) / loudestAt);
-  Follow(wind, (car->NitroPushes() ? 1 : share * share) * settings.maxWindSoundVolume);
+  Follow(wind, (car->IsNitroPushing() ? 1 : share * share) * settings.maxWindSoundVolume);
   if (wind) wind->pitch = 0.75f + 0.7f * share;
   Follow(brake, car->speed > 10 ? car->_brakeInput() * share * settings.maxBrakeSoundVolume * 2 : 0);
   Follow(reverse, car->direction == -1 && car->speed > 1 ? Clamp01(car->speed / 40) * 0.4f : 0);
@@ -143,7 +143,7 @@ void CarSounds::Engine() {
 // A bang at ignition, a roar that rises as the tank empties, and a last crack behind the car.
 void CarSounds::Nitro() {
   const VKX_Settings& settings = VKX_Settings::Instance();
-  const bool burns = car->NitroBurns() && car->Enabled();  // a stopped car burns the rest silently
+  const bool burns = car->IsNitroBurning() && car->Enabled();  // a stopped car burns the rest silently
   if (std::exchange(wasBurning, burns) != burns)
     burns ? Any(crash, {settings.NOSLitClip}, 1) : Any(crash, settings.exhaustFlameClips, 0.7f);
   if (nitro) nitro->pitch = Lerp(1.35f, 0.85f, car->NoS / 100);
@@ -161,8 +161,8 @@ float CarSounds::RevsOnGrid() const {
 }
 
 void CarSounds::EngineNote() {
-  const bool leaves = car->LeavesLine() && car->canControl && car->gasInput > 0.5f;
-  if (leaves && noteRise == 0) Howl();
+  const bool leaves = car->IsLaunching() && car->canControl && car->gasInput > 0.5f;
+  if (leaves && noteRise == 0) RaiseEnginePitch();
   if (leaves) noteRise = 1;
   noteRise = MoveTowards(noteRise, wasBurning ? 1 : 0, nitroNoteRises * Time::delta);
   const float revs = RevsOnGrid();

@@ -13,7 +13,7 @@ class CarSounds : public Component {
   void Crash();                // plays a random crash sound
   void Land(float fallSpeed);  // m/s
   void BlowOff();
-  void Howl();  // raises the note of the engine, as the car is pushed forward
+  void RaiseEnginePitch();  // raises the note of the engine, as the car is pushed forward
   void StartEngine();
 
   void OnCreate() override;

@@ -14,14 +14,15 @@ namespace {
 
 float frameWork = 0;           // milliseconds that the last frame took, not counting the wait for the next one
 constexpr int runLast = 1000;  // order within the phase
-const AtFrame measureWork(FramePhase::End, [] { frameWork = float((Time::RealNow() - Time::began) * 1000); }, runLast);
+const AtFrame measureWork(
+    FramePhase::End, [] { frameWork = float((Time::RealNow() - Time::frameStart) * 1000); }, runLast);
 
 constexpr int collections = 0;  // there is no garbage collector
 // Never change this: each device has stored its bucket number.
 constexpr int buckets = 10'000;
 constexpr double secondPeriod = 1, nativePeriod = 5;  // seconds
 
-const AtStartup measure(Wave::BeforeFirstScene, PerfCollector::Bootstrap);
+const AtStartup measure(StartupPhase::BeforeFirstScene, PerfCollector::Bootstrap);
 
 }  // namespace
 

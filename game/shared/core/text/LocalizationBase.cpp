@@ -145,6 +145,6 @@ void LocalizationBase::SetTextWithTag(const std::string& tag) {
   *text += punctuation;
   if (forceUppercase || forceLowercase) *text = forceUppercase ? UpperCase(*text) : Small(*text);
   if (!formattedValues.empty())
-    *text = FillPlaces(*text, std::vector<FormatValue>(formattedValues.begin(), formattedValues.end()));
+    *text = FillPlaceholders(*text, std::vector<FormatValue>(formattedValues.begin(), formattedValues.end()));
   SetTextValue(*text);
 }

@@ -127,7 +127,7 @@ Routine LocalizationManager::RequestLanguageBundle(LocalizedLanguage lang) {
   Log("request lang bundle");
   const std::string name = LowerCase(lang.assetBundleName);
   if (!name.empty()) {
-    const std::string location = Settings::Need("localisation.bundles") + "/Android/" + lang.assetBundleName;
+    const std::string location = Settings::RequiredText("localisation.bundles") + "/Android/" + lang.assetBundleName;
     Log("[Localization] Fetch language bundle '{}' at path {}", name, location);
     const Ref<::AssetManager> bundles = ::AssetManager::Instance();
     bundles->Run(bundles->DownloadAndCacheAssetBundle(RemoteAssetBundle(name, location, "", "", ""), 1, true, true));

@@ -18,7 +18,7 @@ void LocalizedText::ShowAsIs(const std::string& text) {
 
 void LocalizedText::ShowTag(const std::string& tag, const std::string& fallback,
                             const std::vector<std::string>& values) {
-  const std::string filled = FillPlaces(fallback, std::vector<FormatValue>(values.begin(), values.end()));
+  const std::string filled = FillPlaceholders(fallback, std::vector<FormatValue>(values.begin(), values.end()));
   if (!LocalizationManager::IsActive()) return ShowAsIs(filled);
   EnableManually();
   SetTxtTag(tag);
@@ -41,7 +41,7 @@ void LocalizedText::OnEnable() {
   localization.LocalizeContent();
   const std::vector<std::string>& values = localization.formattedValues;
   if (!LocalizationManager::IsActive())
-    Text::SetWords(FillPlaces(words, std::vector<FormatValue>(values.begin(), values.end())));
+    Text::SetWords(FillPlaceholders(words, std::vector<FormatValue>(values.begin(), values.end())));
 }
 
 void LocalizedText::OnDisable() {

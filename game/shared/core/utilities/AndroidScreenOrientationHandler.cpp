@@ -20,7 +20,7 @@ void AndroidScreenOrientationHandler::OnFocus(bool focused) {
 
 void AndroidScreenOrientationHandler::Apply() {
   isAutoRotationOn = Device::Profile().autoRotation;
-  Window::KeepUpright(!isAutoRotationOn);
+  Window::LockPortrait(!isAutoRotationOn);
   AndroidScreenOrientationChange();
 }
 

@@ -76,8 +76,8 @@ void DeviceOrientationHandler::InitAutoRotateSettings() {
   Screen::Allow({portrait, portrait, landscape, landscape});
   const bool canRotate =
       (landscape && portrait) || (allowAnyLandscape && isIpad) || (allowPhoneLandscape && DeviceInfo::IsDevicePhone());
-  if (canRotate) return Screen::Ask(DisplayOrientation::AutoRotation);
-  Screen::Ask(landscape ? DisplayOrientation::LandscapeLeft : DisplayOrientation::Portrait);
+  if (canRotate) return Screen::RequestOrientation(DisplayOrientation::AutoRotation);
+  Screen::RequestOrientation(landscape ? DisplayOrientation::LandscapeLeft : DisplayOrientation::Portrait);
 }
 
 void DeviceOrientationHandler::FirstTimeSetUp() {
@@ -160,7 +160,7 @@ void DeviceOrientationHandler::OnActiveSceneChanged(const std::string& before, c
   if (LockVeriticalInPreloadOnAndroid && InFirstScene(&now)) {
     displayRotation.Invalidate();
     Screen::Allow({.landscapeLeft = false, .landscapeRight = false});
-    Screen::Ask(DisplayOrientation::Portrait);
+    Screen::RequestOrientation(DisplayOrientation::Portrait);
   } else
     InitAutoRotateSettings();
   FirstTimeSetUp();

@@ -72,11 +72,11 @@ void DisplayContextService::ResetStatics() {
 
 namespace {
 
-const AtStartup resetDisplay(Wave::Earliest, [] {
+const AtStartup resetDisplay(StartupPhase::Earliest, [] {
   DisplayContextService::ResetStatics();
   DisplayDiagnostics::Reset();
 });
-const AtStartup watchDisplay(Wave::BeforeFirstScene, DisplayContextService::EnsureInstance);
+const AtStartup watchDisplay(StartupPhase::BeforeFirstScene, DisplayContextService::EnsureInstance);
 
 }  // namespace
 }  // namespace StandardModules::UI::Orientation

@@ -18,8 +18,8 @@ IOSDeviceInfo IOSDeviceInfo::ParseInfo(const std::string& info) {
       part = 1;
     else
       break;
-  device.model = int(ParseWhole(numbers[0]).value_or(0));
-  device.subModel = int(ParseWhole(numbers[1]).value_or(0));
+  device.model = int(ParseInteger(numbers[0]).value_or(0));
+  device.subModel = int(ParseInteger(numbers[1]).value_or(0));
   if (device.modelName == "iPad") device.type = DeviceType::Tablet;
   return device;
 }

@@ -63,7 +63,7 @@ void DisplayRotationSettings::Apply(OrientationSupport support, int preference) 
   if (effective == appliedSupport && Screen::Allowed() == permissions) return;
   const OrientationSupport previous = std::exchange(appliedSupport, effective);
   Screen::Allow(permissions);
-  Screen::Ask(DisplayOrientation::AutoRotation);
+  Screen::RequestOrientation(DisplayOrientation::AutoRotation);
   DisplayDiagnostics::Log(
       "rotation.request",
       Format("previousSupport={0} policySupport={1} ", Names(previous), Names(support)) +

@@ -26,7 +26,7 @@ static_assert(int(SensorOrientation::Portrait) == int(DisplayOrientation::Portra
               int(SensorOrientation::PortraitUpsideDown) == int(DisplayOrientation::PortraitUpsideDown) &&
               int(SensorOrientation::LandscapeLeft) == int(DisplayOrientation::LandscapeLeft) &&
               int(SensorOrientation::LandscapeRight) == int(DisplayOrientation::LandscapeRight));
-inline SensorOrientation HeldOrientation() { return SensorOrientation(int(Screen::Felt())); }
+inline SensorOrientation HeldOrientation() { return SensorOrientation(int(Screen::DeviceOrientation())); }
 
 enum OrientationPreference { Auto, PreferPortrait, PreferLandscape };  // stored as a number
 

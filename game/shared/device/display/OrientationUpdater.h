@@ -36,7 +36,7 @@ FIELDS(OrientationUpdaterKeyDataVector2, component, propertyName, phonePortraitV
 // Positions a part of the UI by the kind of device and its orientation, and animates it when the device is rotated.
 class OrientationUpdater : public Component {
  public:
-  static constexpr bool flat = true;
+  static constexpr bool isUI = true;
 
   // For one of the two screens of a foldable device.
   struct DuoLayoutOverride {

@@ -50,7 +50,7 @@ OrientationSupport ScreenOrientationSwitcher::ActiveSupport() const {
   return sidewaysOnly ? OrientationSupport::Landscape : GetOrientationPolicy().Resolve(DisplayContextService::Current);
 }
 
-void ScreenOrientationSwitcher::StaySideways(bool on) {
+void ScreenOrientationSwitcher::LockLandscape(bool on) {
   if (std::exchange(sidewaysOnly, on) != on) InitAutoRotateSettings();
 }
 
@@ -99,7 +99,7 @@ void ScreenOrientationSwitcher::OnStart() {
   Screen::changed.Add(this, &ScreenOrientationSwitcher::Evaluate);
   Evaluate();
   if (controlsOrientation && !DisplayContextService::ManagesCurrentDisplay()) {
-    // The player's preference only rotates the screen here, and StaySideways() overrides it until the next start. No
+    // The player's preference only rotates the screen here, and LockLandscape() overrides it until the next start. No
     // screen offers the choice so far.
     DisplayOrientation wanted = DisplayOrientation::LandscapeLeft;
     if (currentOrientationSettings() == Auto) wanted = DisplayOrientation::AutoRotation;

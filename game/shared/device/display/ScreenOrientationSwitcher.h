@@ -30,8 +30,10 @@ class ScreenOrientationSwitcher : public StrictSingleton<ScreenOrientationSwitch
   OrientationPolicy GetOrientationPolicy() const;  // throws if phones or tablets have no allowed orientation
   int GetPhoneBuildOrientationMask() const { return int(GetOrientationPolicy().PhoneBuildSupport()); }
   OrientationSupport ActiveSupport() const;
-  void StaySideways(bool on);  // keeps the screen in landscape, for a game without portrait screens
-  void SetOrientation(StandardModules::UI::Orientation::DisplayOrientation orientation) { Screen::Ask(orientation); }
+  void LockLandscape(bool on);  // keeps the screen in landscape, for a game without portrait screens
+  void SetOrientation(StandardModules::UI::Orientation::DisplayOrientation orientation) {
+    Screen::RequestOrientation(orientation);
+  }
 
   void OnStart() override;
   MEMBERS(ScreenOrientationSwitcher, Component, autoFlagDDOL, controlsOrientation, allowPhoneLandscape,

@@ -45,7 +45,7 @@ void ScreenController::SetupScreenToShowBannerAds() {
   adPlacement = AddRow(object, "ad_placement", strip);
   adPlacement->Add<Image>()->colour = bannerPlacementColor;
 
-  StackLayout& layout = *object->Need<StackLayout>();
+  StackLayout& layout = *object->GetOrAdd<StackLayout>();
   layout.gap = vec2(0);
   layout.stretch = true;
 }

@@ -8,7 +8,7 @@
 // Fits a panel to the safe area of the screen when FixIPhoneX() is called. `SafeArea` does that automatically.
 class FitToSafeArea : public Component {
  public:
-  static constexpr bool flat = true;
+  static constexpr bool isUI = true;
   void FixIPhoneX();
   void ApplySafeArea(ScreenArea area);
   void ApplyIPhoneXFix() { gamePanel = Rect::Of(object); }
@@ -23,7 +23,7 @@ class FitToSafeArea : public Component {
 // A screen that can keep a strip free at the bottom for a banner ad.
 class ScreenController : public Component {
  public:
-  static constexpr bool flat = true;
+  static constexpr bool isUI = true;
   Colour bannerPlacementColor;
   float bannerSize = 0;  // pixels; 0 = the usual height of a banner
   Ref<SceneObject> adPlacement;

@@ -73,11 +73,11 @@ ivec2 AdaptiveResolutionPolicy::GetResolution(int width, int height, bool portra
 }
 
 AdaptiveResolutionController* AdaptiveResolutionController::Install(SceneObject* persistentHost) {
-  return persistentHost->Need<AdaptiveResolutionController>();
+  return persistentHost->GetOrAdd<AdaptiveResolutionController>();
 }
 
 void AdaptiveResolutionController::OnEnable() {
-  Hear(Scene::loaded, &AdaptiveResolutionController::ResetSampling);
+  Subscribe(Scene::loaded, &AdaptiveResolutionController::ResetSampling);
   MemoryPressureCoordinator* memory = MemoryPressureCoordinator::IfAvailable();
   if (!memory) return;
   const auto handler = std::make_shared<ResolutionPressureHandler>();
@@ -122,7 +122,7 @@ void AdaptiveResolutionController::OnUpdate() {
 
 // Only affects the world, not the UI.
 void AdaptiveResolutionController::Apply() {
-  const ivec2 wanted = resolution.GetResolution(screen.x, screen.y, Screen::Upright());
+  const ivec2 wanted = resolution.GetResolution(screen.x, screen.y, Screen::IsPortrait());
   const float scale = float(std::min(wanted.x, wanted.y)) / float(std::max(std::min(screen.x, screen.y), 1));
   View::LimitRenderScale("AdaptiveResolution", scale);
   Log("[AdaptiveResolution] the world is drawn with {} x {} pixels", wanted.x, wanted.y);

@@ -8,14 +8,14 @@ namespace Qv::Utils::Performance {
 struct LoggingDisabler {
   static void DisableLoggingInProduction() {
 #ifndef RV_TESTER
-    if (!App::steady && !PlayScript::playing) ShowLogFrom(LogLevel::Warning);
+    if (!App::deterministic && !PlayScript::playing) SetMinLogLevel(LogLevel::Warning);
 #endif
   }
 };
 
 namespace {
 
-const AtStartup quietLog(Wave::Earliest, LoggingDisabler::DisableLoggingInProduction);
+const AtStartup quietLog(StartupPhase::Earliest, LoggingDisabler::DisableLoggingInProduction);
 
 }  // namespace
 }  // namespace Qv::Utils::Performance

@@ -15,6 +15,6 @@ struct OptimizationSetup {
   }
 };
 
-const AtStartup setUpManagers(Wave::BeforeFirstScene, OptimizationSetup::Initialize);
+const AtStartup setUpManagers(StartupPhase::BeforeFirstScene, OptimizationSetup::Initialize);
 
 }  // namespace

@@ -17,7 +17,7 @@ void PerformanceOptimizationManager::EnqueueMainThreadAction(std::function<void(
   mainThreadQueue.push_back(std::move(action));
 }
 
-void PerformanceOptimizationManager::TellLater(Tandrel::EventType event) {
+void PerformanceOptimizationManager::RaiseLater(Tandrel::EventType event) {
   Instance()->EnqueueMainThreadAction([event] { Tandrel::EventManager::Instance()->PropagateEvent(event); });
 }
 

@@ -12,7 +12,7 @@ class PerformanceOptimizationManager : public Singleton<PerformanceOptimizationM
   bool debugLoggingEnabled = false;  // always turned off at the start, whatever content sets
 
   void EnqueueMainThreadAction(std::function<void()> action);  // from any thread
-  static void TellLater(Tandrel::EventType event);             // at the end of this frame or of a later one
+  static void RaiseLater(Tandrel::EventType event);            // at the end of this frame or of a later one
   void BatchEvents(std::vector<Tandrel::EventType> events);
   Routine ProcessBatchedEvents(std::vector<Tandrel::EventType> events);  // can be run by any component
 

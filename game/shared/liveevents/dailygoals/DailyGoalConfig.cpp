@@ -97,7 +97,7 @@ void ReadCategory(const Json& entry, DailyGoalCategoryData& category) {
 std::optional<int64_t> ReadTicks(const Json& range, const char* key) {
   const auto found = range.find(key);
   if (found != range.end() && found->is_string())
-    if (const auto ticks = ParseWhole(found->get_ref<const std::string&>())) return ticks;
+    if (const auto ticks = ParseInteger(found->get_ref<const std::string&>())) return ticks;
   LogError("[DailyGoals] scheduling range '{}' must be a quoted string of ticks, but was '{}'. The range is ignored.",
            key, found == range.end() ? "" : GoalReader::TextOf(*found));
   return {};
@@ -132,7 +132,7 @@ DailyGoalConfigData ParseConfig(const std::string& json) {
   if (const Json& engagement = RecordIn(root, "engagementConfig"); !engagement.is_null()) {
     ReadFields(engagement, config.engagementConfig, ReadContext::Nulls::Ignore);
     for (const auto& [key, threshold] : RecordIn(engagement, "tierThresholds").items())
-      if (const auto tier = ParseWhole(key))
+      if (const auto tier = ParseInteger(key))
         ReadFields(threshold, config.engagementConfig.tierThresholds[int(*tier)]);
       else
         LogError("[DailyGoals] '{}' in tierThresholds is no number of a tier. It is left out.", key);

@@ -40,7 +40,7 @@ void ProgressRow::ShowBar(float current, int total) {
 
 void ProgressRow::ShowCount(int current, int total) {
   const DailyGoalUIFormat::Value counted{"current", std::to_string(current)}, all{"total", std::to_string(total)};
-  Write(_progressText, DailyGoalUIFormat::Apply(_progressFormat, {counted, all}));
+  SetText(_progressText, DailyGoalUIFormat::Apply(_progressFormat, {counted, all}));
 }
 
 void ProgressRow::ShowProgress(int current, int total) {
@@ -75,10 +75,10 @@ void DailyGoalDisplay::BindShared(const ActiveDailyGoal& shown) {
   goal = shown;
   object->SetActive(true);
   const DailyGoalDefinition* definition = DailyGoalConfig::GetDefinition(shown.goalId);
-  Write(_goalName, definition ? definition->goalName : "");
-  Write(_goalDescription, definition ? definition->goalDescription : "");
-  Write(_goalCategory, shown.goalCategory);
-  Write(_goalPoints, DailyGoalUIFormat::Apply(_goalPointsFormat, {{"points", std::to_string(shown.pointReward)}}));
+  SetText(_goalName, definition ? definition->goalName : "");
+  SetText(_goalDescription, definition ? definition->goalDescription : "");
+  SetText(_goalCategory, shown.goalCategory);
+  SetText(_goalPoints, DailyGoalUIFormat::Apply(_goalPointsFormat, {{"points", std::to_string(shown.pointReward)}}));
   const Colour colour = DailyGoalConfig::CategoryColor(shown.goalCategory).value_or(Colour{1, 1, 1, 1});
   for (const Ref<Widget>& part : _goalCategoryRecolor) {
     if (Image* image = dynamic_cast<Image*>(part.Get())) image->colour = colour;

@@ -15,7 +15,7 @@ struct DailyGoalUIFormat {
 class DailyGoalProgressFill : public Component {
  public:
   enum class FillMode { Anchor, Width };  // moves the right anchor, or changes the width
-  static constexpr bool flat = true;
+  static constexpr bool isUI = true;
   FillMode _mode = FillMode::Anchor;
   Ref<Rect> _fill;  // null = the component's own
 

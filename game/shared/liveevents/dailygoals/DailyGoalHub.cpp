@@ -32,7 +32,7 @@ void DailyGoalScheduleTimer::Apply(const Ref<Text>& label, const Ref<SceneObject
     ShowPart(root, remaining.has_value());
   else
     ShowPart(label, remaining.has_value());
-  if (remaining) Write(label, Format(*remaining));
+  if (remaining) SetText(label, Format(*remaining));
 }
 
 void GoalTimer::OnUpdate() {
@@ -49,8 +49,8 @@ void DailyGoalLevelProgressBar::OnEnable() {
 void DailyGoalLevelProgressBar::Refresh() {
   if (!DailyGoalConfig::IsLoaded()) return;
   const int level = DailyGoalUserData::Level();
-  Write(_currentLevel, std::to_string(level));
-  Write(_nextLevel, std::to_string(level + 1));
+  SetText(_currentLevel, std::to_string(level));
+  SetText(_nextLevel, std::to_string(level + 1));
   ShowProgress(DailyGoalUserData::PointsIntoCurrentLevel(), DailyGoalUserData::PointsForNextLevel());
 }
 
@@ -66,8 +66,8 @@ void DailyGoalLevelProgressBar::PlayGain(int gainedPoints) {
 }
 
 void DailyGoalHubPopup::OnEnable() {
-  Hear(DailyGoalUserData::OnGoalsChanged, &DailyGoalHubPopup::Refresh);
-  Hear(DailyGoalDisplay::OnPlayRequested, &DailyGoalHubPopup::OnPlayRequested);
+  Subscribe(DailyGoalUserData::OnGoalsChanged, &DailyGoalHubPopup::Refresh);
+  Subscribe(DailyGoalDisplay::OnPlayRequested, &DailyGoalHubPopup::OnPlayRequested);
   Open();
 }
 
@@ -92,7 +92,7 @@ void DailyGoalHubPopup::Refresh() {
   if (_levelProgress) _levelProgress->Refresh();
   for (const auto& [category, format, label] : _categoryTotals) {
     const std::string count = std::to_string(DailyGoalUserData::GetCompletedCount(category));
-    Write(label, DailyGoalUIFormat::Apply(format, {{"name", category}, {"count", count}}));
+    SetText(label, DailyGoalUIFormat::Apply(format, {{"name", category}, {"count", count}}));
   }
   RefreshToday();
   RefreshGoals();
@@ -105,8 +105,8 @@ void DailyGoalHubPopup::RefreshToday() {
   const int bonus = DailyGoalConfig::Config().allGoalsBonusPoints;
   ShowPart(_allDailyGoalBonus, bonus > 0);
   const std::string goals = std::to_string(DailyGoalUserData::ActiveGoals().size());
-  Write(_allDailyGoalBonus,
-        DailyGoalUIFormat::Apply(_allDailyGoalBonusFormat, {{"bonus", std::to_string(bonus)}, {"count", goals}}));
+  SetText(_allDailyGoalBonus,
+          DailyGoalUIFormat::Apply(_allDailyGoalBonusFormat, {{"bonus", std::to_string(bonus)}, {"count", goals}}));
 }
 
 void DailyGoalHubPopup::RefreshGoals() {
@@ -133,7 +133,7 @@ void DailyGoalHomeButton::OnCreate() {
 }
 
 void DailyGoalHomeButton::OnEnable() {
-  Hear(DailyGoalUserData::OnGoalsChanged, &DailyGoalHomeButton::Refresh);
+  Subscribe(DailyGoalUserData::OnGoalsChanged, &DailyGoalHomeButton::Refresh);
   Refresh();
 }
 
@@ -141,7 +141,7 @@ void DailyGoalHomeButton::Refresh() {
   if (!DailyGoalConfig::IsLoaded()) return;
   const std::string done = std::to_string(DailyGoalUserData::CompletedTodayCount());
   const std::string all = std::to_string(DailyGoalUserData::ActiveGoals().size());
-  Write(_goalProgress, DailyGoalUIFormat::Apply(_goalProgressFormat, {{"current", done}, {"total", all}}));
+  SetText(_goalProgress, DailyGoalUIFormat::Apply(_goalProgressFormat, {{"current", done}, {"total", all}}));
   RefreshTimer();
 }
 

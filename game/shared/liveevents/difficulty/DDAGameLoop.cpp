@@ -7,7 +7,7 @@
 
 namespace StandardModules::DynamicDifficulty::Generic {
 namespace {
-const AtStartup registerDifficultyLoop(Wave::BeforeFirstScene, DDAGameLoopRegistrar::Register);
+const AtStartup registerDifficultyLoop(StartupPhase::BeforeFirstScene, DDAGameLoopRegistrar::Register);
 }
 
 bool DDAGameLoopDefaults::IsValidGamePhase(const std::string& category) {

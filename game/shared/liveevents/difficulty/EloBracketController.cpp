@@ -92,7 +92,7 @@ int EloBracketController::PredictEloLoss() {
 
 void EloWarningPopup::Open(Action<> onContinue) {
   this->onContinue = std::move(onContinue);
-  Write(eloWarningText, fmt::format("{} Rating Points", EloBracketController::PredictEloLoss()));
+  SetText(eloWarningText, fmt::format("{} Rating Points", EloBracketController::PredictEloLoss()));
   object->SetActive(true);
 }
 

@@ -7,13 +7,13 @@ using namespace StandardModules::DailyGoals;
 
 void KitGoals::OnCreate() {
   DailyGoalEventDispatcher::RegisteredHooks.insert(hooks.begin(), hooks.end());
-  DailyGoalManager::Initialize(Content::Need("settings/goals.sample.json"), nullptr);
+  DailyGoalManager::Initialize(Content::ReadOrThrow("settings/goals.sample.json"), nullptr);
   UI::DailyGoalDisplay::PlayBridge = this;
 }
 void KitGoals::OnDestroy() { UI::DailyGoalDisplay::PlayBridge = nullptr; }
 
 void KitGoals::PlayForGoal(const std::string& requiredMode) {
-  Write(note, "A game begins" + (requiredMode.empty() ? "" : ": " + requiredMode));
+  SetText(note, "A game begins" + (requiredMode.empty() ? "" : ": " + requiredMode));
 }
 
 void KitGoals::Report(const std::string& hook, int count) {
@@ -50,5 +50,5 @@ void KitGoals::Report(const std::string& hook, int count) {
   DailyGoalUserData::SetPendingEvents(events);
   DailyGoalUserData::SetProgress(points, level);
   DailyGoalUserData::SaveGoals(goals);
-  Write(note, fmt::format("{} +{}", hook, count));
+  SetText(note, fmt::format("{} +{}", hook, count));
 }

@@ -39,13 +39,13 @@ void KitRating::PlayHundred() {
 }
 
 void KitRating::Show() {
-  Write(rating, std::to_string(int(PlayerElo())));
-  Write(phase, std::string(NameOf(LastDealCategory())));
+  SetText(rating, std::to_string(int(PlayerElo())));
+  SetText(phase, std::string(NameOf(LastDealCategory())));
   const float chance = ELOUtils::PredictedWinRate(PlayerElo(), current->Elo);
-  Write(deal, fmt::format("Deal {:.0f}, to be won by {:.0f} %\n{} games, {} won", current->Elo, chance * 100,
-                          EloGamesPlayed(), EloGamesWins()));
+  SetText(deal, fmt::format("Deal {:.0f}, to be won by {:.0f} %\n{} games, {} won", current->Elo, chance * 100,
+                            EloGamesPlayed(), EloGamesWins()));
   const auto* division = EloBracketController::CurrentBracket();
   if (!division) return;
-  Write(bracket, division->name);
+  SetText(bracket, division->name);
   if (badge) badge->picture = division->icon;
 }

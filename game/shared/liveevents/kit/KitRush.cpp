@@ -13,18 +13,18 @@ void KitInvitation::OnStartPressed() {
   RushmodePopup::OnStartPressed();
 }
 
-std::string KitRush::ConfigText() const { return Content::Need("settings/rush.sample.json"); }
+std::string KitRush::ConfigText() const { return Content::ReadOrThrow("settings/rush.sample.json"); }
 
 void KitRush::OnEnable() {
   QvRushModeController::OnEnable();
-  Hear(OnRushWindowCountdownStarted, &KitRush::Invite);
-  Hear(OnRushWindowCountdownEnds, &KitRush::End);
-  Hear(OnRushModeStarted, &KitRush::Begin);
-  Hear(OnRushModeEnds, &KitRush::End);
-  Hear(OnRushModeRemainingTimeUpdated, &KitRush::ShowClock);
-  Hear(OnRushModeWindowTimeUpdated, &KitRush::ShowClock);
-  Hear(OnRushCooldownTimeUpdated, &KitRush::ShowClock);
-  Hear(KitInvitation::OnRushModeStart, &KitRush::StartRushMode);
+  Subscribe(OnRushWindowCountdownStarted, &KitRush::Invite);
+  Subscribe(OnRushWindowCountdownEnds, &KitRush::End);
+  Subscribe(OnRushModeStarted, &KitRush::Begin);
+  Subscribe(OnRushModeEnds, &KitRush::End);
+  Subscribe(OnRushModeRemainingTimeUpdated, &KitRush::ShowClock);
+  Subscribe(OnRushModeWindowTimeUpdated, &KitRush::ShowClock);
+  Subscribe(OnRushCooldownTimeUpdated, &KitRush::ShowClock);
+  Subscribe(KitInvitation::OnRushModeStart, &KitRush::StartRushMode);
 }
 
 void KitRush::OnStart() {
@@ -36,19 +36,19 @@ void KitRush::OnStart() {
 }
 
 void KitRush::Invite() {
-  Write(state, "The window is open");
-  Write(invitation->title, Config()->popupTitle);
-  Write(invitation->content, Config()->popupContent);
+  SetText(state, "The window is open");
+  SetText(invitation->title, Config()->popupTitle);
+  SetText(invitation->content, Config()->popupContent);
   invitation->object->SetActive(true);
 }
 
 void KitRush::Begin() {
-  Write(state, "Rush!");
+  SetText(state, "Rush!");
   ShowBoard();
 }
 
 void KitRush::End() {
-  Write(state, "Until the next rush");
+  SetText(state, "Until the next rush");
   ShowBoard();
 }
 
@@ -58,14 +58,14 @@ void KitRush::Score(int points) {
 }
 
 void KitRush::ShowClock(TimeSpan left) {
-  Write(clock, left.Text("mm\\:ss"));
+  SetText(clock, left.Text("mm\\:ss"));
   if (HasRushModeStarted()) ShowBoard();
 }
 
 void KitRush::ShowBoard() {
   const int rank = HasRushModeStarted() ? GetPlayerRank() : std::max(0, GetPlayerFinalRank());
   const Reward won = HasRushModeStarted() ? GetPlayerReward() : GetFinalReward();
-  Write(reward, won.amount > 0 ? fmt::format("Place {}: {} {}s", rank + 1, won.amount, won.type) : "");
+  SetText(reward, won.amount > 0 ? fmt::format("Place {}: {} {}s", rank + 1, won.amount, won.type) : "");
 
   std::vector<BotInfo> lines = GetLeaderBoardData("You");
   // Rows left out at the top, so that the player's own row is the last one, or among the first.
@@ -74,9 +74,9 @@ void KitRush::ShowBoard() {
   lines.resize(std::min(lines.size(), size_t(rowsShown)));
   int place = skipped;
   ShowRows(rows, lines, row.Get(), board.Get(), [&](KitRushRow& shown, const BotInfo& line) {
-    Write(shown.place, std::to_string(++place));
-    Write(shown.name, line.botname);
-    Write(shown.score, fmt::format("{:.0f}", line.botScore));
+    SetText(shown.place, std::to_string(++place));
+    SetText(shown.name, line.botname);
+    SetText(shown.score, fmt::format("{:.0f}", line.botScore));
     ShowPart(shown.own, line.isPlayer);
   });
 }

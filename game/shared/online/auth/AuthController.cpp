@@ -188,7 +188,7 @@ void AuthController::LinkCredential(Credential credential, AuthCompleteEvent com
       return completeCallback(true, Failure::NONE);
     }
     if (WasCancelled(link, "Linking a credential")) return completeCallback(false, Failure::CANCELLED);
-    completeCallback(false, link.Error() == Accounts::ofAnother ? Failure::LINK_FAILED : Failure::OTHER);
+    completeCallback(false, link.Error() == Accounts::credentialInUse ? Failure::LINK_FAILED : Failure::OTHER);
   });
 }
 

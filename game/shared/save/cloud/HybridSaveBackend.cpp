@@ -26,12 +26,12 @@ bool NothingIsHere() {
 
 }  // namespace
 
-Routine HybridSaveBackend::SendAll(bool* arrived) {
+Routine HybridSaveBackend::UploadAll(bool* arrived) {
   constexpr double timeout = 15;  // seconds
   const double start = Time::RealNow();
   *arrived = false;
-  if (!SaveFileManager::Stored()) co_return;
-  while (!(*arrived = SaveFileManager::SendNow() == Copies::Complete) && Time::RealNow() - start < timeout)
+  if (!SaveFileManager::SaveAll()) co_return;
+  while (!(*arrived = SaveFileManager::UploadNow() == UploadState::Complete) && Time::RealNow() - start < timeout)
     co_await NextFrame();
 }
 
@@ -89,7 +89,7 @@ void HybridSaveBackend::RemoteMetaChanged(const Json& node, const std::string& e
   });
   if (conflict) {
     _localMetaStatus = _remoteMetaStatus = MetadataStatus::SignInConflict;
-    SaveFileManager::SaveAlong();  // the next start compares this progress
+    SaveFileManager::JoinBatch();  // the next start compares this progress
     SaveFileManager::SuspendSaving();
     return OnSignInConflict.Raise();
   }

@@ -22,13 +22,13 @@ class HybridSaveBackend : public SaveBackend, public Object {
   static inline Event<> OnSignInConflict;
 
   // Saves, and waits for the upload. `arrived` has to outlive the routine, and receives whether that succeeded.
-  static Routine SendAll(bool* arrived);
+  static Routine UploadAll(bool* arrived);
 
   void Load() override;
   void Save() override;
   void Delete(SaveFile& file) override;
   void Finish() override { _localBackend.Finish(); }
-  Copies SendNow() override;
+  UploadState UploadNow() override;
 
  private:
   using Texts = std::map<std::string, SaveFile::TextLater>;

@@ -28,7 +28,7 @@ void PlayHistory::Add(const PlayHistory& other) {
   for (const auto& [device, when] : other.saves) saves[device] = std::max(saves[device], when);
 }
 
-bool PlayHistory::Holds(const PlayHistory& other) const {
+bool PlayHistory::Includes(const PlayHistory& other) const {
   return std::all_of(other.saves.begin(), other.saves.end(),
                      [this](const auto& save) { return LookupOr(saves, save.first, 0) >= save.second; });
 }

@@ -11,9 +11,9 @@ class PlayHistory {
   static std::string& ThisDevice();                       // its id; tests simulate several devices with it
 
   explicit PlayHistory(SaveFile& meta);
-  void Played(int64_t when);                   // the game was saved on this device
-  void Add(const PlayHistory& other);          // merges the history of another copy
-  bool Holds(const PlayHistory& other) const;  // includes all progress of the other copy
+  void Played(int64_t when);                      // the game was saved on this device
+  void Add(const PlayHistory& other);             // merges the history of another copy
+  bool Includes(const PlayHistory& other) const;  // includes all progress of the other copy
   void Store(SaveFile& meta) const { meta.Set(Key, saves); }
   static void Forget(SaveFile& meta) { meta.Set(Key, decltype(saves)()); }
 

@@ -176,7 +176,7 @@ CloudGame cloud::CompareGames(SaveFile& theirs) {
     if (theirs.Get<Times>(SaveFileManager::KeyLastSave).empty()) return;  // there is none
     if (BelongsToOtherAccount() || IsReplacedBySupport(theirs)) return void(game = CloudGame::Ahead);
     const PlayHistory here(mine), there(theirs);
-    const bool includesTheirs = here.Holds(there), includedInTheirs = there.Holds(here);
+    const bool includesTheirs = here.Includes(there), includedInTheirs = there.Includes(here);
     if (theirs.IsSet(PlayHistory::Key)) {
       if (!includesTheirs) game = includedInTheirs ? CloudGame::Ahead : CloudGame::Apart;
       if (includesTheirs && !includedInTheirs) game = CloudGame::Behind;
@@ -219,7 +219,7 @@ Routine HybridSaveBackend::SyncFiles() {
   // The player may have signed out in the meantime.
   if (game == CloudGame::Apart || _remoteMetaStatus != MetadataStatus::Loaded) co_return;
   // They may also have played on with the other device, perhaps to compare the games. Then they are asked again.
-  if (playerAsked && !PlayHistory(theirs).Holds(PlayHistory(RemoteMeta()))) co_return co_await SyncFiles();
+  if (playerAsked && !PlayHistory(theirs).Includes(PlayHistory(RemoteMeta()))) co_return co_await SyncFiles();
   // If the cloud's game can't be read, its history must not be merged. Otherwise another device that still has that
   // game would take it for an earlier copy of this one.
   if (!texts.empty() && !IsValidSave(PlayHistory::PlayersFile, texts[PlayHistory::PlayersFile]))
@@ -296,12 +296,12 @@ std::string HybridSaveBackend::ReasonNotToUpload() {
   return "";
 }
 
-SaveBackend::Copies HybridSaveBackend::SendNow() {
-  if (!Device::Reachable() || !ReasonNotToUpload().empty()) return Copies::None;
-  if (_unsent.empty() && !_sending) return Copies::Complete;
+SaveBackend::UploadState HybridSaveBackend::UploadNow() {
+  if (!Device::Reachable() || !ReasonNotToUpload().empty()) return UploadState::None;
+  if (_unsent.empty() && !_sending) return UploadState::Complete;
   _sendAt = 0;
   if (!_sending) _sending = Routines::Run(this, SyncAfterSaves());
-  return Copies::UnderWay;
+  return UploadState::UnderWay;
 }
 
 // Waits between uploads, because opening a chest or finishing a match saves several times in a row. Whatever fails is

@@ -30,7 +30,7 @@ const Cipher& CipherOf(Constants::FileType file) {
   const auto found = ciphers->find(file);
   return found != ciphers->end()
              ? found->second
-             : ciphers->emplace(file, Cipher{KeyBytes(file), Settings::Need("save.iv")}).first->second;
+             : ciphers->emplace(file, Cipher{KeyBytes(file), Settings::RequiredText("save.iv")}).first->second;
 }
 
 }  // namespace
@@ -38,7 +38,7 @@ const Cipher& CipherOf(Constants::FileType file) {
 // The key of an existing type must never change: players have files that were encrypted with it. Types without a key of
 // their own share the last one.
 std::string Crypto::GetFileKey(Constants::FileType file) {
-  const auto key = [](const char* name) { return Settings::Need(std::string("save.fileKeys.") + name); };
+  const auto key = [](const char* name) { return Settings::RequiredText(std::string("save.fileKeys.") + name); };
   switch (file) {
     case Inventory:
       return key("inventoryKey");

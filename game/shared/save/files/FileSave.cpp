@@ -17,7 +17,7 @@ void FileSave::Save(Constants::FileType file, TextLater data, WriteIntent intent
   requested = true;
 }
 
-void FileSave::SaveAlong() {
+void FileSave::JoinBatch() {
   requested |= !SaveQueue.empty();
   FlushSaveQueue();
 }
@@ -27,8 +27,8 @@ void FileSave::SaveAlong() {
 void FileSave::FlushSaveQueue() {
   OnCollect.Raise();
   if (isReadOnlyMode || !std::exchange(requested, false)) return;
-  const WriteQueue::Together oneBatch;  // such as a reward, and the mark that it was collected
-  SaveFileManager::SaveAlong();  // calls this function again, but only one of the two calls finds anything in the queue
+  const WriteQueue::OneBatch oneBatch;  // such as a reward, and the mark that it was collected
+  SaveFileManager::JoinBatch();  // calls this function again, but only one of the two calls finds anything in the queue
   const auto batch = std::exchange(SaveQueue, {});
   const int batchNumber = ++batchCount;
   for (const auto& [file, write] : batch) newestBatch[file] = batchNumber;
@@ -57,7 +57,7 @@ void FileSave::FlushSaveQueue() {
   });
 }
 
-bool FileSave::Stored() {
+bool FileSave::SaveAll() {
   requested = true;
   FlushSaveQueue();
   WriteQueue::Finish();

@@ -33,8 +33,8 @@ class FileSave {
   // in the same batch, such as the coins that were paid and the card that was bought.
   static inline Event<> OnCollect;
   static void FlushSaveQueue();
-  static void SaveAlong();  // joins a batch of the save files, and retries what failed before
-  static bool Stored();     // writes everything that is queued; returns whether all of it is on disk
+  static void JoinBatch();  // joins a batch of the save files, and retries what failed before
+  static bool SaveAll();    // writes everything that is queued; returns whether all of it is on disk
 
   // Writes a text or an object immediately, without members that have default values. Returns whether it was stored;
   // throws if there is nothing to store.

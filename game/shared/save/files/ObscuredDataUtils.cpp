@@ -8,7 +8,7 @@ namespace {
 
 int64_t Integer(const Json& json) {
   if (json.is_string()) {
-    if (const auto number = ParseWhole(Trimmed(json.get_ref<const std::string&>()))) return *number;
+    if (const auto number = ParseInteger(Trimmed(json.get_ref<const std::string&>()))) return *number;
     throw std::runtime_error("no whole number: " + json.dump());
   }
   return json.is_number_float() ? std::llrint(json.get<double>()) : json.get<int64_t>();  // rounds halves to even
@@ -55,7 +55,7 @@ std::string ObscuredDataUtils::SpaceFormatString(int number) {
   return text;
 }
 
-void ObscuredDataUtils::Tell(const std::string& faults, bool catchErrors) {
+void ObscuredDataUtils::ReportErrors(const std::string& faults, bool catchErrors) {
   if (!catchErrors) throw std::runtime_error(faults);
   FirebaseLog::Error(faults);
 }

@@ -10,7 +10,7 @@ class ObscuredDataConverter : public ReadContext {
   std::optional<Json> Convert(const Json& json, Json::value_t kind) override;  // throws if it can't
   void Error(std::string_view message) override;
   // "_MESSAGE for: MEMBER" for each error
-  std::string Faults() const { return fmt::format("{}", fmt::join(errors, "")); }
+  std::string ErrorText() const { return fmt::format("{}", fmt::join(errors, "")); }
 };
 
 // Converts objects to JSON text and back.
@@ -35,14 +35,14 @@ class ObscuredDataUtils {
     } catch (const std::exception& fault) {
       reader.Error(fault.what());
     }
-    if (!reader.errors.empty()) Tell(reader.Faults(), catchErrors);
+    if (!reader.errors.empty()) ReportErrors(reader.ErrorText(), catchErrors);
     return record;
   }
 
   static std::string SpaceFormatString(int number);  // "1 234 567"; empty for 0
 
  private:
-  static void Tell(const std::string& faults, bool catchErrors);
+  static void ReportErrors(const std::string& faults, bool catchErrors);
 };
 
 }  // namespace StandardModules::Scripts

@@ -26,7 +26,7 @@ using Printer = AdEventGUIPrinter;
 
 // Does nothing if there is no manager, because the program may be shutting down.
 template <class... P, class... A>
-void Tell(void (QvGameAdManager::*report)(P...), A... arguments) {
+void Notify(void (QvGameAdManager::*report)(P...), A... arguments) {
   if (GameAdManager* ads = GameAdManager::IfAvailable()) (ads->*report)(arguments...);
 }
 
@@ -103,12 +103,12 @@ void ApplovinMaxAdEventListener::OnLoaded(AdKind kind, const AdFacts& ad) {
       Printer::Say(&Printer::interstitialStatus, "loaded : " + ad.network);
       Log("ApplovinMax interstitial OnInterstitialLoadedEvent");
       consecutiveInterstitialFails = 0;
-      return Tell(&QvGameAdManager::OnInterstitialLoaded);
+      return Notify(&QvGameAdManager::OnInterstitialLoaded);
     case AdKind::Rewarded:
       Printer::Say(&Printer::rewardedStatus, "OnRewardedAdLoadedEvent");
       Log("ApplovinMax rewarded OnRewardedAdLoadedEvent");
       consecutiveRewardedFails = 0;
-      return Tell(&QvGameAdManager::OnRewardedVideoLoaded);
+      return Notify(&QvGameAdManager::OnRewardedVideoLoaded);
   }
 }
 
@@ -118,7 +118,7 @@ void ApplovinMaxAdEventListener::OnBannerLoaded(const AdFacts& ad) {
   _bannerWasClicked = false;
   Printer::Say(&Printer::bannerStatus, "loaded : " + ad.network);  // ApplovinMaxController.cpp looks for "loaded"
   SendBannerViews(ad, float(ad.revenue));
-  Tell(&QvGameAdManager::OnBannerLoaded);
+  Notify(&QvGameAdManager::OnBannerLoaded);
 }
 
 void ApplovinMaxAdEventListener::OnLoadFailed(AdKind kind, const std::string&, const AdFailure& failure) {
@@ -126,15 +126,15 @@ void ApplovinMaxAdEventListener::OnLoadFailed(AdKind kind, const std::string&, c
   Log("ApplovinMax {} failed to load: {}", NameOf(kind), failure.message);
   switch (kind) {
     case AdKind::Banner:
-      Tell(&QvGameAdManager::OnBannerFailedLoaded, error);
+      Notify(&QvGameAdManager::OnBannerFailedLoaded, error);
       return Printer::Say(&Printer::bannerStatus, "Banner failed : " + failure.message);
     case AdKind::Interstitial:
-      Tell(&QvGameAdManager::OnInterstitialFailedToLoad, error);
+      Notify(&QvGameAdManager::OnInterstitialFailedToLoad, error);
       Printer::Say(&Printer::interstitialStatus, "Inters fail : " + failure.message);
       Later(float(GetRetryDelay(++consecutiveInterstitialFails)), &ApplovinMaxAdEventListener::LoadInterstitialAd);
       return;
     case AdKind::Rewarded:
-      Tell(&QvGameAdManager::OnRewardedAdFailedToLoad, error);
+      Notify(&QvGameAdManager::OnRewardedAdFailedToLoad, error);
       Printer::Say(&Printer::rewardedStatus, "Rewarded fail : " + failure.message);
       Later(float(GetRetryDelay(++consecutiveRewardedFails)), &ApplovinMaxAdEventListener::LoadRewardedAd);
       return;
@@ -144,8 +144,8 @@ void ApplovinMaxAdEventListener::OnLoadFailed(AdKind kind, const std::string&, c
 void ApplovinMaxAdEventListener::OnDisplayed(AdKind kind, const AdFacts& ad) {
   if (kind == AdKind::Banner) return;
   Cover(true);
-  if (kind == AdKind::Interstitial) return Tell(&QvGameAdManager::OnInterstitialShown);
-  Tell(&QvGameAdManager::OnRewardedAdDisplayedEvent);
+  if (kind == AdKind::Interstitial) return Notify(&QvGameAdManager::OnInterstitialShown);
+  Notify(&QvGameAdManager::OnRewardedAdDisplayedEvent);
   StandardModule::PlayerStat({.counter = "rewarded_ad_status",
                               .type = "rewarded",
                               .type_2 = ad.network,
@@ -161,12 +161,12 @@ void ApplovinMaxAdEventListener::OnDisplayFailed(AdKind kind, const std::string&
   Log("ApplovinMax {} failed to display: {}", NameOf(kind), failure.message);
   if (kind == AdKind::Interstitial) {
     Printer::Say(&Printer::interstitialStatus, "Inters fail to disp : " + failure.message);
-    Tell(&QvGameAdManager::OnInterstitialFailedToShow);
+    Notify(&QvGameAdManager::OnInterstitialFailedToShow);
     ++consecutiveInterstitialFails;
     LoadInterstitialAd();
   } else if (kind == AdKind::Rewarded) {
     Printer::Say(&Printer::rewardedStatus, "Rewarded fail to disp : " + failure.message);
-    Tell(&QvGameAdManager::OnRewardedAdFailedToDisplay);
+    Notify(&QvGameAdManager::OnRewardedAdFailedToDisplay);
     LoadRewardedAd();
   }
 }
@@ -182,7 +182,7 @@ void ApplovinMaxAdEventListener::OnClicked(AdKind kind, const AdFacts& ad) {
 
 void ApplovinMaxAdEventListener::OnRewardReceived(AdKind, const AdFacts&) {
   Printer::Say(&Printer::rewardedStatus, "OnRewardedAdReceivedRewardEvent");
-  Tell(&QvGameAdManager::OnRewardedVideoReceivedReward);
+  Notify(&QvGameAdManager::OnRewardedVideoReceivedReward);
 }
 
 void ApplovinMaxAdEventListener::OnHidden(AdKind kind, const AdFacts&) {
@@ -190,16 +190,16 @@ void ApplovinMaxAdEventListener::OnHidden(AdKind kind, const AdFacts&) {
   Cover(false);
   if (kind == AdKind::Interstitial) {
     Printer::Say(&Printer::interstitialStatus, "OnInterstitialDismissedEvent");
-    Tell(&QvGameAdManager::OnInterstitialDismissed);
+    Notify(&QvGameAdManager::OnInterstitialDismissed);
     LoadInterstitialAd();
   } else {
-    Tell(&QvGameAdManager::OnRewardedVideoDismissed);
+    Notify(&QvGameAdManager::OnRewardedVideoDismissed);
     LoadRewardedAd();
   }
 }
 
-void ApplovinMaxAdEventListener::LoadInterstitialAd() { Tell(&QvGameAdManager::loadAvailableInterstitials); }
-void ApplovinMaxAdEventListener::LoadRewardedAd() { Tell(&QvGameAdManager::loadAvailableRewardedVideos); }
+void ApplovinMaxAdEventListener::LoadInterstitialAd() { Notify(&QvGameAdManager::loadAvailableInterstitials); }
+void ApplovinMaxAdEventListener::LoadRewardedAd() { Notify(&QvGameAdManager::loadAvailableRewardedVideos); }
 
 double ApplovinMaxAdEventListener::GetRetryDelay(int fails) {
   // 2, 4, 8 … seconds; stops growing after `maxFails` failures

@@ -53,7 +53,7 @@ class ApplovinMaxAdEventListener : public Component {
 
   // While an ad covers the game, game time is stopped and the game ignores the back key.
   void Cover(bool covered);
-  void LeaveBackKeyToAd() { Input::TakeBack(false); }  // the ad reacts to it itself
+  void LeaveBackKeyToAd() { Input::ConsumeBack(false); }  // the ad reacts to it itself
   TimeHold covered;
 
   void CheckForSuspiciousBannerRedirect() const;

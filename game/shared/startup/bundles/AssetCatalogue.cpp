@@ -32,7 +32,7 @@ bool AssetManager::GetVariantInfo(const std::string& name, std::string& url, Con
     const std::string number = key.substr(mark + 1, key.find('_', mark + 1) - mark - 1);
     const auto address = entry->variantURIs.find(key);
     const int current = ExperimentValue(key.substr(0, mark));
-    if (ParseWhole(number) != current || address == entry->variantURIs.end()) continue;
+    if (ParseInteger(number) != current || address == entry->variantURIs.end()) continue;
     url = address->second;
     hash = ContentHash::Parse(variantHash);
     return true;

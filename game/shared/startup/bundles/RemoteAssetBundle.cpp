@@ -32,7 +32,7 @@ RemoteAssetBundle::RemoteAssetBundle(std::string bundleName, std::string remoteB
       bundleUri(std::move(remoteBundleUri)),
       requiredAsset(std::move(bundleRequiredAsset)),
       version(std::move(bundleVersion)),
-      isOnDemand(ParseWhole(isBundleOnDemand).value_or(0) != 0) {}
+      isOnDemand(ParseInteger(isBundleOnDemand).value_or(0) != 0) {}
 
 // Stored on the device instead of in the save data, like the bundles themselves.
 ContentHash RemoteAssetBundle::Hash() const {
@@ -54,7 +54,7 @@ std::string RemoteAssetBundleHandler::BuiltIn() {
 
 void RemoteAssetBundleHandler::Parse(const std::string& text) {
   constexpr const char* name = "content catalogue";
-  catalog = NeedValue<RemoteAssetBundleCatalog>(ParseJson(text, name), name);
+  catalog = FromJsonOrThrow<RemoteAssetBundleCatalog>(ParseJson(text, name), name);
   if (Bundles().empty()) throw std::runtime_error("the content catalogue names nothing for this device");
 }
 

@@ -9,7 +9,9 @@ REGISTER(MultiImageButton)
 
 void ButtonClickClearSelection::OnUpdate() {
   Button* button = Get<Button>();
-  if (button) button->chosen = button->Now() == Pressable::State::Over || button->Now() == Pressable::State::Pressed;
+  if (button)
+    button->chosen =
+        button->CurrentState() == Pressable::State::Over || button->CurrentState() == Pressable::State::Pressed;
 }
 
 void FadesWhenOff::OnUpdate() {

@@ -15,7 +15,7 @@ class AutoRotate : public Component {
 // Moves clockwise in a circle around its initial position, starting at the top.
 class RotateCircular : public Component {
  public:
-  static constexpr bool flat = true;
+  static constexpr bool isUI = true;
   float rotateSpeed = 5;  // radians per second
   float radius = 5;       // canvas units
   void OnStart() override;

@@ -6,7 +6,7 @@
 // Keeps a full-screen panel inside the area that no camera cutout, rounded corner or system bar covers.
 class SafeArea : public Component {
  public:
-  static constexpr bool flat = true;
+  static constexpr bool isUI = true;
   bool ConformX = true, ConformY = true;
   bool ConformFoldableY = false;  // like ConformY, but only on foldable displays
   bool Logging = false;

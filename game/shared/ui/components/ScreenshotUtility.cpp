@@ -21,7 +21,8 @@ Routine ScreenshotUtility::Take() {
   bool saved = false;
   try {
     const Picture screen = Window::Read();
-    MakeFile(ScreenShotName(screen.width, screen.height), imageType == ImageType::PNG ? screen.Png() : screen.Jpg(100));
+    WriteFile(ScreenShotName(screen.width, screen.height),
+              imageType == ImageType::PNG ? screen.Png() : screen.Jpg(100));
     saved = true;
   } catch (const std::exception& error) {
     LogError("[ScreenshotUtility] {}", error.what());

@@ -67,7 +67,7 @@ void CanvasSortingTempOverride::OnStart() {
 void CanvasSortingTempOverride::OnEnable() {
   for (const auto& tracked : trackedObjects)
     if (tracked)
-      tracked->Need<StateNotifier>()->OnStateChanged.Add(this, &CanvasSortingTempOverride::UpdateSortingOrder);
+      tracked->GetOrAdd<StateNotifier>()->OnStateChanged.Add(this, &CanvasSortingTempOverride::UpdateSortingOrder);
 }
 
 void CanvasSortingTempOverride::OnDisable() {

@@ -9,7 +9,7 @@
 // Covers the whole screen, and a little more, whatever panel it belongs to.
 class ScreenBackdrop : public Component {
  public:
-  static constexpr bool flat = true;
+  static constexpr bool isUI = true;
   static constexpr float EdgeBleedPixels = 2;
   void FitToScreen();
   void OnEnable() override { FitToScreen(); }

@@ -31,12 +31,12 @@ void HorizontalScrollSnap::GoToPage(int page) {
   View().SetVelocity(vec2(0));
 }
 
-void HorizontalScrollSnap::RestOn(int page) {
+void HorizontalScrollSnap::JumpToPage(int page) {
   currentPage = lastStop = std::clamp(page, 0, std::max(PageCount() - 1, 0));
   gliding = false;
   settled = true;
   View().SetVelocity(vec2(0));
-  SetPlace(-float(currentPage) * Spacing());
+  SetContentX(-float(currentPage) * Spacing());
 }
 
 bool HorizontalScrollSnap::IsRectMovingSlowerThanThreshold(float startingSpeed) const {
@@ -49,21 +49,21 @@ void HorizontalScrollSnap::OnUpdate() {
   constexpr float tolerance = 0.1f;  // units
   if (!View().content || PageCount() == 0) return;
   if (!gliding && View().Velocity() == vec2(0)) {
-    if (!settled && !held) GoToPage(PageAt(Place()));
+    if (!settled && !held) GoToPage(PageAt(ContentX()));
     return;
   }
 
   if (gliding) {
     const float end = -float(target) * Spacing();
-    SetPlace(Lerp(Place(), end, Clamp01(transitionSpeed * Time::unscaledDelta)));
-    if (std::abs(Place() - end) < tolerance) {
+    SetContentX(Lerp(ContentX(), end, Clamp01(transitionSpeed * Time::unscaledDelta)));
+    if (std::abs(ContentX() - end) < tolerance) {
       const int before = lastStop;
-      RestOn(target);
+      JumpToPage(target);
       if (before != currentPage) lastPage = before;
       return onPageChanged.Raise();
     }
   }
-  currentPage = PageAt(Place());
+  currentPage = PageAt(ContentX());
   if (!gliding && !held && IsRectMovingSlowerThanThreshold(0)) GoToPage(currentPage);
 }
 
@@ -72,10 +72,10 @@ void HorizontalScrollSnap::OnDragged(bool begins) {
   if (begins) {
     gliding = settled = false;
     pageAtDrag = currentPage;
-    positionAtDrag = Place();
+    positionAtDrag = ContentX();
     return;
   }
-  const float moved = positionAtDrag - Place();  // positive towards later pages
+  const float moved = positionAtDrag - ContentX();  // positive towards later pages
   if (!useFastSwipe || std::abs(moved) >= Width() || std::abs(moved) < fastSwipeThreshold) return;
   View().SetVelocity(vec2(0));
   const int next = pageAtDrag + (moved > 0 ? 1 : -1);

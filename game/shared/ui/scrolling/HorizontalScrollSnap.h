@@ -34,9 +34,9 @@ class HorizontalScrollSnap : public Component {
   const std::vector<SceneObject*>& Pages() const { return View().content->Children(); }
   float Width() const { return static_cast<Rect&>(*transform).Extent().x; }
   float Spacing() const;
-  float Place() const { return -View().Offset().x; }
-  void SetPlace(float x) { View().SetOffset({-x, 0}); }
-  void RestOn(int page);  // immediately, without raising onPageChanged
+  float ContentX() const { return -View().Offset().x; }
+  void SetContentX(float x) { View().SetOffset({-x, 0}); }
+  void JumpToPage(int page);  // immediately, without raising onPageChanged
   int Target() const { return gliding ? target : currentPage; }
   virtual void OnDragged(bool held);
 

@@ -19,7 +19,7 @@ void ScrollContent_Section_Tracker::SetupButtonListeners() {
 
 void ScrollContent_Section_Tracker::UpdateSectionVisibility() {
   if (!scrollRect) return;
-  const float position = scrollRect->Share().x;
+  const float position = scrollRect->ScrollFraction().x;
   for (size_t i = 0; i < sections.size(); ++i) {
     const Section& section = sections[i];
     if (!section.textObject) continue;
@@ -46,8 +46,8 @@ void ScrollContent_Section_Tracker::ScrollToSection(int sectionIndex) {
 }
 
 Routine ScrollContent_Section_Tracker::AnimateScroll(float targetPosition) {
-  const auto scrollTo = [&](float share) { scrollRect->SetShare({share, scrollRect->Share().y}); };
-  const float start = scrollRect->Share().x;
+  const auto scrollTo = [&](float share) { scrollRect->SetScrollFraction({share, scrollRect->ScrollFraction().y}); };
+  const float start = scrollRect->ScrollFraction().x;
   scrollRect->SetVelocity(vec2(0));
   for (float elapsed = 0; elapsed < scrollDuration;) {
     elapsed += Time::delta;

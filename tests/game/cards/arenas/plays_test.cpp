@@ -7,7 +7,7 @@
 
 namespace {
 
-struct PlaysTogether : CardFixture {
+struct CoopMatches : CardFixture {
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
 
   // A new button, as when the player returns to the menu.
@@ -22,7 +22,7 @@ struct PlaysTogether : CardFixture {
 
 }  // namespace
 
-TEST_F(PlaysTogether, ComeBackOnceADay) {
+TEST_F(CoopMatches, AreRefilledOnceADay) {
   const DateTime noon(2026, 1, 5, 12), late(2026, 1, 5, 23);
   const struct {
     DateTime last, now;
@@ -36,7 +36,7 @@ TEST_F(PlaysTogether, ComeBackOnceADay) {
   }
 }
 
-TEST_F(PlaysTogether, GiveWhatEachWayToThemSaysOnce) {
+TEST_F(CoopMatches, AreGrantedOnceByEachSource) {
   UserData& user = *UserData::Instance;
   prefs.SetMaxCoopMode(5);
   prefs.SetCoopModeCount(3);
@@ -49,7 +49,7 @@ TEST_F(PlaysTogether, GiveWhatEachWayToThemSaysOnce) {
   prefs.SetCoopModeCount(0);
   user.SetPremiumCurrency(button->gemCost - 1);
   button->SpendGem();
-  EXPECT_EQ(prefs.CoopModeCount(), 0) << "a gem too few buys nothing";
+  EXPECT_EQ(prefs.CoopModeCount(), 0) << "one gem too few buys nothing";
   user.SetPremiumCurrency(2 * button->gemCost);
   button->SpendGem();
   button->SpendGem();
@@ -77,7 +77,7 @@ TEST_F(PlaysTogether, GiveWhatEachWayToThemSaysOnce) {
   Open();
   prefs.SetCoopModeCount(9);
   Open();
-  EXPECT_EQ(prefs.CoopModeCount(), 9) << "the first one after days of rest is used up, too";
+  EXPECT_EQ(prefs.CoopModeCount(), 9) << "the first match after several days off is used up, too";
 
   // While the device's clock is the only source of time, changing it doesn't bring any new matches.
   prefs.SetCoopModeCount(1);

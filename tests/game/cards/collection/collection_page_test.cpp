@@ -17,13 +17,13 @@ struct CardPage : CardFixture {
 
   void SetUp() override {
     CardFixture::SetUp();
-    std::vector<std::string> faults;
+    std::vector<std::string> errors;
     canvas = CopyObject(Template::FromJson(ParseJson(R"({"with": {"Canvas": {"least": [1920, 1080]},
         "StandardUIController": {"playerPrefab": "/ui/cards/card", "statsWindowPrefab": "/ui/cards/stats_window",
                                  "contentContainer": "Windows"}},
         "children": [{"name": "Windows", "stretch": true}]})"),
-                                           "menu", faults));
-    EXPECT_EQ(faults, std::vector<std::string>());
+                                           "menu", errors));
+    EXPECT_EQ(errors, std::vector<std::string>());
     page = CopyObject(Template::Load("ui/cards/menu_cards"), canvas)->Get<InventoryDisplay>();
     for (int i = 0; i < 10; ++i) app.Step();
   }
@@ -37,7 +37,7 @@ struct CardPage : CardFixture {
   }
 };
 
-TEST_F(CardPage, ShowsWhatIsOwnedBeforeWhatIsStillToWin) {
+TEST_F(CardPage, ShowsOwnedCardsFirst) {
   const size_t all = cards->playerInfoStatic.size();
   EXPECT_EQ(page->acquiredPlayerInstances.size(), 5u);
   EXPECT_EQ(page->unacquiredPlayerInstances.size(), all - 5);
@@ -46,7 +46,7 @@ TEST_F(CardPage, ShowsWhatIsOwnedBeforeWhatIsStillToWin) {
   EXPECT_TRUE(Row("Striker").starts_with("Grill Bill Chip Ship [")) << Row("Striker");
   EXPECT_EQ(page->acquiredPlayerInstances.size(), 6u);
   const std::vector<PlayerPrefab*> tiles = page->object->AllInChildren<PlayerPrefab>(Inactive::Include);
-  EXPECT_EQ(tiles.size(), all) << "the same tiles are filled again";
+  EXPECT_EQ(tiles.size(), all) << "the tiles are reused";
   page->ChangeSortMode();
   EXPECT_EQ(page->SortMode(), InventoryDisplay::InventorySortMode::ArenaDescending);
   EXPECT_TRUE(Row("Striker").starts_with("Chip Ship Grill Bill [")) << Row("Striker");
@@ -68,14 +68,14 @@ TEST_F(CardPage, PutsACardIntoTheLineUp) {
   page->SetSelectedRoster(3);
   EXPECT_EQ(cards->selectedRoster(), 3);
   UserData::Instance->UnlockBattlePass(false);
-  EXPECT_EQ(cards->selectedRoster(), 0) << "it ends with the pass";
+  EXPECT_EQ(cards->selectedRoster(), 0) << "without the season pass, the first line-up is used";
   page->SetSelectedRoster(1);
-  EXPECT_TRUE(Card(grillBill).IsSelected()) << "other line-ups stay as they are";
+  EXPECT_TRUE(Card(grillBill).IsSelected()) << "changing one line-up doesn't affect the others";
   Restart();
   EXPECT_EQ(cards->rosters[0].at("Striker")[0], &Card(tacoTom));
 }
 
-TEST_F(CardPage, TheLineUpsPullFollowsUpgradesOneByOneAndAllAtOnce) {
+TEST_F(CardPage, UpgradesRaiseTheShownPullOfTheLineUp) {
   StandardUIController::Instance()->rosterPrefab = Template::Load("ui/cards/roster");
   page->ChangeSortMode();
   app.Run(0.1f);
@@ -89,7 +89,7 @@ TEST_F(CardPage, TheLineUpsPullFollowsUpgradesOneByOneAndAllAtOnce) {
   EXPECT_EQ(pull(), "158");
 }
 
-TEST_F(CardPage, UpgradeAllSaysHowManyUpgradesWait) {
+TEST_F(CardPage, UpgradeAllShowsTheNumberOfUpgrades) {
   StandardUIController::Instance()->rosterPrefab = Template::Load("ui/cards/roster");
   UserData::Instance->SetExperiencePoints(110);  // with fewer, the button is still locked
   page->ChangeSortMode();
@@ -98,14 +98,14 @@ TEST_F(CardPage, UpgradeAllSaysHowManyUpgradesWait) {
   EXPECT_EQ(page->rosterSection->object->GetInChildren<UpgradeAll>()->totalUpgrades->Words(), "2");
 }
 
-TEST_F(CardPage, TheExchangeShowsCopiesWhereFinishedCardsSayMaxLevel) {
+TEST_F(CardPage, ExchangeTilesHideTheBarOfMaxLevelCards) {
   Card(lemonDrop).SetLevel(Card(lemonDrop).GetMaxLevel() - 1);
   auto* tile = CopyObject(Template::Load("ui/cards/exchange_tile"), canvas)->Get<ExchangePlayerPrefab>();
   tile->SetPlayer(&Card(lemonDrop), nullptr, 4);
   EXPECT_FALSE(tile->object->GetInChildren<PlayerPrefab>()->levelProgressBar->ActiveSelf());
 }
 
-TEST_F(CardPage, AWindowSaysWhatACardIsMissing) {
+TEST_F(CardPage, TheCardWindowSaysWhatAnUpgradeNeeds) {
   const auto status = [this](int id) {
     StatsWindow* window = CopyObject(Template::Load("ui/cards/stats_window"), canvas)->Get<StatsWindow>();
     window->Initialize(&Card(id));
@@ -144,19 +144,19 @@ struct CardRewards : CardPage {
   }
 };
 
-TEST_F(CardRewards, OfOneFrameAreShownTogether) {
+TEST_F(CardRewards, RewardsOfOneFrameShareAPopup) {
   popup->SetRewardPopupContents({{&Card(grillBill), 2}}, 100, 7, 0, "X", Answer("first "));
   popup->SetRewardPopupContents({{&Card(grillBill), 1}, {&Card(7), 1}}, 50, 0, 2, "Y", Answer("second "));
   app.Run(1);
-  EXPECT_EQ(ShownRewards(), "X: Sundowner x1, Grill Bill x3, 150 7 2 ") << "the rarest first";
+  EXPECT_EQ(ShownRewards(), "X: Sundowner x1, Grill Bill x3, 150 7 2 ") << "the rarest card comes first";
   popup->SetRewardPopupContents({{&Card(7), 1}}, 5, 0, 0, "", Answer("third "));
   app.Run(1);
-  EXPECT_EQ(ShownRewards(), "REWARD: Sundowner x1, 5 ") << "nothing of the rewards before";
+  EXPECT_EQ(ShownRewards(), "REWARD: Sundowner x1, 5 ") << "earlier rewards are no longer shown";
   EXPECT_EQ(called, "");
   popup->OnOkButtonClick();
-  EXPECT_EQ(called, "") << "only once it has closed";
+  EXPECT_EQ(called, "") << "callbacks run only after the popup has closed";
   app.Run(1);
-  EXPECT_EQ(called, "first third ") << "who still waited, too";
+  EXPECT_EQ(called, "first third ") << "callbacks of earlier rewards run, too";
   EXPECT_FALSE(popup->object->Active());
   EXPECT_FALSE(RewardPopup::popupActive);
 }

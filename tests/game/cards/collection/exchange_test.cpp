@@ -38,13 +38,13 @@ TEST_F(Exchange, OpensOnSundays) {
   }
 }
 
-TEST_F(Exchange, MakesOneCardOfTwo) {
+TEST_F(Exchange, TurnsTwoCardsIntoOne) {
   GoTo(0);
   UserData::Instance->SetPremiumCurrency(100);
   const PlayerInfoStatic *a = legends[0], *b = legends[1];
   EXPECT_TRUE(Open()->GetExchangeablePlayers().empty());
   cards->AddCards(a, 2);
-  EXPECT_TRUE(Open()->GetExchangeablePlayers().empty()) << "one spare copy cannot fill both places";
+  EXPECT_TRUE(Open()->GetExchangeablePlayers().empty()) << "one spare copy can't fill both slots";
   cards->AddCards(b, 3);
 
   for (int i = 0; i < 20; ++i) {
@@ -58,7 +58,7 @@ TEST_F(Exchange, MakesOneCardOfTwo) {
   window->PlayerSelected(b);
   const int hadA = a->CardCount(), hadB = b->CardCount();
   EXPECT_TRUE(window->ExchangeSelectedPlayers());
-  EXPECT_FALSE(window->ExchangeSelectedPlayers()) << "the choice is gone";
+  EXPECT_FALSE(window->ExchangeSelectedPlayers()) << "the selection is cleared";
   EXPECT_EQ(Gems(), 60);
   EXPECT_EQ(a->CardCount(), hadA - 1);
   EXPECT_EQ(b->CardCount(), hadB - 1);
@@ -69,7 +69,7 @@ TEST_F(Exchange, MakesOneCardOfTwo) {
 }
 
 // Conditions that were met when the window opened may no longer be met when its button is pressed.
-TEST_F(Exchange, IsRefusedWithoutGemsAndAfterItsDay) {
+TEST_F(Exchange, IsRejectedWithoutGemsOrOnOtherDays) {
   cards->AddCards(legends[0], 9);
   cards->AddCards(legends[1], 9);
   const struct {

@@ -6,7 +6,7 @@
 #include "game/cards/season/rewards/ReferralController.h"
 #include "tests/game/cards/CardFixture.h"
 
-TEST(PingGraph, ShowsAsManyBarsAsTheLineIsWorth) {
+TEST(PingGraph, ShowsFewerBarsForAHigherPing) {
   const struct {
     int ping, of4, of5;
   } cases[] = {{0, 4, 5},   {30, 4, 5},  {83, 4, 5},  {84, 4, 4},  {96, 4, 4},  {97, 3, 4},  {163, 3, 3},
@@ -19,7 +19,7 @@ TEST(PingGraph, ShowsAsManyBarsAsTheLineIsWorth) {
 
 using FriendsPage = CardFixture;
 
-TEST_F(FriendsPage, ItsTabsSayWhatIsNewUntilTheyAreOpened) {
+TEST_F(FriendsPage, TabsShowABadgeUntilOpened) {
   SocialPageController::NotifyContainer(NotifyOption::Referral, true);  // before the page exists
   SocialPageController::NotifyContainer(NotifyOption::Friends, true);
   SceneObject* page = Canvas::Show(Template::Load("ui/cards/menu_friends"));
@@ -30,14 +30,14 @@ TEST_F(FriendsPage, ItsTabsSayWhatIsNewUntilTheyAreOpened) {
   };
   const auto shown = [&](const char* part) { return page->Child(fmt::format("All/{}", part))->ActiveSelf(); };
   EXPECT_TRUE(hasBadge("Referral"));
-  EXPECT_FALSE(hasBadge("Friends")) << "it is open";
+  EXPECT_FALSE(hasBadge("Friends")) << "this tab is already open";
   EXPECT_TRUE(shown("Friends") && !shown("Invites"));
   page->Child("All/Tabs/Referral")->Get<Toggle>()->Press();
   EXPECT_FALSE(hasBadge("Referral"));
   EXPECT_TRUE(shown("Invites") && !shown("Friends"));
 }
 
-TEST_F(FriendsPage, AnInvitedFriendIsPaidForOnce) {
+TEST_F(FriendsPage, PaysOnceForAnInvitedFriend) {
   QvGameManager::Instance()->ForceConnCheckSuccess = true;
   auto* rewards = (new SceneObject)->Add<ReferralController>();
   rewards->referralReward.rewardType = "Coins";

@@ -64,8 +64,8 @@ struct Friendship : CardFixture {
         {"I ask", [&] { Friends().SendFriendRequest("Bob", {}); }},
         {"I remove", [&] { Friends().DeleteFriendBackend({.PhotonUserId = "bob"}); }},
         {"I look", [&] { Friends().ResolveFriendRequestsAndUpdateDisplay(); }},
-        {"he asks", [&] { Write(own + "/friendRequests/bob", NextTimestamp()); }},
-        {"he removes", [&] {
+        {"Bob asks", [&] { Write(own + "/friendRequests/bob", NextTimestamp()); }},
+        {"Bob removes", [&] {
            Write(own + "/rejectedRequests/bob", NextTimestamp());
            SocialService::Data().Delete("socials/" + own + "/friendRequests/bob");
          }}};
@@ -76,29 +76,29 @@ struct Friendship : CardFixture {
     const UserDataInfo& record = UserData::Instance->userDataInfo;
     if (!record.friendPhotonIDs.empty()) return record.outgoingFriendRequests.empty() ? "friends" : "friends, asked";
     if (!record.outgoingFriendRequests.empty()) return "asked";
-    return Friends().IsAsking({.PhotonUserId = "bob"}) ? "he waits" : "strangers";
+    return Friends().IsAsking({.PhotonUserId = "bob"}) ? "Bob is waiting" : "strangers";
   }
 };
 
 }  // namespace
 
-TEST_F(Friendship, NeedsBothAndEndsWithEither) {
+TEST_F(Friendship, NeedsBothPlayersAndEndsWithEither) {
   const struct {
     std::vector<std::string> steps;
     const char* relationship;
   } cases[] = {
       {{"I ask", "I look"}, "asked"},
-      {{"he asks", "I look"}, "he waits"},
-      {{"he asks", "I look", "I ask"}, "friends"},
-      {{"I ask", "he asks", "I look"}, "friends"},
-      {{"he asks", "I look", "he removes", "I look"}, "strangers"},
-      {{"he asks", "I look", "I remove", "I look"}, "strangers"},
-      {{"I ask", "he removes", "I look"}, "strangers"},
-      {{"I ask", "he asks", "I look", "he removes", "I look"}, "strangers"},
-      {{"I ask", "he asks", "I look", "I remove", "I look"}, "strangers"},
+      {{"Bob asks", "I look"}, "Bob is waiting"},
+      {{"Bob asks", "I look", "I ask"}, "friends"},
+      {{"I ask", "Bob asks", "I look"}, "friends"},
+      {{"Bob asks", "I look", "Bob removes", "I look"}, "strangers"},
+      {{"Bob asks", "I look", "I remove", "I look"}, "strangers"},
+      {{"I ask", "Bob removes", "I look"}, "strangers"},
+      {{"I ask", "Bob asks", "I look", "Bob removes", "I look"}, "strangers"},
+      {{"I ask", "Bob asks", "I look", "I remove", "I look"}, "strangers"},
       // After removing the player, a former friend can ask again like anybody else.
-      {{"I ask", "he asks", "I look", "he removes", "he asks", "I look", "I look"}, "he waits"},
-      {{"I ask", "he removes", "he asks", "I look", "I look"}, "he waits"},
+      {{"I ask", "Bob asks", "I look", "Bob removes", "Bob asks", "I look", "I look"}, "Bob is waiting"},
+      {{"I ask", "Bob removes", "Bob asks", "I look", "I look"}, "Bob is waiting"},
   };
   for (const auto& c : cases) {
     std::string story;
@@ -108,14 +108,14 @@ TEST_F(Friendship, NeedsBothAndEndsWithEither) {
     }
     EXPECT_EQ(Relationship(), c.relationship) << story;
     Do("I remove");
-    Do("he removes");
+    Do("Bob removes");
     Do("I look");
     ASSERT_EQ(Relationship(), "strangers") << "after: " << story;
   }
 }
 
 // Checks the friend's row in the list, and the window that it opens.
-TEST_F(Friendship, ShowsWhoIsThereAndWhatToDoTogether) {
+TEST_F(Friendship, ShowsOnlineStatusAndPossibleActions) {
   for (const auto& [id, name, trophies] :
        {std::tuple("amy", "Amy", 80), {"bob", "Bob", 1200}, {"cid", "Cid", 5}, {"dan", "Dan", 5}}) {
     Write(fmt::format("names/{}", id), id);
@@ -183,13 +183,13 @@ TEST_F(Friendship, ShowsWhoIsThereAndWhatToDoTogether) {
   }
   user.SetNickname("Zoe");
   Settle();
-  EXPECT_EQ(Read("names/zoe"), own) << "friends find him by his new name";
+  EXPECT_EQ(Read("names/zoe"), own) << "friends can find the player by the new name";
   FriendShareButtons::CopyLink();
   const auto link = QvFirebaseDynamicLinks::ParametersOf(Clipboard::Text());
   EXPECT_EQ(LookupOr(link, std::string(QvFirebaseDynamicLinks::SocialInvite), ""), user.Nickname());
 }
 
-TEST_F(Friendship, BeginsWithTheLinkThatBroughtANewPlayer) {
+TEST_F(Friendship, InviteLinksSendAFriendRequest) {
   const auto link = [](const std::string& name) {
     return QvFirebaseDynamicLinks::CreateDynamicLink("https://go.test", "app", "1", "app", "https://page.test",
                                                      {{QvFirebaseDynamicLinks::SocialInvite, name}});
@@ -219,7 +219,7 @@ TEST_F(Friendship, BeginsWithTheLinkThatBroughtANewPlayer) {
 }
 
 // Each new request shows a badge, until the player has seen it. After that they can take their time with the answer.
-TEST_F(Friendship, TellsOfEachRequestOnce) {
+TEST_F(Friendship, ShowsABadgeOncePerRequest) {
   CopyObject(Template::Load("ui/overlay"))->Add<StandardUIController>();
   SceneObject* page = Canvas::Show(Template::Load("ui/cards/menu_friends"));
   page->SetActive(true);
@@ -248,7 +248,7 @@ TEST_F(Friendship, TellsOfEachRequestOnce) {
   EXPECT_EQ(Relationship(), "friends");
 }
 
-TEST_F(Friendship, BringsAChestForEachWhoCameAndPlayed) {
+TEST_F(Friendship, GrantsAChestForEachInvitedFriendWhoPlays) {
   auto* shares =
       Canvas::Show(Template::Load("ui/cards/menu_friends"))->GetInChildren<FriendShareButtons>(Inactive::Include);
   UserDataInfo& record = UserData::Instance->userDataInfo;
@@ -267,7 +267,7 @@ TEST_F(Friendship, BringsAChestForEachWhoCameAndPlayed) {
   EXPECT_EQ(shares->totalReferrals->Words(), "Total Invited Friends: 1");
 }
 
-TEST_F(Friendship, AnInviteToAnotherRegionAsksBeforeItLeadsThere) {
+TEST_F(Friendship, AsksBeforeChangingTheRegionForAnInvite) {
   SceneObject* menu = CopyObject(Template::Load("ui/overlay"));
   auto* menus = menu->Add<StandardUIController>();
   menus->genericPopup = CopyObject(Template::Load("ui/generic_popup"), menu)->Get<GenericPopup>();
@@ -282,7 +282,7 @@ TEST_F(Friendship, AnInviteToAnotherRegionAsksBeforeItLeadsThere) {
     QvPhotonManager::JoinModeFromFriendInvite(MatchType::Multiplayer, bob);
     app.Run(0.5f);
     EXPECT_TRUE(question.object->Active()) << region;
-    EXPECT_FALSE(menu->Get<CustomMatchBackend>()) << "who closes the question leaves nothing behind";
+    EXPECT_FALSE(menu->Get<CustomMatchBackend>()) << "no match is set up before the player agrees";
     EXPECT_EQ(record.regionPref, "us");
     (region == std::string("us") ? question.cancelButton : question.okButton)->Press();
     app.Run(0.5f);
@@ -290,9 +290,9 @@ TEST_F(Friendship, AnInviteToAnotherRegionAsksBeforeItLeadsThere) {
   }
 }
 
-TEST_F(Friendship, MarksWhoBearsAnothersName) {
+TEST_F(Friendship, MarksPlayersWhoUseAnothersName) {
   Write("names/ben", "cid");
-  for (const char* step : {"he asks", "I look"}) Do(step);
+  for (const char* step : {"Bob asks", "I look"}) Do(step);
   const std::pair<const char*, const char*> cases[] = {
       {"Ben", "Ben (guest)"}, {"BEN ", "BEN (guest)"}, {"Bob", "Bob"}, {"<size=900>Bob\n", "size=900Bob (guest)"}};
   for (const auto& [name, shown] : cases) {
@@ -303,11 +303,11 @@ TEST_F(Friendship, MarksWhoBearsAnothersName) {
   Write("names/ben", "bob");
   Write("bob/profile", {{"Nickname", "Ben"}});
   Settle();
-  EXPECT_EQ(Friends().FindProfile("bob")->Nickname, "Ben") << "now it is his";
+  EXPECT_EQ(Friends().FindProfile("bob")->Nickname, "Ben") << "the name belongs to Bob now";
 }
 
-TEST_F(Friendship, BringsMessagesInOrderAndNoneOfStrangers) {
-  for (const char* step : {"I ask", "he asks", "I look"}) Do(step);
+TEST_F(Friendship, DeliversMessagesOnlyFromFriends) {
+  for (const char* step : {"I ask", "Bob asks", "I look"}) Do(step);
   ASSERT_TRUE(Friends().FindProfile("bob"));
   const PublicProfile bob = *Friends().FindProfile("bob");
   const std::string box = own + "/incomingMessages";
@@ -320,11 +320,11 @@ TEST_F(Friendship, BringsMessagesInOrderAndNoneOfStrangers) {
   EXPECT_EQ(Friends().GetMessages(bob).size(), 3u) << "the first invite, its end, and the second one";
   EXPECT_TRUE(Friends().GetMessages({.PhotonUserId = "cid"}).empty());
   EXPECT_TRUE(Friends().HasPvPInvite(bob));
-  EXPECT_FALSE(Friends().HasCoopInvite(bob)) << "he waits elsewhere now";
+  EXPECT_FALSE(Friends().HasCoopInvite(bob)) << "the second invite replaces the first";
 
   Time::AdvanceFakeClock(31);
   Friends().ChatClient->UpdateOnlineFriends();
-  EXPECT_FALSE(Friends().HasPvPInvite(bob)) << "he is gone";
+  EXPECT_FALSE(Friends().HasPvPInvite(bob)) << "Bob is offline by now";
   Destroy(manager->object);
   Restart();
   EXPECT_EQ(UserData::Instance->userDataInfo.friendPhotonIDs, std::vector<std::string>{"bob"});

@@ -42,20 +42,20 @@ struct MenuGuides : CardFixture {
 constexpr const char* endsSection = R"("EndTutorialSection": true)";
 
 // An unknown word only logs an error, but its step then starts, acts or continues differently.
-TEST_F(MenuGuides, OfTheContentCanAllBeRead) {
-  std::string faults;
+TEST_F(MenuGuides, GuidesInContentLoadWithoutErrors) {
+  std::string errors;
   const int hook = AddLogHook([&](LogLevel level, const std::string& text, const std::string&) {
-    if (level >= LogLevel::Error) faults += text + "\n";
+    if (level >= LogLevel::Error) errors += text + "\n";
   });
   guides->LoadTutorials();
   RemoveLogHook(hook);
-  EXPECT_EQ(faults, "");
+  EXPECT_EQ(errors, "");
   const Json list = ParseJson(*AssetManager::Instance()->LoadTutorialList());
   EXPECT_EQ(guides->AllTutorials().size(), list.at("names").size());
   for (const auto& guide : guides->AllTutorials()) EXPECT_FALSE(guide->tutorialSteps.empty()) << guide->assetName;
 }
 
-TEST_F(MenuGuides, WalkThroughTheirStepsAndComeBackBehindTheLastSection) {
+TEST_F(MenuGuides, ResumeAfterTheLastFinishedSection) {
   Add("Walk", {Step(WithTiming("StandardMenu"), 1), Step(endsSection, 2), Step(WithTiming("StandardMenu"), 3)});
   guides->CheckTutorialStart(Timing::PostBattle);
   EXPECT_EQ(TakeTickets(), "");
@@ -80,7 +80,7 @@ TEST_F(MenuGuides, WalkThroughTheirStepsAndComeBackBehindTheLastSection) {
   EXPECT_EQ(TakeTickets(), "");
 }
 
-TEST_F(MenuGuides, CancelledOnesComeAgainFromTheirCheckpoint) {
+TEST_F(MenuGuides, CancelledGuidesRestartAtTheirCheckpoint) {
   Add("Again",
       {Step(WithTiming("StandardMenu"), 1),
        Step(WithTiming("StandardMenu") + R"(, "TutorialCheckpoint": true, "cancelAction": "PopupClosed")", 2)});
@@ -94,7 +94,7 @@ TEST_F(MenuGuides, CancelledOnesComeAgainFromTheirCheckpoint) {
   EXPECT_EQ(TakeTickets(), "2 ");
 }
 
-TEST_F(MenuGuides, AutomaticStepsGoOnInTheSameFrame) {
+TEST_F(MenuGuides, AutomaticStepsContinueByThemselves) {
   Add("Alone", {Step(WithTiming("StandardMenu"), 1, "Automatic"), Step(endsSection, 2, "Automatic")});
   guides->CheckTutorialStart(Timing::StandardMenu);
   app.Step();
@@ -103,7 +103,7 @@ TEST_F(MenuGuides, AutomaticStepsGoOnInTheSameFrame) {
   EXPECT_EQ(Progress("Alone"), TutorialProgress::finished);
 }
 
-TEST_F(MenuGuides, OnlyOnePointsAtThingsWhileOthersRunBeside) {
+TEST_F(MenuGuides, OnlyOneVisualGuideRunsAtATime) {
   const std::string visual = R"(, "VisualStep": true)";
   Add("First", {Step(WithTiming("StandardMenu") + visual, 1)});
   Add("Second", {Step(WithTiming("StandardMenu") + visual, 2)});
@@ -119,7 +119,7 @@ TEST_F(MenuGuides, OnlyOnePointsAtThingsWhileOthersRunBeside) {
 
 // A player who ignores the guides sees one on every second visit to the menu. When all had their turn, they start
 // again. A guide that is added later, for instance because of the player's progress, has its turn, too.
-TEST_F(MenuGuides, TakeTurnsWhileNobodyFollowsThem) {
+TEST_F(MenuGuides, IgnoredGuidesTakeTurns) {
   const auto addIgnored = [&](const char* id, int tickets) {
     Add(id, {Step(WithTiming("StandardMenu") + R"(, "VisualStep": true)", tickets, "ShopClicked")});
   };
@@ -141,7 +141,7 @@ TEST_F(MenuGuides, TakeTurnsWhileNobodyFollowsThem) {
   EXPECT_EQ(turns, "chest | 1 | 2 | 3 | | chest ");
 }
 
-TEST_F(MenuGuides, LeadToAStrongerTruckAsSoonAsItIsWon) {
+TEST_F(MenuGuides, PointOutAStrongerTruckAsSoonAsItIsWon) {
   constexpr int captainPrawn = 11;
   for (int win = 0; win < 2; ++win) UserData::Instance->GameEnded(true);
   cards->AddCards(&Card(captainPrawn), 1);
@@ -152,7 +152,7 @@ TEST_F(MenuGuides, LeadToAStrongerTruckAsSoonAsItIsWon) {
   EXPECT_TRUE(MenuTutorialController::VisualTutorialRunning());
 }
 
-TEST_F(MenuGuides, GoOnWithTheirNextPartWhoeverHasTheTurn) {
+TEST_F(MenuGuides, ContinueEvenIfAnotherGuideHasTheTurn) {
   const std::string visual = R"("VisualStep": true, )";
   Add("Parts",
       {Step(visual + WithTiming("StandardMenu") + ", " + endsSection, 1), Step(visual + WithTiming("FollowUp"), 2)});
@@ -163,7 +163,7 @@ TEST_F(MenuGuides, GoOnWithTheirNextPartWhoeverHasTheTurn) {
 }
 
 // If a condition fails, the guide can jump to another step. This is saved, so it also counts in the next run.
-TEST_F(MenuGuides, FailedConditionsLeadElsewhereButNeverInACircle) {
+TEST_F(MenuGuides, FailedConditionsJumpWithoutLooping) {
   const auto unless = [](int arena, int otherwise) {
     return fmt::format(
         R"({}, "triggerConditions": [{{"condition": "ArenaRange", "conditionParams": ["{}", "9"]}}], "conditionFailStep": {})",
@@ -181,7 +181,7 @@ TEST_F(MenuGuides, FailedConditionsLeadElsewhereButNeverInACircle) {
   EXPECT_NE(TakeTickets().find("7"), std::string::npos);
 }
 
-TEST_F(MenuGuides, BeginWhenTheirMomentFits) {
+TEST_F(MenuGuides, StartOnlyAtMatchingTriggers) {
   struct Case {
     const char *timing, *params;
     std::vector<std::string> external;
@@ -205,7 +205,7 @@ TEST_F(MenuGuides, BeginWhenTheirMomentFits) {
   }
 }
 
-TEST_F(MenuGuides, AskThePlayersRecord) {
+TEST_F(MenuGuides, ConditionsCheckTheSaveData) {
   UserData& user = *UserData::Instance;
   user.userDataInfo.tutorialProgress.UpdateTutorialCompletion("Known", 3);
   user.SetFreemiumCurrency(80);
@@ -234,12 +234,12 @@ TEST_F(MenuGuides, AskThePlayersRecord) {
     TutorialDB::TutorialTriggerCondition condition;
     FromText(fmt::format(R"({{"condition": "{}", "conditionParams": [{}]}})", each.condition, each.params), "condition",
              condition);
-    EXPECT_EQ(NameOf(condition.condition), each.condition) << "an unknown one would hold";
+    EXPECT_EQ(NameOf(condition.condition), each.condition) << "unknown conditions would always hold";
     EXPECT_EQ(condition.Holds(), each.holds) << each.condition << " " << each.params;
   }
 }
 
-TEST_F(MenuGuides, WaitForTheirDeedAndClearWhatTheyHaveShown) {
+TEST_F(MenuGuides, WaitForTheirActionAndCleanUpAfterwards) {
   Add("Counts", {fmt::format(R"({{{}, "continueAction": "GameWon", "cancelAction": "GameLost", "tutorialEvents": [
       {{"eventType": "ForceGame", "eventParams": ["Coop"], "requiredAction": "PopupClosed", "requiredActionCount": 2}}]}})",
                              WithTiming("StandardMenu"))});

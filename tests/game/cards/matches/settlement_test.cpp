@@ -58,7 +58,7 @@ struct Settlement : CardFixture {
 
 }  // namespace
 
-TEST_F(Settlement, EachKindOfMatchTakesAndPaysItsOwn) {
+TEST_F(Settlement, EachMatchTypePaysItsOwnCoinsAndTrophies) {
   struct Case {
     MatchType type;
     MatchResult result;
@@ -90,7 +90,7 @@ TEST_F(Settlement, EachKindOfMatchTakesAndPaysItsOwn) {
 
 // The player may close the game while the result is shown, or leave the match and close the game while the menu fades
 // in.
-TEST_F(Settlement, AMatchEndsOnce) {
+TEST_F(Settlement, AMatchIsSettledOnlyOnce) {
   int endedMatches = 0;
   GameController::MatchEnded.Add(match, [&](const MatchSummary&) { ++endedMatches; });
   for (const MatchType type : {MatchType::New, MatchType::SpecialEvent}) {
@@ -103,7 +103,7 @@ TEST_F(Settlement, AMatchEndsOnce) {
   EXPECT_EQ(endedMatches, 2);
 }
 
-TEST_F(Settlement, APlayTogetherIsUsedOnceOrNotAtAll) {
+TEST_F(Settlement, OnlyFinishedCoopMatchesAreUsedUp) {
   const struct {
     MatchType type;
     MatchResult result;
@@ -119,7 +119,7 @@ TEST_F(Settlement, APlayTogetherIsUsedOnceOrNotAtAll) {
   }
 }
 
-TEST_F(Settlement, WhoStaysKeepsWhatWasFedAndHasNotLost) {
+TEST_F(Settlement, NothingIsLostWhenTheOtherPlayerLeaves) {
   const int before = user->GoalTarget();
   Begin(MatchType::MultiplayerCoop);
   match->streetsFed = 3;
@@ -129,7 +129,7 @@ TEST_F(Settlement, WhoStaysKeepsWhatWasFedAndHasNotLost) {
   EXPECT_EQ(user->GetDefeats(RecordCategory::AllTime), 0);
 }
 
-TEST_F(Settlement, EachMatchCountsForTheCardsThatPlayedIt) {
+TEST_F(Settlement, CountsMatchesForThePlayedCards) {
   constexpr RecordCategory now = RecordCategory::ThisSeason;
   using enum MatchResult;
   for (const MatchResult result : {Win, Win, Win, Lose}) Play(MatchType::New, result);
@@ -141,7 +141,7 @@ TEST_F(Settlement, EachMatchCountsForTheCardsThatPlayedIt) {
   EXPECT_EQ(user->GetFavouriteTower(now), mine);
 }
 
-TEST_F(Settlement, APracticeMatchCountsNowhere) {
+TEST_F(Settlement, PracticeMatchesChangeNoSaveData) {
   static int endedMatches = 0;
   GameController::MatchEnded.Add([](const MatchSummary&) { ++endedMatches; });
   const auto saved = [&] {
@@ -166,13 +166,13 @@ TEST_F(Settlement, APracticeMatchCountsNowhere) {
     }
   EXPECT_EQ(endedMatches, 0);
   Play(MatchType::New, MatchResult::Win);
-  EXPECT_EQ(user->WinCount(), before[0] + 1) << "the next one counts again";
+  EXPECT_EQ(user->WinCount(), before[0] + 1) << "the next real match counts again";
   EXPECT_EQ(endedMatches, 1);
 }
 
 // The match before may have been played, cancelled during the search, or abandoned by the opponent after both had shown
 // their cards. None of this may affect the next match.
-TEST_F(Settlement, AMatchIsTheSameWhateverWasSetUpBefore) {
+TEST_F(Settlement, EarlierMatchesDoNotAffectTheNext) {
   user->object->KeepAcrossScenes();
   using Scenario = std::function<void()>;
   const auto setUp = [&](MatchType type) {
@@ -190,9 +190,9 @@ TEST_F(Settlement, AMatchIsTheSameWhateverWasSetUpBefore) {
          match->GameOverEconomyGrant(MatchResult::Win, 0, -1);
        }},
       {"online", [&] { setUp(MatchType::Multiplayer); }},
-      {"together", [&] { setUp(MatchType::Coop); }},
+      {"co-op", [&] { setUp(MatchType::Coop); }},
       {"practice", [&] { practise(&TutorialReplay::PlayTutorial); }},
-      {"practice together", [&] { practise(&TutorialReplay::PlayCoopTutorial); }},
+      {"co-op practice", [&] { practise(&TutorialReplay::PlayCoopTutorial); }},
       {"event", [&] {
          match->SetMatchType(MatchType::SpecialEvent, 2);
          MatchupList lent = LineUps::Instance->GetUserRoster();
@@ -226,7 +226,7 @@ TEST_F(Settlement, AMatchIsTheSameWhateverWasSetUpBefore) {
   }
 }
 
-TEST_F(Settlement, NobodyFallsBelowNothingOrGetsBackWhatWasNotTaken) {
+TEST_F(Settlement, TrophiesNeverDropBelowZero) {
   user->SetTotalTrophyAmount(2);
   Play(MatchType::New, MatchResult::Lose);
   EXPECT_EQ(user->TotalTrophies(), 0);
@@ -236,7 +236,7 @@ TEST_F(Settlement, NobodyFallsBelowNothingOrGetsBackWhatWasNotTaken) {
   EXPECT_EQ(user->TotalTrophies(), 62) << "the second win in a row brings two more";
 }
 
-TEST_F(Settlement, ABoostDoublesOneWinAndOutlastsLosses) {
+TEST_F(Settlement, ABoostDoublesOneWinAndSurvivesLosses) {
   user->SetTotalTrophyAmount(500);
   GameModeBoosts::Boost(BoostMode::PVP);
   Play(MatchType::New, MatchResult::Lose, 2);
@@ -263,7 +263,7 @@ TEST_F(Settlement, ABoostDoublesOneWinAndOutlastsLosses) {
 }
 
 // The ad for the boost may end while the result is shown, during the next match, or after it.
-TEST_F(Settlement, ABoostAfterwardsIsPaidOnceAndBelongsToItsMatch) {
+TEST_F(Settlement, ALateBoostPaysOnceForItsOwnMatch) {
   static int reportedTrophies = 0;
   GameController::MatchEnded.Add([](const MatchSummary& summary) { reportedTrophies = summary.trophies; });
   user->SetTotalTrophyAmount(500);
@@ -287,11 +287,11 @@ TEST_F(Settlement, ABoostAfterwardsIsPaidOnceAndBelongsToItsMatch) {
 
     if (when == InNextMatch) match->GameOverEconomyGrant(MatchResult::Lose, 0, -1);
     if (when != OnResult)
-      EXPECT_EQ(reportedTrophies, match->gameStartTrophyDeduct) << "the next match brought none of it";
+      EXPECT_EQ(reportedTrophies, match->gameStartTrophyDeduct) << "the boost must not count for the next match";
   }
 }
 
-TEST_F(Settlement, ABoostIsPaidToWhoHasLeftTheResult) {
+TEST_F(Settlement, ABoostIsPaidAfterLeavingTheResultScreen) {
   Device::Change().connectivity = Connectivity::Wifi;
   Answers::Of("ads.show").never = true;  // the test itself reports how the ad ends
   QvGameManager::Instance()->stage = LoadingStage::EndOfStartup;
@@ -310,7 +310,7 @@ TEST_F(Settlement, ABoostIsPaidToWhoHasLeftTheResult) {
   EXPECT_EQ(user->TotalTrophies() - trophies, 30);
 }
 
-TEST_F(Settlement, WinsFillThePlacesForChestsAndTheNextOneWaits) {
+TEST_F(Settlement, WinsGrantChestsWhileSlotsAreFree) {
   auto* places = ChestSaveContainer::Instance();
   int kind = 0;
   for (int won = 1; won <= 4; ++won) {
@@ -325,17 +325,17 @@ TEST_F(Settlement, WinsFillThePlacesForChestsAndTheNextOneWaits) {
   EXPECT_TRUE(match->latestSlotsFull);
   EXPECT_EQ(user->CurrentChest(), next);
   Play(MatchType::Coop, MatchResult::Lose);
-  EXPECT_FALSE(match->latestSlotsFull) << "that was another match";
+  EXPECT_FALSE(match->latestSlotsFull) << "this only applies to the match before";
 
   places->ClearChestSlots();
   Play(MatchType::New, MatchResult::Win);
   ASSERT_TRUE(match->latestGrantedChest);
-  EXPECT_NE(match->latestGrantedChest->chestId, kind) << "better ones come after the first four";
+  EXPECT_NE(match->latestGrantedChest->chestId, kind) << "better chests follow after the first four";
 }
 
 // With the best trucks, the player feeds more than five streets in a co-op match, so that all trucks are needed again,
 // and then wins a duel.
-TEST_F(Settlement, TheScreenTellsWhichTrucksWaitWhoIsAheadAndWhatAWinBrings) {
+TEST_F(Settlement, MatchAndResultScreensShowTheRightValues) {
   user->object->KeepAcrossScenes();
   for (const auto& [card, state] : LineUps::Instance->GetUserRoster()) card->SetLevel(card->GetMaxLevel() - 1);
   const auto playingInstruments = [](const MatchScreen& screen) {
@@ -347,37 +347,38 @@ TEST_F(Settlement, TheScreenTellsWhichTrucksWaitWhoIsAheadAndWhatAWinBrings) {
     MatchScreen& screen = *Find<MatchScreen>();
     for (size_t i = 0; i < screen.hand.size(); ++i) {
       const MatchCard& card = *screen.hand[i]->card;
-      EXPECT_EQ(card.Pull(), screen.Match()->Trucks(0)[i].pull) << "a card says what it draws";
-      EXPECT_GE(card.Pull(), card.Card()->OverallAt(card.Card()->Level())) << "it has grown";
+      EXPECT_EQ(card.Pull(), screen.Match()->Trucks(0)[i].pull) << "the card shows the pull of its truck";
+      EXPECT_GE(card.Pull(), card.Card()->OverallAt(card.Card()->Level()))
+          << "the pull is at least that of the card's level";
     }
     for (; !screen.Over(); app.Step(0.05f)) {
       if (!screen.CanSend()) continue;
       const auto waiting = std::ranges::count_if(screen.hand, [](const auto& truck) { return !truck->Sent(); });
-      EXPECT_EQ(waiting, 5 - screen.Match()->Now() % 5) << "street " << screen.Match()->Now();
+      EXPECT_EQ(waiting, 5 - screen.Match()->StreetIndex() % 5) << "street " << screen.Match()->StreetIndex();
       EXPECT_GE(playingInstruments(screen), 1) << "the band plays";
-      if (screen.Match()->Now() == 2) {  // the player doesn't send a truck
+      if (screen.Match()->StreetIndex() == 2) {  // the player doesn't send a truck
         App::SetFocused(false);
         app.Run(2 * screen.streetLasts);
-        EXPECT_TRUE(screen.CanSend()) << "the computer waits while he looks at another window";
+        EXPECT_TRUE(screen.CanSend()) << "the match pauses while another window is open";
         App::SetFocused(true);
         app.Run(screen.streetLasts - 1);
         EXPECT_EQ(screen.hint->Words().starts_with("Hurry!"), type == MatchType::New) << screen.hint->Words();
         app.Run(1.1f);
-        EXPECT_FALSE(screen.CanSend()) << "a truck has gone by itself";
+        EXPECT_FALSE(screen.CanSend()) << "a truck is sent automatically when the time is up";
       } else {
         screen.Send(screen.Match()->Weakest(0));
       }
     }
     app.Run(1);
-    EXPECT_EQ(playingInstruments(screen), 0) << "the band goes home";
+    EXPECT_EQ(playingInstruments(screen), 0) << "the band stops after the match";
     return screen;
   };
-  EXPECT_GT(playToTheEnd(MatchType::Coop).Match()->Now(), 5);
+  EXPECT_GT(playToTheEnd(MatchType::Coop).Match()->StreetIndex(), 5);
   user->SetWinStreak(3);
   const int coins = user->FreemiumCurrency();
   const MatchScreen& duel = playToTheEnd(MatchType::New);
   EXPECT_GT(std::stoi(duel.myCrowds->Words()), std::stoi(duel.theirCrowds->Words()));
-  for (size_t i = 0; i < size_t(duel.Match()->Now()); ++i) {
+  for (size_t i = 0; i < size_t(duel.Match()->StreetIndex()); ++i) {
     const StreetTile& street = *duel.tiles[i];
     const int winner = duel.Match()->Streets()[i].winner;
     const StreetLook& look =
@@ -388,21 +389,22 @@ TEST_F(Settlement, TheScreenTellsWhichTrucksWaitWhoIsAheadAndWhatAWinBrings) {
   }
 
   const PostGameUIController& result = *duel.result;
-  EXPECT_TRUE(result.chestName->object->Active()) << "the chest that he won";
+  EXPECT_TRUE(result.chestName->object->Active()) << "the chest that was won";
   EXPECT_EQ(result.playerPlusMinus->Words(), "+30");
   EXPECT_TRUE(result.streakTrophies->object->Active()) << "for the fourth win in a row";
   EXPECT_EQ(result.currencyGranted->Words(), fmt::format("+{}", user->FreemiumCurrency() - coins + 5))
-      << "5 were staked";
+      << "the stake was 5 coins";
   EXPECT_EQ(result.theirName->Words(), duel.opponentName->Words());
   const auto guestsWon = [](const StreetMatch::Street& street) { return street.winner == 0 ? street.worth : 0; };
   const int best = std::ranges::max_element(duel.Match()->Streets(), {}, guestsWon)->picks[0];
-  EXPECT_EQ(result.trucks.front()->picture, duel.hand[size_t(best)]->card->truck->picture) << "it has won most guests";
+  EXPECT_EQ(result.trucks.front()->picture, duel.hand[size_t(best)]->card->truck->picture)
+      << "the truck that won most guests comes first";
 
   duel.result->MultiplayerGameOver(PostGameUIController::Won, 30, 0, -5, nullptr, true);
-  EXPECT_TRUE(result.chestSlotsFullBanner->Active()) << "why there is no chest";
+  EXPECT_TRUE(result.chestSlotsFullBanner->Active()) << "the reason why there is no chest";
   duel.result->MultiplayerGameOver(PostGameUIController::Lost, -5, 0, 30, nullptr, false);
   EXPECT_EQ(result.playerPlusMinus->Words() + result.opponentPlusMinus->Words(), "-5+30");
-  EXPECT_NE(result.resultAmount->Words().find("-5"), std::string::npos) << "the stake";
+  EXPECT_NE(result.resultAmount->Words().find("-5"), std::string::npos) << "the lost stake";
   EXPECT_FALSE(result.lostTip->Words().empty());
 }
 
@@ -415,15 +417,15 @@ TEST_F(Settlement, ATruckPressedEarlyGoesToTheNextStreet) {
     MatchScreen& screen = *Find<MatchScreen>();
     const StreetMatch& streets = *screen.Match();
     screen.Send(streets.Weakest(0));
-    ASSERT_TRUE(StepUntil(app, [&] { return streets.Now() == 1; }));
+    ASSERT_TRUE(StepUntil(app, [&] { return streets.StreetIndex() == 1; }));
     const int early = streets.Strongest(0);
     screen.Send(early);
-    ASSERT_TRUE(StepUntil(app, [&] { return streets.Now() == 2; }));
+    ASSERT_TRUE(StepUntil(app, [&] { return streets.StreetIndex() == 2; }));
     EXPECT_EQ(streets.Streets()[1].picks[0], early) << NameOf(type);
   }
 }
 
-TEST_F(Settlement, WhoGoesHomeOnceTheMatchIsDecidedKeepsHisWin) {
+TEST_F(Settlement, LeavingADecidedMatchKeepsTheWin) {
   user->object->KeepAcrossScenes();
   for (const auto& [card, state] : LineUps::Instance->GetUserRoster()) card->SetLevel(card->GetMaxLevel() - 1);
   Begin(MatchType::New);
@@ -434,13 +436,13 @@ TEST_F(Settlement, WhoGoesHomeOnceTheMatchIsDecidedKeepsHisWin) {
   ASSERT_FALSE(screen.Over()) << "its last street is still shown";
   const int wins = user->WinCount();
   screen.Leave();
-  EXPECT_TRUE(screen.question->object->AllInChildren<GenericPopupMessagePrefab>().empty()) << "he does not lose";
+  EXPECT_TRUE(screen.question->object->AllInChildren<GenericPopupMessagePrefab>().empty()) << "nothing warns of a loss";
   screen.question->OnOkButtonClick();
   EXPECT_EQ(user->WinCount(), wins + 1);
 }
 
 // In Mirror Street, a tied street can still have a winner.
-TEST_F(Settlement, NobodyReadsThatATieDecidedTheMatch) {
+TEST_F(Settlement, LossTipsMentionATieOnlyForTiedStreets) {
   StreetMatch::LineUp trucks;
   const MatchupList roster = LineUps::Instance->GetUserRoster();
   for (size_t i = 0; i < trucks.size(); ++i) trucks[i] = StreetMatch::Make(*roster[i].first, 0);
@@ -452,7 +454,8 @@ TEST_F(Settlement, NobodyReadsThatATieDecidedTheMatch) {
   for (int i = 0; i < 2000; ++i) {
     for (auto& side : order) chance.Shuffle(side);
     StreetMatch match(StreetMatch::Kind::Mirror, trucks, trucks, chance.Next());
-    while (!match.Over()) match.Send({order[0][size_t(match.Now())], order[1][size_t(match.Now())]}, chance);
+    while (!match.Over())
+      match.Send({order[0][size_t(match.StreetIndex())], order[1][size_t(match.StreetIndex())]}, chance);
     const auto missed = match.MissedChance(0);
     if (match.Winner() == 0 || !missed) continue;
     const StreetMatch::Street& street = match.Streets()[size_t(missed->street)];
@@ -465,10 +468,10 @@ TEST_F(Settlement, NobodyReadsThatATieDecidedTheMatch) {
   EXPECT_GT(lostTies, 0);
 }
 
-TEST_F(Settlement, ATruckThatHasGrownShowsItInTheNextMatchThatItPlaysItself) {
+TEST_F(Settlement, ShowsUpgradesBeforeTheNextMatchWithOwnTrucks) {
   MatchupList lent = LineUps::Instance->GetUserRoster();
   const PlayerInfoStatic& upgraded = *lent.front().first;
-  cards->levelsBefore[upgraded.id] = upgraded.Level();
+  cards->lastSeenLevels[upgraded.id] = upgraded.Level();
   upgraded.SetLevel(upgraded.Level() + 1);
   for (auto& [card, state] : lent) state.cardLevel = 6;
   for (const MatchType type : {MatchType::SpecialEvent, MatchType::New}) {
@@ -478,12 +481,12 @@ TEST_F(Settlement, ATruckThatHasGrownShowsItInTheNextMatchThatItPlaysItself) {
     auto* search = CopyObject(Template::Load("ui/cards/find_opponent"))->Get<CanvasFindingOpponent>();
     search->Initialize(type, false, false);
     app.Run(1.5f);
-    EXPECT_EQ(cards->levelsBefore.empty(), type == MatchType::New);
+    EXPECT_EQ(cards->lastSeenLevels.empty(), type == MatchType::New);
     Destroy(search->object);
   }
 }
 
-TEST_F(Settlement, GuestsWhoComeTogetherAreHeardAsOne) {
+TEST_F(Settlement, SimultaneousGuestsPlayOneSound) {
   CopyObject(Template::Load("audio_manager"))->KeepAcrossScenes();
   user->object->KeepAcrossScenes();
   Begin(MatchType::New);
@@ -496,12 +499,12 @@ TEST_F(Settlement, GuestsWhoComeTogetherAreHeardAsOne) {
       screen.Send(screen.Match()->Weakest(0));
     else
       screen.Hurry();
-    mostAtOnce = std::max(mostAtOnce, Sound::Heard(hop));
+    mostAtOnce = std::max(mostAtOnce, Sound::CountPlaying(hop));
   }
   EXPECT_EQ(mostAtOnce, 1);
 }
 
-TEST_F(Settlement, MatchEndedTellsWhatTheRecordAlreadyHolds) {
+TEST_F(Settlement, MatchEndedIsRaisedAfterTheRewardsAreGranted) {
   static MatchSummary last;
   static int saved = 0;
   GameController::MatchEnded.Add([](const MatchSummary& summary) {
@@ -515,7 +518,7 @@ TEST_F(Settlement, MatchEndedTellsWhatTheRecordAlreadyHolds) {
   EXPECT_GT(last.coins, 0);
 }
 
-TEST_F(Settlement, OpponentsHaveFiveDifferentCardsANameAndTrophiesInEveryArena) {
+TEST_F(Settlement, OpponentsHaveCompleteProfilesInEveryArena) {
   for (int i = 0; i < 300; ++i) {
     user->SetTotalTrophyAmount(i * 20);
     const MatchType types[] = {MatchType::New, MatchType::Coop, MatchType::Tutorial, MatchType::Tutorial2};
@@ -540,7 +543,7 @@ TEST_F(Settlement, OpponentsHaveFiveDifferentCardsANameAndTrophiesInEveryArena) 
   }
 }
 
-TEST_F(Settlement, WhoLosesAgainAndAgainMeetsWeakerOpponents) {
+TEST_F(Settlement, LosingStreaksBringWeakerOpponents) {
   const auto levels = [&] {
     int sum = 0;
     for (const auto& [card, state] : match->GetMatchupRoster(false)) sum += state.cardLevel;
@@ -568,7 +571,7 @@ TEST_F(Settlement, WhoLosesAgainAndAgainMeetsWeakerOpponents) {
   EXPECT_NEAR(average(), usualAverage, 3);
 }
 
-TEST_F(Settlement, NoOpponentWearsThePlayersFace) {
+TEST_F(Settlement, OpponentsNeverUseThePlayersAvatar) {
   for (int avatar : {0, 1}) {
     user->SetCurrentAvatar(avatar);
     for (int i = 0; i < 100; ++i) {
@@ -578,7 +581,7 @@ TEST_F(Settlement, NoOpponentWearsThePlayersFace) {
   }
 }
 
-TEST_F(Settlement, FewOpponentsOwnThePassAlsoWhereItsOwnersHaveTheOnlyNewFaces) {
+TEST_F(Settlement, FewOpponentsOwnTheSeasonPass) {
   int owners = 0;
   for (int i = 0; i < 100; ++i) {
     match->CreateOpponent(MatchType::New);
@@ -588,20 +591,21 @@ TEST_F(Settlement, FewOpponentsOwnThePassAlsoWhereItsOwnersHaveTheOnlyNewFaces) 
   EXPECT_LT(owners, 30);
 }
 
-TEST_F(Settlement, NoOpponentDrivesATruckOfAnArenaThatHeHasNotReached) {
+TEST_F(Settlement, OpponentsUseOnlyTrucksOfReachedArenas) {
   for (int trophies : {0, 50, 120, 250, 450, 750, 1100, 1500, 2000, 2600, 3300, 6000}) {
     user->SetTotalTrophyAmount(trophies);
     for (int i = 0; i < 50; ++i) {
       match->CreateOpponent(MatchType::New);
       const OpponentProfile& opponent = *OpponentProfile::Instance;
       for (const auto& [card, state] : match->GetMatchupRoster(false))
-        EXPECT_LE(card->Arena(), opponent.arena) << card->name << " of one with " << opponent.trophies;
+        EXPECT_LE(card->Arena(), opponent.arena)
+            << card->name << " used by an opponent with this many trophies: " << opponent.trophies;
     }
   }
 }
 
 // Line-ups for opponents if content defines no trophy brackets.
-TEST_F(Settlement, OpponentsByStrengthAreAsStrongAsThePlayer) {
+TEST_F(Settlement, GeneratedLineUpsMatchThePlayersStrength) {
   LineUps& lineUps = *LineUps::Instance;
   OpponentProfile::Instance->arena = 9;
   int average = 0;
@@ -620,10 +624,10 @@ TEST_F(Settlement, OpponentsByStrengthAreAsStrongAsThePlayer) {
     }
   }
   EXPECT_EQ(lineUps.GenerateTutMatchup().size(), 10u);
-  EXPECT_TRUE(LineUps::LoadLoadoutCatalog(MatchType::New, -1).empty()) << "the content has none";
+  EXPECT_TRUE(LineUps::LoadLoadoutCatalog(MatchType::New, -1).empty()) << "content defines none";
 }
 
-TEST_F(Settlement, TheHistoryKeepsTheNewestAndSkipsWhatIsBroken) {
+TEST_F(Settlement, TheHistoryKeepsRecentMatchesAndSkipsDamagedOnes) {
   user->SetTotalTrophyAmount(1200);  // beginners all have the same trucks
   Play(MatchType::New, MatchResult::Win, 4);
   OpponentProfile::Instance->nickname = "Til~de";
@@ -637,7 +641,7 @@ TEST_F(Settlement, TheHistoryKeepsTheNewestAndSkipsWhatIsBroken) {
   EXPECT_EQ(newest[48].trophyDiff, 11);
   EXPECT_EQ(newest[0].opponentName, "Til~de");
   EXPECT_EQ(newest[0].playerTowerIDs.size(), 5u);
-  EXPECT_NE(newest[0].opponentTowerIDs, newest[0].playerTowerIDs) << "each has trucks of his own";
+  EXPECT_NE(newest[0].opponentTowerIDs, newest[0].playerTowerIDs) << "both sides have their own trucks";
   auto* row = Canvas::Show(Template::Load("ui/cards/match_row"))->Get<DisplayedMatch>();
   for (const auto& [result, words] :
        {std::pair(MatchResult::Win, "Victory"), {MatchResult::Lose, "Defeat"}, {MatchResult::Draw, "Draw"}}) {
@@ -655,7 +659,7 @@ TEST_F(Settlement, TheHistoryKeepsTheNewestAndSkipsWhatIsBroken) {
   EXPECT_EQ(mended[0].trophyDiff, 9);
 }
 
-TEST_F(Settlement, AKillKeepsTheStakePaidOnceAndTheWinWholeOrNotAtAll) {
+TEST_F(Settlement, AKillNeverSavesHalfOfAMatch) {
   struct State {
     int coins, trophies, inArena, wins, chests;
   };
@@ -667,7 +671,7 @@ TEST_F(Settlement, AKillKeepsTheStakePaidOnceAndTheWinWholeOrNotAtAll) {
   user->SetTotalTrophyAmount(60);
   user->SetFreemiumCurrency(1000);
   app.Step();
-  ASSERT_TRUE(FileSave::Stored());
+  ASSERT_TRUE(FileSave::SaveAll());
 
   constexpr int runs = 30;
   std::array<int, 3> seen{};  // how many runs saved nothing, only the start, or the whole match

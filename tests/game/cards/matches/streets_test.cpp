@@ -19,7 +19,7 @@ using Choose = std::function<int(const StreetMatch&, int side)>;
 // steps.
 int PullAt(int level) {
   static const std::vector<int> pulls = [] {
-    const Json cards = ParseJson(NeedFile("content/resources/Data/players.json"), "players.json");
+    const Json cards = ParseJson(ReadFileOrThrow("content/resources/Data/players.json"), "players.json");
     return cards["playerStatic"][0]["overall"].get<std::vector<int>>();
   }();
   return pulls[0] + (level - 1) * (pulls[1] - pulls[0]);
@@ -78,14 +78,14 @@ int Person(const StreetView& view, Chance& chance) {
 
 Choose By(Way way, Random::Sequence& chance) {
   return [way, &chance](const StreetMatch& match, int side) {
-    return match.Waiting(side)[size_t(way(StreetView::Of(match, side), chance))];
+    return match.UnsentTrucks(side)[size_t(way(StreetView::Of(match, side), chance))];
   };
 }
 // Creates a new opponent for each match.
 Choose By(StreetComputer::Manner manner, Random::Sequence& chance) {
   auto computer = std::make_shared<std::optional<StreetComputer>>();
   return [=, &chance](const StreetMatch& match, int side) {
-    if (match.Now() == 0) computer->emplace(manner, chance.Next());
+    if (match.StreetIndex() == 0) computer->emplace(manner, chance.Next());
     return (*computer)->Choose(match, side, false);
   };
 }
@@ -94,8 +94,8 @@ Choose By(StreetComputer::Manner manner, Random::Sequence& chance) {
 // the truck's rank for 1 to 5 guests; 0 is the weakest.
 Choose Always(const StreetComputer::Order& order) {
   return [=](const StreetMatch& match, int side) {
-    for (int truck : match.Waiting(side))
-      if (match.Rank(side, truck) == order[size_t(match.Present().OwnGuests() - 1)]) return truck;
+    for (int truck : match.UnsentTrucks(side))
+      if (match.Rank(side, truck) == order[size_t(match.CurrentStreet().OwnGuests() - 1)]) return truck;
     return -1;
   };
 }
@@ -127,7 +127,7 @@ Tally Play(int matches, int levelA, int levelB, int spread, const Choose& a, con
       changes += leader >= 0 && newLeader != leader;
       leader = newLeader;
     }
-    EXPECT_GE(match.Now(), 4) << "over before the last two streets";
+    EXPECT_GE(match.StreetIndex(), 4) << "the match ended before the last two streets";
     tally.won += match.Winner() == 0;
     tally.leadChanged += changes > 0;
   }
@@ -138,7 +138,7 @@ Tally Play(int matches, int levelA, int levelB, int spread, const Choose& a, con
 
 // Measures what makes the match worth playing: thinking pays off, no strategy beats all others, better trucks help, and
 // players who always send their trucks in the same order lose.
-TEST(Streets, ThinkingPaysAndAFixedOrderDoesNot) {
+TEST(Streets, ThinkingBeatsRandomTapsAndFixedOrders) {
   TestApp app;
   Random::Sequence chance(1);
   constexpr int matches = 2000;
@@ -164,10 +164,10 @@ TEST(Streets, ThinkingPaysAndAFixedOrderDoesNot) {
       {"random taps, arena 8", 9, 9, 1, by(RandomTaps), opponent, 20, 42},
       {"a known order, arena 0", 1, 1, 0, Always(orders[0]), informed, 0, 40},
       {"a known order, arena 1", 2, 2, 1, Always(orders[0]), informed, 0, 40},
-      {"another one, arena 1", 2, 2, 1, Always(orders[1]), informed, 0, 40},
+      {"other known order, arena 1", 2, 2, 1, Always(orders[1]), informed, 0, 40},
       {"weakest first, arena 1", 2, 2, 1, by(WeakestFirst), opponent, 0, 52},
-      {"once it is known, arena 0", 1, 1, 0, by(WeakestFirst), informed, 0, 20},
-      {"once it is known, arena 8", 9, 9, 1, by(WeakestFirst), informed, 0, 20},
+      {"weakest, known, arena 0", 1, 1, 0, by(WeakestFirst), informed, 0, 20},
+      {"weakest, known, arena 8", 9, 9, 1, by(WeakestFirst), informed, 0, 20},
       {"strongest first, arena 0", 1, 1, 0, by(StrongestFirst), opponent, 0, 35},
   };
   for (const Row& row : rows) {
@@ -177,7 +177,7 @@ TEST(Streets, ThinkingPaysAndAFixedOrderDoesNot) {
     fmt::print("{:28}{:5.1f} % won, lead changes in {} %, decided after street {:.1f}, a photo finish in {} %\n",
                row.who, percent, 100 * tally.leadChanged / matches, streets, 100 * tally.photoFinishes / matches);
     const auto rank = [&](size_t guests) { return float(tally.ranks[guests - 1]) / float(tally.times[guests - 1]); };
-    if (row.least > 0) EXPECT_GE(rank(5) - rank(1), 0.7f) << row.who << ": full streets are worth better trucks";
+    if (row.least > 0) EXPECT_GE(rank(5) - rank(1), 0.7f) << row.who << ": full streets should get better trucks";
     EXPECT_GE(percent, row.least) << row.who;
     EXPECT_LE(percent, row.most) << row.who;
   }
@@ -185,7 +185,7 @@ TEST(Streets, ThinkingPaysAndAFixedOrderDoesNot) {
 
 // The opponents have trucks like those that content/bundles/data/trophyMatchmaking.json gives to a newcomer's first
 // opponents.
-TEST(Streets, ABeginnerOftenWinsWithoutThinking) {
+TEST(Streets, BeginnersOftenWinWithRandomTaps) {
   TestApp app;
   Random::Sequence chance(8);
   constexpr int matches = 2000;
@@ -205,7 +205,7 @@ TEST(Streets, ABeginnerOftenWinsWithoutThinking) {
       for (StreetMatch::Truck& truck : theirTrucks)
         truck.pull = int(std::lround(0.9f * float(PullAt(chance.Range(1, 5)))));
       StreetMatch match(Kind::Duel, Trucks(1, 0, chance), theirTrucks, chance.Next());
-      const Choose player = By(row.way, chance), opponent = By({.errs = 0.65f}, chance);
+      const Choose player = By(row.way, chance), opponent = By({.mistakeChance = 0.65f}, chance);
       while (!match.Over()) match.Send({player(match, 0), opponent(match, 1)}, chance);
       won += match.Winner() == 0;
     }
@@ -218,7 +218,7 @@ TEST(Streets, ABeginnerOftenWinsWithoutThinking) {
 
 // When the player's time runs out, their weakest truck is sent automatically. The opponent has already chosen by then,
 // but can still change its pick, since nobody has seen it.
-TEST(Streets, NobodyWinsByDoingNothing) {
+TEST(Streets, IdlePlayersHardlyEverWin) {
   TestApp app;
   Random::Sequence chance(12);
   constexpr int matches = 1000;
@@ -226,12 +226,12 @@ TEST(Streets, NobodyWinsByDoingNothing) {
   for (int i = 0; i < matches; ++i) {
     const int level = 1 + i % 9;
     StreetMatch match(Kind::Duel, Trucks(level, 1, chance), Trucks(level, 1, chance), chance.Next());
-    ComputerRival opponent(1, {.errs = i % 2 ? 0.65f : 0}, chance.Next());
+    ComputerOpponent opponent(1, {.mistakeChance = i % 2 ? 0.65f : 0}, chance.Next());
     while (!match.Over()) {
-      opponent.Opened(match);
+      opponent.OnStreetOpened(match);
       while (!opponent.Chosen()) app.Step(1);
       const int late = match.Weakest(0);
-      opponent.Saw(match, late, true);
+      opponent.OnPlayerSent(match, late, true);
       match.Send({late, *opponent.Pick()}, chance);
     }
     won += match.Winner() == 0;
@@ -241,7 +241,7 @@ TEST(Streets, NobodyWinsByDoingNothing) {
 }
 
 // If an opponent can force a win in the last two streets, or in the last one, it must do so.
-TEST(Streets, ARivalMissesNoWinThatIsSure) {
+TEST(Streets, OpponentsTakeEveryCertainWin) {
   TestApp app;
   Random::Sequence chance(2);
   int sureWins = 0;
@@ -250,7 +250,7 @@ TEST(Streets, ARivalMissesNoWinThatIsSure) {
     StreetMatch match(kind, Trucks(3, 1, chance), Trucks(3, 1, chance), chance.Next());
     StreetComputer opponent({}, chance.Next());
     const Choose randomTaps = By(RandomTaps, chance);
-    while (match.Now() < 3) match.Send({randomTaps(match, 0), opponent.Choose(match, 1, false)}, chance);
+    while (match.StreetIndex() < 3) match.Send({randomTaps(match, 0), opponent.Choose(match, 1, false)}, chance);
     const StreetView view = StreetView::Of(match, 1);
     bool wins = false;
     for (size_t mine : {0, 1}) {
@@ -264,42 +264,43 @@ TEST(Streets, ARivalMissesNoWinThatIsSure) {
   EXPECT_GT(sureWins, 500);
 }
 
-TEST(Streets, ARivalNeitherWastesHisBestTrucksNorGivesAFullStreetAway) {
+TEST(Streets, OpponentsSendGoodTrucksToFullStreets) {
   TestApp app;
   Random::Sequence chance(6);
   for (int i = 0; i < 1000; ++i) {
     StreetMatch match(Kind::Duel, Trucks(2, 1, chance), Trucks(2, 1, chance), chance.Next());
     StreetComputer opponent({}, chance.Next());
-    while (match.Now() < 2) {
-      const int guests = match.Present().worth, sent = opponent.Choose(match, 1, false), rank = match.Rank(1, sent);
+    while (match.StreetIndex() < 2) {
+      const int guests = match.CurrentStreet().worth, sent = opponent.Choose(match, 1, false),
+                rank = match.Rank(1, sent);
       ASSERT_TRUE(guests >= 4 ? rank >= 2 : rank < 3) << "truck " << rank << " for " << guests << " guests";
-      match.Send({match.Waiting(0)[0], sent}, chance);
+      match.Send({match.UnsentTrucks(0)[0], sent}, chance);
     }
   }
 }
 
-TEST(Streets, ABeginnersRivalErrsButGivesNothingAway) {
+TEST(Streets, EasyOpponentsAvoidObviousMistakes) {
   TestApp app;
   Random::Sequence chance(9);
   for (int i = 0; i < 1000; ++i) {
     StreetMatch match(Kind::Duel, Trucks(2, 1, chance), Trucks(2, 1, chance), chance.Next());
-    StreetComputer opponent({.errs = 1}, chance.Next());
-    while (match.Now() < 3) {
-      const int sent = opponent.Choose(match, 1, false), worth = match.Present().worth;
-      const auto left = match.Streets() | std::views::drop(match.Now() + 1);
+    StreetComputer opponent({.mistakeChance = 1}, chance.Next());
+    while (match.StreetIndex() < 3) {
+      const int sent = opponent.Choose(match, 1, false), worth = match.CurrentStreet().worth;
+      const auto left = match.Streets() | std::views::drop(match.StreetIndex() + 1);
       const auto comparesToAll = [&](auto compare) {
         return std::ranges::all_of(left, [&](const auto& street) { return compare(worth, street.worth); });
       };
       if (comparesToAll(std::greater())) ASSERT_NE(sent, match.Weakest(1));
       const auto rank = [&](int truck) { return match.Rank(1, truck); };
-      if (comparesToAll(std::less())) ASSERT_NE(sent, std::ranges::max(match.Waiting(1), {}, rank));
+      if (comparesToAll(std::less())) ASSERT_NE(sent, std::ranges::max(match.UnsentTrucks(1), {}, rank));
       ASSERT_NE(rank(sent), worth >= 4 ? 0 : 4) << worth << " guests";
-      match.Send({match.Waiting(0)[0], sent}, chance);
+      match.Send({match.UnsentTrucks(0)[0], sent}, chance);
     }
   }
 }
 
-TEST(Streets, EverybodyWinsTheFirstMatchAndHardlyAnybodyAllOfIt) {
+TEST(Streets, EverybodyWinsTheFirstMatchButRarelyAllGuests) {
   TestApp app;
   Random::Sequence chance(7);
   const Way ways[] = {RandomTaps, Person, WeakestFirst, StrongestFirst};
@@ -314,7 +315,8 @@ TEST(Streets, EverybodyWinsTheFirstMatchAndHardlyAnybodyAllOfIt) {
     }
     ASSERT_EQ(match.Winner(), 0) << i;
     int played = 0;
-    for (const StreetMatch::Street& street : match.Streets() | std::views::take(match.Now())) played += street.worth;
+    for (const StreetMatch::Street& street : match.Streets() | std::views::take(match.StreetIndex()))
+      played += street.worth;
     EXPECT_EQ(match.Crowds(0) + match.Crowds(1), played);
     EXPECT_EQ(match.Guests(0) + match.Guests(1), StreetMatch::allGuests);
     ++crowds[match.Guests(0)];
@@ -323,21 +325,21 @@ TEST(Streets, EverybodyWinsTheFirstMatchAndHardlyAnybodyAllOfIt) {
   EXPECT_LT(crowds[15], 60);
 }
 
-TEST(Streets, ATieWalksOnAndTheLastStreetHasAnEncore) {
+TEST(Streets, TiedGuestsMoveOnAndTheLastStreetHasAnEncore) {
   TestApp app;
   int walked = 0, encores = 0;
   Random::Sequence chance(3);
   for (int i = 0; i < 5000; ++i) {
     StreetMatch match(Kind::Duel, Trucks(4, 0, chance), Trucks(4, 0, chance), chance.Next());
     while (!match.Over()) {
-      const int now = match.Now(), own = now < 4 ? match.Streets()[size_t(now + 1)].worth : 0;
+      const int now = match.StreetIndex(), own = now < 4 ? match.Streets()[size_t(now + 1)].worth : 0;
       // Both trucks are of the same type and level, so only the applause decides.
-      const StreetMatch::Street street = match.Send({match.Waiting(0)[0], match.Waiting(1)[0]}, chance);
+      const StreetMatch::Street street = match.Send({match.UnsentTrucks(0)[0], match.UnsentTrucks(1)[0]}, chance);
       encores += street.encores;
       if (street.winner >= 0 || now == 4) continue;
       ++walked;
-      EXPECT_EQ(match.Present().walkedOn, street.worth);
-      EXPECT_EQ(match.Present().worth, street.worth + own);
+      EXPECT_EQ(match.CurrentStreet().carriedOver, street.worth);
+      EXPECT_EQ(match.CurrentStreet().worth, street.worth + own);
     }
     EXPECT_GE(match.Winner(), 0);
   }
@@ -345,7 +347,7 @@ TEST(Streets, ATieWalksOnAndTheLastStreetHasAnEncore) {
   EXPECT_GT(encores, 0);
 }
 
-TEST(Streets, AreCalledByWhatHasDecidedThemAndTheLastOneByTheMatch) {
+TEST(Streets, AnnouncementsNameWhatDecidedAStreet) {
   TestApp app;
   Random::Sequence chance(6);
   StreetMatch match(Kind::Duel, Trucks(1, 0, chance), Trucks(2, 0, chance), chance.Next());
@@ -365,7 +367,7 @@ TEST(Streets, AreCalledByWhatHasDecidedThemAndTheLastOneByTheMatch) {
     EXPECT_EQ(call.winner, each.winner) << each.words;
   }
 
-  while (!match.Over()) match.Send({match.Waiting(0)[0], match.Waiting(1)[0]}, chance);
+  while (!match.Over()) match.Send({match.UnsentTrucks(0)[0], match.UnsentTrucks(1)[0]}, chance);
   for (int street : {0, 1}) {  // whichever side has won the street
     const StreetMatch::Street last{.picks = sent, .numbers = {street ? 30 : 60, 40}, .winner = street};
     EXPECT_EQ(StreetCall::Of(match, last, match.Winner()).words, "Won");
@@ -373,7 +375,7 @@ TEST(Streets, AreCalledByWhatHasDecidedThemAndTheLastOneByTheMatch) {
   }
 }
 
-TEST(Streets, TwoFeedWhatTheyCanTogetherUntilTheThirdStreetStaysHungry) {
+TEST(Streets, CoopMatchesEndAfterThreeHungryStreets) {
   TestApp app;
   Random::Sequence chance(5);
   const int cases[][3] = {{1, 6, 9}, {12, 16, 20}};  // level, and the range of streets fed on average
@@ -385,7 +387,7 @@ TEST(Streets, TwoFeedWhatTheyCanTogetherUntilTheThirdStreetStaysHungry) {
       StreetComputer partner({}, chance.Next());
       while (!match.Over()) {
         StreetMatch::Picks picks = {-1, -1};
-        if (match.Now() % 2) picks[1] = partner.Choose(match, 1, false);
+        if (match.StreetIndex() % 2) picks[1] = partner.Choose(match, 1, false);
         picks[0] = StreetComputer::BestPair(match, picks)[0];
         if (picks[1] < 0) picks[1] = partner.Answer(match, 1, picks[0]);
         match.Send(picks, chance);
@@ -401,7 +403,7 @@ TEST(Streets, TwoFeedWhatTheyCanTogetherUntilTheThirdStreetStaysHungry) {
 }
 
 // Mirror Street: the same trucks sent in the same order always give the same result, and there is always a winner.
-TEST(Streets, WithoutApplauseOnlyTheChoicesCount) {
+TEST(Streets, MirrorStreetIsDecidedByChoicesAlone) {
   TestApp app;
   Random::Sequence chance(4);
   for (int i = 0; i < 300; ++i) {
@@ -415,7 +417,8 @@ TEST(Streets, WithoutApplauseOnlyTheChoicesCount) {
     std::set<int> winners;
     for (int again = 0; again < 5; ++again) {
       StreetMatch match(Kind::Mirror, trucks, trucks, seed);
-      while (!match.Over()) match.Send({orders[0][size_t(match.Now())], orders[1][size_t(match.Now())]}, chance);
+      while (!match.Over())
+        match.Send({orders[0][size_t(match.StreetIndex())], orders[1][size_t(match.StreetIndex())]}, chance);
       winners.insert(match.Winner());
     }
     EXPECT_EQ(winners.size(), 1u);
@@ -423,7 +426,7 @@ TEST(Streets, WithoutApplauseOnlyTheChoicesCount) {
   }
 }
 
-TEST(Streets, TheSameSeedIsTheSameTasteAndTheSameStreetsEverywhere) {
+TEST(Streets, TheSameSeedGivesTheSameTasteAndStreets) {
   TestApp app;
   Random::Sequence chance(5);
   std::set<std::array<int, 5>> seen, guestsSeen;
@@ -492,24 +495,24 @@ struct TwoClients {
       const Message message = inTransit[which];
       if (chance.Value() < 0.7f)
         inTransit.erase(inTransit.begin() + ptrdiff_t(which));  // otherwise it is delivered again
-      wire[size_t(message.to)].Hear(match[size_t(message.to)], message.code, message.content);
+      wire[size_t(message.to)].Receive(match[size_t(message.to)], message.code, message.content);
     }
   }
 };
 
 }  // namespace
 
-TEST(StreetWire, BothProgramsSeeTheSameMatchWhateverElseTheLineCarries) {
+TEST(StreetWire, BothClientsSeeTheSameMatchDespiteBadMessages) {
   TestApp app;
   Random::Sequence chance(11);
   for (int i = 0; i < 300; ++i) {
     const Kind kind = i % 3 ? Kind::Duel : Kind::Together;
     TwoClients two(kind, chance.Next());
     while (!two.match[0].Over()) {
-      const int street = two.match[0].Now();
+      const int street = two.match[0].StreetIndex();
       StreetMatch::Picks sent;
       for (int side : {0, 1}) {
-        const std::vector<int> waiting = two.match[0].Waiting(side);
+        const std::vector<int> waiting = two.match[0].UnsentTrucks(side);
         sent[size_t(side)] = waiting[size_t(chance.Range(0, int(waiting.size())))];
         two.wire[size_t(side)].Send(two.match[size_t(side)], sent[size_t(side)]);
         // A malicious client sends wrong types, other streets, cards that don't exist, and old messages.
@@ -545,7 +548,7 @@ TEST(StreetWire, BothProgramsSeeTheSameMatchWhateverElseTheLineCarries) {
   }
 }
 
-TEST(StreetWire, NobodySeesAPickBeforeHisOwnStands) {
+TEST(StreetWire, PicksStayHiddenUntilBothHaveChosen) {
   TestApp app;
   Random::Sequence chance(2);
   TwoClients two(Kind::Duel, 1);
@@ -560,7 +563,7 @@ TEST(StreetWire, NobodySeesAPickBeforeHisOwnStands) {
 }
 
 // What the loser is told must be true: with that swap they would have won.
-TEST(Streets, TellTheLoserOfAnExchangeThatWins) {
+TEST(Streets, LossTipsSuggestASwapThatWouldHaveWon) {
   TestApp app;
   Random::Sequence chance(3);
   const auto trucks = [&chance](int least) {  // pulls so far apart that neither taste nor applause matters
@@ -576,7 +579,7 @@ TEST(Streets, TellTheLoserOfAnExchangeThatWins) {
       StreetMatch match(Kind::Duel, mine, theirs, 0);
       std::array<int, StreetMatch::size> order{0, 1, 2, 3, 4};
       std::swap(order[size_t(here)], order[size_t(there)]);
-      while (!match.Over()) match.Send({order[size_t(match.Now())], match.Now()}, chance);
+      while (!match.Over()) match.Send({order[size_t(match.StreetIndex())], match.StreetIndex()}, chance);
       return match;
     };
     const StreetMatch match = play(0, 0);
@@ -592,7 +595,8 @@ TEST(Streets, TellTheLoserOfAnExchangeThatWins) {
             most = std::max(most, match.Streets()[size_t(street)].worth);
       }
     const auto missedChance = match.MissedChance(0);
-    if (match.Now() == 5) ASSERT_EQ(missedChance ? match.Streets()[size_t(missedChance->street)].worth : 0, most);
+    if (match.StreetIndex() == 5)
+      ASSERT_EQ(missedChance ? match.Streets()[size_t(missedChance->street)].worth : 0, most);
     if (!missedChance) continue;
     ++missed;
     // Each truck was sent to the street with the same index.
@@ -605,7 +609,7 @@ TEST(Streets, TellTheLoserOfAnExchangeThatWins) {
 }
 
 // What the loser is told if no swap would have won the match.
-TEST(Streets, TeachTheLoserWhatWouldHaveBroughtGuests) {
+TEST(Streets, LossTipsExplainWhatWouldHaveWonGuests) {
   using Lesson = StreetMatch::Lesson;
   TestApp app;
   Random::Sequence chance(8);
@@ -614,7 +618,7 @@ TEST(Streets, TeachTheLoserWhatWouldHaveBroughtGuests) {
     StreetMatch match(Kind::Mirror, Trucks(3, 2, chance), Trucks(4, 2, chance), chance.Next());
     const Choose randomTaps = By(RandomTaps, chance), person = By(Person, chance);
     while (!match.Over()) match.Send({(i % 2 ? randomTaps : person)(match, 0), person(match, 1)}, chance);
-    const auto played = match.Streets() | std::views::take(match.Now());
+    const auto played = match.Streets() | std::views::take(match.StreetIndex());
     const auto tie = [](const StreetMatch::Street& street) { return street.numbers[0] == street.numbers[1]; };
     if (match.Winner() != 1 || match.MissedChance(0) || std::ranges::any_of(played, tie)) continue;
 

@@ -9,9 +9,9 @@
 #include "services/rooms/RoomMessages.h"
 #include "tests/game/cards/CardFixture.h"
 
-using Together = CardFixture;
+using EmoteExchange = CardFixture;
 
-TEST_F(Together, EmotesThatNobodyKnowsChangeNothing) {
+TEST_F(EmoteExchange, UnknownEmotesAreIgnored) {
   auto* events = (new SceneObject)->Add<EmoteEventManager>();
   int emotes = 0;
   events->OnEmote.Add(events, [&] { ++emotes; });
@@ -45,10 +45,10 @@ TEST_F(Together, EmotesThatNobodyKnowsChangeNothing) {
   EXPECT_EQ(count(), before);
   EXPECT_TRUE(shown->openEmotePanelButton->interactable);
   EmoteEventManager::Instance->OnEvent({EmoteEventManager::emoteEventCode, Json::array({0, true, true})});
-  EXPECT_EQ(count(), before + 1) << "one that exists is shown";
+  EXPECT_EQ(count(), before + 1) << "an emote that exists is shown";
 }
 
-TEST_F(Together, TheComputerAnswersAnEmoteInItsTime) {
+TEST_F(EmoteExchange, TheComputerAnswersEmotesAfterAPause) {
   SceneObject* screen = CopyObject(Template::Load("ui/cards/emotes"));
   EmoteAI* computer = screen->Get<EmoteAI>();
   std::vector<double> responses;
@@ -71,7 +71,7 @@ TEST_F(Together, TheComputerAnswersAnEmoteInItsTime) {
   // The computer responds after 2.7 to 7.5 seconds, and leaves 2.4 seconds between two emotes.
   EXPECT_GE(responses[0] - sentAt, 5.1 - 0.05);
   EXPECT_LE(responses[0] - sentAt, 9.9 + 0.1);
-  EXPECT_TRUE(shown.openEmotePanelButton->interactable) << "for the player's next one";
+  EXPECT_TRUE(shown.openEmotePanelButton->interactable) << "the player can send another emote";
 }
 
 TEST(Cassettes, AreReadLineByLine) {

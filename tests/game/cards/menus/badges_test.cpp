@@ -47,7 +47,7 @@ const std::string bar = "View/TopBar/", tabRow = bar + "Pages/Tabs/", column = "
 
 }  // namespace
 
-TEST_F(MenuBadges, GoOutOnceThePlayerHasLookedAndStayOut) {
+TEST_F(MenuBadges, DisappearOnceSeenAndStayAway) {
   const PlayerInfoStatic &newCard = Card(tacoTom), &upgradable = Card(lemonDrop);
   UserData& player = *UserData::Instance;
   const struct {
@@ -59,7 +59,7 @@ TEST_F(MenuBadges, GoOutOnceThePlayerHasLookedAndStayOut) {
        {tabRow + "CardsTab/Row/Icon/NewCards/Mark"},
        [&] { cards->AddCards(&newCard, 1); },
        [&] { menus->OpenStatsWindow(&newCard); }},
-      {"a card that can grow",
+      {"an upgradable card",
        {tabRow + "CardsTab/Row/Icon/Grown"},
        [&] { cards->AddCards(&upgradable, 2); },
        [&] { cards->UpgradeAllPlayers(); }},
@@ -90,7 +90,7 @@ TEST_F(MenuBadges, GoOutOnceThePlayerHasLookedAndStayOut) {
        {bar + "Settings/Alert", bar + "More/List/News/Alert"},
        [&] { menus->SetNotification(NotifyOption::UpdateNotes, true); },
        [&] { menus->object->GetInChildren<DropDownPanel>()->OpenUpdateNotes(); }},
-      {"the day's reward",
+      {"the daily reward",
        {column + "CheckIn/Alert"},
        [] {},
        [&] {
@@ -110,7 +110,7 @@ TEST_F(MenuBadges, GoOutOnceThePlayerHasLookedAndStayOut) {
   };
   OpenMenu();
   app.Run(3, 0.1f);
-  EXPECT_FALSE(IsShown(column + "Quests/Alert")) << "nothing is to be collected yet";
+  EXPECT_FALSE(IsShown(column + "Quests/Alert")) << "there is nothing to collect yet";
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     Open(StandardMenuPage::MainMenu);
@@ -131,17 +131,17 @@ TEST_F(MenuBadges, GoOutOnceThePlayerHasLookedAndStayOut) {
   app.Run(3, 0.1f);
   for (const auto& c : cases)
     for (const std::string& badgePath : c.badgePaths)
-      EXPECT_FALSE(IsShown(badgePath)) << c.what << ", in the next menu: " << badgePath;
+      EXPECT_FALSE(IsShown(badgePath)) << c.what << ", after the menu was opened again: " << badgePath;
 }
 
-TEST_F(MenuBadges, QuestsOfTheWeekThatAreSwitchedOffNeitherLightADotNorOpen) {
+TEST_F(MenuBadges, DisabledWeeklyQuestsShowNoBadgeAndNoTab) {
   QuestManager::LoadQuestManagerData();
   QuestManager::ManagerData->disableWeeklyQuests = true;
   OpenMenu();
   menus->OpenQuestDisplay();
   app.Run(1, 0.05f);
   CloseWindows();
-  EXPECT_FALSE(IsShown(column + "Quests/Alert")) << "he has seen the new ones";
+  EXPECT_FALSE(IsShown(column + "Quests/Alert")) << "the new quests have been seen";
 
   const auto finish = [&](QuestCategory category) {
     for (ActiveQuest& quest : QuestManager::questTracker.activeQuests)
@@ -162,15 +162,15 @@ TEST_F(MenuBadges, QuestsOfTheWeekThatAreSwitchedOffNeitherLightADotNorOpen) {
   EXPECT_TRUE(IsShown(column + "Quests/Alert"));
 }
 
-TEST_F(MenuBadges, OnlyTheMostUsefulOneStandsOut) {
+TEST_F(MenuBadges, OnlyTheMostUsefulBadgeStandsOut) {
   OpenMenu();
   QuestManager::NotifyQuests(true);
   app.Run(3, 0.1f);
   const std::string day = column + "CheckIn/Alert", quests = column + "Quests/Alert";
   const auto standsOut = [&](const std::string& badgePath) {
-    return IsShown(badgePath) && Part(badgePath).Need<Group>()->alpha == 1;
+    return IsShown(badgePath) && Part(badgePath).GetOrAdd<Group>()->alpha == 1;
   };
-  EXPECT_FALSE(standsOut(quests)) << "a free basket waits";
+  EXPECT_FALSE(standsOut(quests)) << "the free basket is more useful";
   Find<FreeChestTimer>()->collectNotification->SetActive(false);
   EXPECT_TRUE(standsOut(quests));
   EXPECT_FALSE(standsOut(day));
@@ -178,7 +178,7 @@ TEST_F(MenuBadges, OnlyTheMostUsefulOneStandsOut) {
   EXPECT_TRUE(standsOut(day));
 }
 
-TEST(Badges, RememberWhatWasAskedAndShowItWhileTheyLive) {
+TEST(Badges, AreShownOnlyIfRequestedAndLive) {
   TestApp app;
   SceneObject* tab = new SceneObject("Tab");
   NotifiableBase* badge = tab->Add<NotifiableBase>();
@@ -191,5 +191,5 @@ TEST(Badges, RememberWhatWasAskedAndShowItWhileTheyLive) {
   EXPECT_TRUE(badge->IsNotified());
   badge->NotifyIfLive(false);
   badge->NotifyIfLive(true);
-  EXPECT_FALSE(badge->IsNotified()) << "until somebody asks again";
+  EXPECT_FALSE(badge->IsNotified()) << "it stays hidden until it is requested again";
 }

@@ -20,7 +20,7 @@ Condition With(int Condition::* number, int value) {
 
 // The number of wins or streets must be exceeded, while victories over a boss only have to reach theirs. Computer
 // opponents can use cosmetics earlier.
-TEST_F(Cosmetics, AreEarnedByWhatThePlayerHasDone) {
+TEST_F(Cosmetics, UnlockWhenTheirConditionsAreMet) {
   const auto setWins = [&](int games) { AllTime().victories = games; };
   const auto setStreets = [&](int streets) { AllTime().bestWave = streets; };
   const auto setBossVictories = [&](int times) {
@@ -50,7 +50,7 @@ TEST_F(Cosmetics, AreEarnedByWhatThePlayerHasDone) {
   EXPECT_FALSE(boss.ShouldUnlock());
 }
 
-TEST_F(Cosmetics, ComeOnceAndWithoutPayForWhatThePlayerHas) {
+TEST_F(Cosmetics, AreUnlockedOnceAndPayNothingForDuplicates) {
   CosmeticResources::CheckAllUnlocks();
   const int gems = Player().PremiumCurrency();
   const auto avatars = Player().UnlockedAvatars();
@@ -73,5 +73,5 @@ TEST_F(Cosmetics, AreReportedInPagesOfTwenty) {
   for (const int page : {0, last, last + 1})
     EXPECT_EQ(entries(CosmeticResources::GetEmoteCurrentLevelString(page)), 20);
   EXPECT_TRUE(CosmeticResources::GetEmoteCurrentLevelString(0).starts_with("6_0_7_0"));
-  EXPECT_TRUE(CosmeticResources::GetEmoteCurrentLevelString(last).ends_with("_-1_0")) << "places without an emote";
+  EXPECT_TRUE(CosmeticResources::GetEmoteCurrentLevelString(last).ends_with("_-1_0")) << "slots without an emote";
 }

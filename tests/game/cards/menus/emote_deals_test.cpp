@@ -19,7 +19,7 @@ struct EmoteDeals : CardFixture {
   }
 };
 
-TEST_F(EmoteDeals, OfferThreeNewOnesForADay) {
+TEST_F(EmoteDeals, OfferThreeNewEmotesADay) {
   Open();
   const std::vector<int> first = shop->Offered();
   ASSERT_EQ(first.size(), 3u);
@@ -40,19 +40,19 @@ TEST_F(EmoteDeals, OfferThreeNewOnesForADay) {
   for (const EmoteCosmetic& emote : CosmeticResources::Emotes()->emoteCosmetics)
     UserData::Instance->UnlockEmote(emote.emoteId, false);
   shop->ForceRefresh();
-  EXPECT_EQ(shop->Offered().size(), 3u) << "also for who has all";
+  EXPECT_EQ(shop->Offered().size(), 3u) << "even if the player owns all emotes";
 }
 
-TEST_F(EmoteDeals, AreBoughtOnceForGems) {
+TEST_F(EmoteDeals, CanBeBoughtOnceForGems) {
   Open();
   const int emote = shop->Offered()[0];
   constexpr int price = DailyEmotes::EmotePrice;
   const struct {
     const char* what;
     int gems, left;
-  } cases[] = {{"a gem is missing", price - 1, price - 1},
+  } cases[] = {{"one gem too few", price - 1, price - 1},
                {"bought", 2 * price + 1, price + 1},
-               {"he has it already", price + 1, price + 1}};
+               {"already owned", price + 1, price + 1}};
   for (const auto& [what, gems, left] : cases) {
     UserData::Instance->SetPremiumCurrency(gems);
     auto* window = (new SceneObject)->Add<PurchaseEmoteWindow>();

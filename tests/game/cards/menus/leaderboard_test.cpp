@@ -39,9 +39,9 @@ struct LeaderboardRows : testing::Test {
     }
     add("Roster", "StaticRosterDisplay");
     node["with"][std::is_same_v<Row, LeaderboardEntry> ? "LeaderboardEntry" : "CoopLeaderboardEntry"] = members;
-    std::vector<std::string> faults;
-    row = CopyObject(Template::FromJson(node, "row", faults));
-    EXPECT_EQ(faults, std::vector<std::string>());
+    std::vector<std::string> errors;
+    row = CopyObject(Template::FromJson(node, "row", errors));
+    EXPECT_EQ(errors, std::vector<std::string>());
     row->Child("Roster")->Get<StaticRosterDisplay>()->staticPlayerCards.resize(cards.size());
     return *row->Get<Row>();
   }
@@ -71,7 +71,7 @@ TEST_F(LeaderboardRows, ShowAPlayerWithPlaceAndCards) {
   }
   cards[1] = nullptr;
   entry.PopulateData("Ava", 900, 1, {0, 1, 2, 3, 4}, {5, 4, 3, 2, 1}, cards, false);
-  EXPECT_EQ(VisibleText(), "gold 1 Ava 900 5 3 2 1") << "a card that is not known is left out with its level";
+  EXPECT_EQ(VisibleText(), "gold 1 Ava 900 5 3 2 1") << "an unknown card is left out with its level";
   entry.PopulateData("Ava", 900, 1, {}, {}, {}, true);
   EXPECT_NE(entry.PlayerName->Words(), "Ava");  // VIP names are highlighted
 }

@@ -39,32 +39,32 @@ void SwipeTwice(TestApp& app, const KxScrollSnapBehaviour& list, float units) {
 
 }  // namespace
 
-TEST_F(Pages, HomeShowsANewcomerItsOtherPartsWhenTheyConcernHim) {
+TEST_F(Pages, HomeHidesQuestsFromNewPlayersUntilNeeded) {
   const auto shown = [this](int matches, bool guided) {
     UserData::Instance->SetWinCount(matches);
     menus->HighlightQuests(guided);
     app.Run(0.1f);
-    return menus->questButton->Need<Group>()->alpha > 0;
+    return menus->questButton->GetOrAdd<Group>()->alpha > 0;
   };
   OpenMenu();
   menus->SetNotification(NotifyOption::QuestRedeemable, false);
   EXPECT_FALSE(shown(1, false));
-  EXPECT_TRUE(shown(1, true)) << "a guide leads there";
+  EXPECT_TRUE(shown(1, true)) << "a guide points there";
   EXPECT_FALSE(shown(4, false));
   menus->SetNotification(NotifyOption::QuestRedeemable, true);
-  EXPECT_TRUE(shown(2, false)) << "one can be collected";
+  EXPECT_TRUE(shown(2, false)) << "a quest can be collected";
   menus->SetNotification(NotifyOption::QuestRedeemable, false);
-  EXPECT_TRUE(shown(2, false)) << "GARAGE would move to where he has just pressed";
+  EXPECT_TRUE(shown(2, false)) << "buttons must not move while the menu is open";
   OpenMenu();
   EXPECT_FALSE(shown(2, false));
   EXPECT_TRUE(shown(5, false));
   menus->questButton->Get<Button>()->interactable = false;
   app.Run(0.1f);
-  EXPECT_LT(menus->questButton->Get<Group>()->alpha, 1) << "it can't be pressed";
+  EXPECT_LT(menus->questButton->Get<Group>()->alpha, 1) << "a disabled button is dimmed";
 }
 
 // The selected tab, the page in view and the page that the menu reports always match, whichever page is missing.
-TEST_F(Pages, TabAndPageStayTogetherWhicheverPageIsMissing) {
+TEST_F(Pages, TabsAndPagesMatchEvenIfAPageIsMissing) {
   constexpr int count = 5;
   for (int missing = -1; missing < count; ++missing) {
     if (missing >= 0) {
@@ -89,7 +89,7 @@ TEST_F(Pages, TabAndPageStayTogetherWhicheverPageIsMissing) {
   }
 }
 
-TEST_F(Pages, EveryPageComesToRestAfterTwoQuickSwipes) {
+TEST_F(Pages, TwoQuickSwipesEndOnExactlyOnePage) {
   OpenMenu();
   for (size_t from = 0; from < tabs->pages.size(); ++from)
     for (const float units : {-400.f, 400.f}) {
@@ -102,7 +102,7 @@ TEST_F(Pages, EveryPageComesToRestAfterTwoQuickSwipes) {
     }
 }
 
-TEST_F(Pages, ListsWithSeveralEntriesInViewNeverSpringBack) {
+TEST_F(Pages, ListsDoNotSpringBackAfterASwipe) {
   OpenMenu();
   const auto page = [&](StandardMenuPage wanted) {
     tabs->ChangePage(wanted);
@@ -124,12 +124,12 @@ TEST_F(Pages, ListsWithSeveralEntriesInViewNeverSpringBack) {
     const int along = list.IsHorizontal() ? 0 : 1;
     const float swiped = 300, end = list.IsHorizontal() ? 1 : 0;
     SwipeTwice(app, list, list.IsHorizontal() ? -swiped : swiped);
-    EXPECT_TRUE(view.Offset()[along] > 2 * swiped || view.Share()[along] == end) << list.object->Path();
+    EXPECT_TRUE(view.Offset()[along] > 2 * swiped || view.ScrollFraction()[along] == end) << list.object->Path();
     EXPECT_FALSE(list.IsLerping()) << list.object->Path();
   }
 }
 
-TEST_F(Pages, ThePadsShoulderButtonsTurnThem) {
+TEST_F(Pages, GamepadShoulderButtonsTurnPages) {
   OpenMenu();
   using enum StandardMenuPage;
   const std::pair<const char*, StandardMenuPage> presses[] = {
@@ -145,7 +145,7 @@ TEST_F(Pages, ThePadsShoulderButtonsTurnThem) {
     }
 }
 
-TEST_F(Pages, AQueuedPageComesAfterTheNextArrival) {
+TEST_F(Pages, AQueuedPageOpensAfterTheNextPageChange) {
   OpenMenu();
   tabs->QueuePageChange(int(StandardMenuPage::Shop));
   tabs->ChangePage(StandardMenuPage::Inventory);
@@ -155,7 +155,7 @@ TEST_F(Pages, AQueuedPageComesAfterTheNextArrival) {
   EXPECT_EQ(menus->CurrentPage(), StandardMenuPage::Shop);
 }
 
-TEST_F(Pages, AGuidesFingerLeavesTheTabWhenTheGuideMovesOn) {
+TEST_F(Pages, GuideFingersDisappearWithTheirStep) {
   OpenMenu();
   MenuTutorialController* guides = MenuTutorialController::Instance();
   const GuideTarget& target = menus->homeFingerPoint->Get<GuideFinger>()->Target();
@@ -169,11 +169,11 @@ TEST_F(Pages, AGuidesFingerLeavesTheTabWhenTheGuideMovesOn) {
     guides->StartTutorial(guides->AllTutorials().back(), 0);
     EXPECT_EQ(target.Part(), &menus->navBarButtons[size_t(tab)]->GetRect()) << tab;
     guides->CheckContinueAction(MenuTutorialStep::QuestRedeemed);
-    EXPECT_FALSE(target.Wanted()) << tab;
+    EXPECT_FALSE(target.IsSet()) << tab;
   }
 }
 
-TEST_F(Pages, ASmallBasketOpensByItselfOnlyWhileThePlayerStays) {
+TEST_F(Pages, SmallBasketsDoNotOpenWhileLeavingTheMenu) {
   QvGameManager::Instance()->ForceConnCheckSuccess = true;
   for (const bool leaves : {false, true}) {
     OpenMenu();

@@ -57,7 +57,7 @@ CustomPopupInfo RemotePopup(bool allowsOthers) {
 
 }  // namespace
 
-TEST_F(GreetingPopups, ComeInAChainThatEndsAtTheFirstThatMayNotFollow) {
+TEST_F(GreetingPopups, OpenInOrderUntilOneAllowsNoMore) {
   const struct {
     const char* what;
     std::function<void(PopupManager&)> ask;
@@ -67,14 +67,16 @@ TEST_F(GreetingPopups, ComeInAChainThatEndsAtTheFirstThatMayNotFollow) {
       {"a whole visit",
        [](PopupManager& p) { p.PointEvent(), p.RemoteConfig(), p.DailyCheckIn(), p.SeasonEnd(), p.Profile(); },
        "Profile SeasonEnd Daily Check In RemoteConfig "},
-      {"a remote popup without followers", [](PopupManager& p) { p.CustomPopup(RemotePopup(false)), p.Rate(); }, ""},
-      {"one with followers", [](PopupManager& p) { p.CustomPopup(RemotePopup(true)), p.Rate(); }, "Rate "},
-      {"a new season lets only its own popup follow",
+      {"a remote popup that allows no others", [](PopupManager& p) { p.CustomPopup(RemotePopup(false)), p.Rate(); },
+       ""},
+      {"a remote popup that allows others", [](PopupManager& p) { p.CustomPopup(RemotePopup(true)), p.Rate(); },
+       "Rate "},
+      {"a new season allows only its own popup",
        [](PopupManager& p) { p.NewSeasonAnimation({}), p.NewSeasonDetails(), p.Records(); },
        "NewSeasonAnimation NewSeasonDetails "},
-      {"a guide is alone", [](PopupManager& p) { p.Tutorial(1), p.Tutorial(2), p.Rate(); }, "Tutorial "},
-      {"a sale without its store makes room", [](PopupManager& p) { p.SaleChest(), p.Tips(); }, "Tips "},
-      {"also one that has waited", [](PopupManager& p) { p.Rate(), p.SaleChest(), p.DailyCheckIn(); },
+      {"a guide allows no others", [](PopupManager& p) { p.Tutorial(1), p.Tutorial(2), p.Rate(); }, "Tutorial "},
+      {"a sale is skipped if the store has failed", [](PopupManager& p) { p.SaleChest(), p.Tips(); }, "Tips "},
+      {"a queued sale is skipped, too", [](PopupManager& p) { p.Rate(), p.SaleChest(), p.DailyCheckIn(); },
        "Rate Daily Check In "},
   };
   Purchaser::state = PurchaserState::FAIL;
@@ -86,7 +88,7 @@ TEST_F(GreetingPopups, ComeInAChainThatEndsAtTheFirstThatMayNotFollow) {
   }
 }
 
-TEST_F(GreetingPopups, AreThrownAwayWhileAChestIsOpened) {
+TEST_F(GreetingPopups, AreDroppedWhileAChestOpens) {
   popups->Rate();
   PopupManager::PopupsBlocked = true;
   popups->Tips();
@@ -98,7 +100,7 @@ TEST_F(GreetingPopups, AreThrownAwayWhileAChestIsOpened) {
   EXPECT_EQ(shown, "Tips ");
 }
 
-TEST_F(GreetingPopups, WaitForWindowsThatThePlayerHasOpened) {
+TEST_F(GreetingPopups, WaitUntilOtherWindowsAreClosed) {
   CopyObject(Template::Load("ui/window"), menus->contentContainer.Get());
   app.Run(0.5f, 0.05f);
   popups->Tips();
@@ -108,7 +110,7 @@ TEST_F(GreetingPopups, WaitForWindowsThatThePlayerHasOpened) {
   EXPECT_EQ(shown, "Tips ");
 }
 
-TEST_F(GreetingPopups, AreNeverTwoAtATimeWhateverHappens) {
+TEST_F(GreetingPopups, OnlyOneIsOpenAtATime) {
   using Ask = void (PopupManager::*)();
   const Ask asks[] = {&PopupManager::Profile,     &PopupManager::Rate,      &PopupManager::Tips,
                       &PopupManager::Records,     &PopupManager::SeasonEnd, &PopupManager::PointEvent,

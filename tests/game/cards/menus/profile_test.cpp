@@ -20,7 +20,7 @@ struct Profiles : CardFixture {
 
 }  // namespace
 
-TEST_F(Profiles, LabelsFollowTheRecord) {
+TEST_F(Profiles, LabelsFollowTheSaveData) {
   UserData& player = *UserData::Instance;
   const Text *coins = Label<FreemiumListener>(), *gems = Label<PremiumListener>(), *trophies = Label<TrophyListener>(),
              *name = Label<NicknameListener>();
@@ -44,7 +44,7 @@ TEST_F(Profiles, LabelsFollowTheRecord) {
 }
 
 // Otherwise a player called <size=900%> could cover the screen.
-TEST(Names, AreNeverMarkup) {
+TEST(Names, NeverContainMarkup) {
   using StandardUI::Scripts::Utils::TextStyles;
   EXPECT_EQ(TextStyles::ApplyUsernameStyle("<b>Bob", false), "bBob");
   EXPECT_EQ(TextStyles::ApplyUsernameStyle("", true), "");
@@ -52,14 +52,14 @@ TEST(Names, AreNeverMarkup) {
   EXPECT_NE(TextStyles::ApplyUsernameStyle("Bob", true).find("Gold"), std::string::npos);
 }
 
-TEST_F(Profiles, FlagsGoIntoTheRecordAndThePreferences) {
+TEST_F(Profiles, FlagsAreStoredInSaveDataAndPreferences) {
   PlayerPrefsHandler& flags = *PlayerPrefsHandler::Instance();
   EXPECT_EQ(flags.IsTutorialEverShown(), -1);
   EXPECT_FALSE(flags.SeenPassUnlockAnim());
   flags.SetTutorialOneComplete(1);
   flags.SetGoalTarget(7);
   UserData::Instance->SetRedditGrantClaimed(2);
-  EXPECT_FALSE(flags.RedditGrantClaimed()) << "only 1 says so";
+  EXPECT_FALSE(flags.RedditGrantClaimed()) << "only the value 1 counts";
   flags.SetRedditGrantClaimed(true);
   EXPECT_TRUE(flags.RedditGrantClaimed());
   EXPECT_EQ(QvPrefs::GetInt("tut1complete"), 1);
@@ -71,10 +71,10 @@ TEST_F(Profiles, FlagsGoIntoTheRecordAndThePreferences) {
   Forget();
   flags.SetTutorialTwoComplete(1);
   flags.SetMaxCoopMode(10);
-  EXPECT_EQ(QvPrefs::GetInt("MaxCoopMode"), 10) << "without a record only the preference is written";
+  EXPECT_EQ(QvPrefs::GetInt("MaxCoopMode"), 10) << "without save data, only the preference is written";
 }
 
-TEST(Sessions, AreNewUntilTheMenuWasLeftOnce) {
+TEST(Sessions, AreNewUntilThePlayerLeavesTheMenu) {
   TestApp app;
   Session session;
   session.IsFirstSessionToday = true;
@@ -85,7 +85,7 @@ TEST(Sessions, AreNewUntilTheMenuWasLeftOnce) {
   EXPECT_FALSE(session.IsNewSession || session.IsFirstSessionToday);
 }
 
-TEST(RecommendedLineUps, AreThoseOfTheArenaAndTheOneBefore) {
+TEST(RecommendedLineUps, ComeFromThisArenaAndTheOneBefore) {
   const std::vector<RecommendedDeckEntryData> entries{{1, {1}}, {2, {2}}, {3, {3}}, {3, {33}}, {4, {4}}};
   const auto fitting = [&](int arena) {
     std::vector<int> cards;
@@ -96,5 +96,5 @@ TEST(RecommendedLineUps, AreThoseOfTheArenaAndTheOneBefore) {
   EXPECT_EQ(fitting(0), std::vector<int>{});
   EXPECT_EQ(fitting(3), (std::vector<int>{33, 3, 2}));
   EXPECT_EQ(fitting(5), std::vector<int>{4});
-  EXPECT_EQ(fitting(7), std::vector<int>{4}) << "beyond the data: its last arena";
+  EXPECT_EQ(fitting(7), std::vector<int>{4}) << "arenas beyond the data use its last arena";
 }

@@ -24,7 +24,7 @@ struct QuestRecord : SeasonFixture {
 };
 
 // The weekly quest pays cards and coins, and is marked as redeemed. This changes three files.
-TEST_F(QuestRecord, AKillWhileCollectingKeepsAllOfItOrNothing) {
+TEST_F(QuestRecord, AKillWhileCollectingSavesEverythingOrNothing) {
   QuestManager::CheckQuests(false);
   ActiveQuest& quest = *std::ranges::find(quests.activeQuests, Weekly, &ActiveQuest::questCategory);
   quest.questRewards = {QuestReward(QuestRewardType::Cards, 3, "1", ""),
@@ -62,7 +62,7 @@ TEST_F(QuestRecord, AKillWhileCollectingKeepsAllOfItOrNothing) {
   EXPECT_GT(paid, 0);
 }
 
-TEST_F(QuestRecord, ADamagedFileCostsAsLittleAsPossible) {
+TEST_F(QuestRecord, ADamagedFileLosesAsLittleAsPossible) {
   const auto visit = [&](bool plays) {
     Store();  // otherwise the child process inherits an unfinished write, and waits for it forever
     InAnotherRun([&] {
@@ -90,8 +90,8 @@ TEST_F(QuestRecord, ADamagedFileCostsAsLittleAsPossible) {
     std::string file, old;
     bool kept;
   } cases[] = {{"whole", whole, "", true},
-               {"times as a German device writes them", german, "", true},
-               {"cut in half, with the write before it", whole.substr(0, whole.size() / 2), whole, true},
+               {"dates in German format", german, "", true},
+               {"cut in half, with a backup", whole.substr(0, whole.size() / 2), whole, true},
                {"cut in half", whole.substr(0, whole.size() / 2), "", false},
                {"noise", "\x01\xff{{\x80 9\"", "", false},
                {"another kind of file", "[1, 2]", "", false},
@@ -110,11 +110,11 @@ TEST_F(QuestRecord, ADamagedFileCostsAsLittleAsPossible) {
   }
   std::filesystem::remove(File());
   std::filesystem::remove(File().string() + ".old");
-  EXPECT_GT(visit(false).at("activeQuests").size(), 3u) << "a missing one";
+  EXPECT_GT(visit(false).at("activeQuests").size(), 3u) << "a missing file brings new quests";
 }
 
 // Plays matches, opens chests, upgrades cards and buys deals. The progress of the quests must match the save data.
-TEST_F(QuestRecord, CountsWhatReallyHappened) {
+TEST_F(QuestRecord, ProgressMatchesTheSaveData) {
   QuestManager::CheckQuests(false);
   CopyObject(Template::Load("cards/match"))->KeepAcrossScenes();
   DailyDeals* deals = (new SceneObject("Deals"))->Add<DailyDeals>();

@@ -30,7 +30,7 @@ struct ActiveQuests : SeasonFixture {
 
 }  // namespace
 
-TEST(Quests, AreReadFromTheCatalogueOrLeftOut) {
+TEST(Quests, RejectInvalidCatalogueEntries) {
   TestApp app;
   JSONQuest good{.ID = 7,
                  .qType = "playanygame",
@@ -46,17 +46,17 @@ TEST(Quests, AreReadFromTheCatalogueOrLeftOut) {
   ASSERT_TRUE(valid);
   quest.SetQuestDescription(quest.questDescription);
   EXPECT_EQ(quest.questDescription, "Play 3 of NUMBER");
-  ASSERT_EQ(quest.questRewards.size(), 2u) << "an amount of 0 is no reward";
+  ASSERT_EQ(quest.questRewards.size(), 2u) << "rewards with an amount of 0 are left out";
   EXPECT_EQ(quest.questRewards[0].rewardDisplay, "   c");  // a space for each digit of the amount
   EXPECT_EQ(quest.questRewards[1].rewardDisplay, " ");
   EXPECT_EQ(QuestReward(QuestRewardType::Special, 1, "5_x_7", "").specialRewardIndex, (std::vector{5, 7}));
 
-  const std::pair<const char*, std::function<void(JSONQuest&)>> faults[] = {
+  const std::pair<const char*, std::function<void(JSONQuest&)>> errors[] = {
       {"type", [](JSONQuest& q) { q.qType = "Fly"; }},
       {"category", [](JSONQuest& q) { q.qCategory = ""; }},
       {"reward", [](JSONQuest& q) { q.rType[0] = "Stars"; }},
       {"amounts missing", [](JSONQuest& q) { q.rQuantity.pop_back(); }}};
-  for (const auto& [what, invalidate] : faults) {
+  for (const auto& [what, invalidate] : errors) {
     JSONQuest bad = good;
     invalidate(bad);
     Quest read(bad, valid);
@@ -66,7 +66,7 @@ TEST(Quests, AreReadFromTheCatalogueOrLeftOut) {
 
 // Sixty days with visits at random times. Before each visit the game also starts offline, with a clock that is up to a
 // month wrong.
-TEST_F(ActiveQuests, ComeEachDayAndEachWeekWhateverTheClockSays) {
+TEST_F(ActiveQuests, AreRenewedDailyAndWeeklyByTrustedTime) {
   NetworkInfo* network = NetworkInfo::Instance();
   const auto ids = [&] {
     std::vector<int> all;
@@ -83,14 +83,14 @@ TEST_F(ActiveQuests, ComeEachDayAndEachWeekWhateverTheClockSays) {
       network->networkedTime = true;
       Time::SetFakeUtc(now.AddDays(Random::Range(-30, 31)).Ticks());
       QuestManager::CheckQuests(false);
-      EXPECT_EQ(ids(), before) << "by a clock that nobody has confirmed";
+      EXPECT_EQ(ids(), before) << "an unconfirmed clock must not renew quests";
       network->networkedTime = false;
     }
     Time::SetFakeUtc(now.Ticks());
     const std::vector<int> dailyBefore = Of(Daily), weeklyBefore = Of(Weekly), before = ids();
     QuestManager::CheckQuests(false);
     const bool newDay = now >= nextDay, newWeek = now >= nextWeek;
-    if (!newDay && !newWeek) EXPECT_EQ(ids(), before) << "too early for others";
+    if (!newDay && !newWeek) EXPECT_EQ(ids(), before) << "too early for new quests";
     if (!newDay) EXPECT_EQ(Of(Daily), dailyBefore) << "the day is not over";
     if (!newWeek) EXPECT_EQ(Of(Weekly), weeklyBefore) << "the week is not over";
     if (newDay) {
@@ -109,7 +109,7 @@ TEST_F(ActiveQuests, ComeEachDayAndEachWeekWhateverTheClockSays) {
     if (days < 3)
       EXPECT_EQ(daily[0], days == 1 ? 1001 : 1004) << "the first two sets come in order";
     else
-      EXPECT_GE(daily[0], 1011) << "and never again";
+      EXPECT_GE(daily[0], 1011) << "the first two sets never come back";
   }
   EXPECT_GT(days, 30);
   EXPECT_GE(weeks, 7);
@@ -121,7 +121,7 @@ TEST_F(ActiveQuests, PayOnceAndCountForTheBonus) {
   ActiveQuest& quest = First(Daily);
   const int id = quest.questID;
   QuestManager::RedeemQuest(id);
-  EXPECT_FALSE(First(Daily).redeemed) << "it is not done yet";
+  EXPECT_FALSE(First(Daily).redeemed) << "the quest isn't finished yet";
   QuestManager::ProgressQuests(quest.questType, quest.questTarget + 1);
   for (int i = 0; i < 3; ++i) QuestManager::RedeemQuest(id);
   EXPECT_TRUE(QuestManager::GetActiveQuest(id).redeemed);
@@ -130,7 +130,7 @@ TEST_F(ActiveQuests, PayOnceAndCountForTheBonus) {
   EXPECT_EQ(First(Bonus).questProgress, 1);
 }
 
-TEST_F(ActiveQuests, AreNotCollectedWithAnotherWhileTheDaysLimitTakesTheirHearts) {
+TEST_F(ActiveQuests, PayInFullOnlyBelowTheDailyHeartLimit) {
   Pass();
   QuestDisplayPrefab* row = (new SceneObject("Row"))->Add<QuestDisplayPrefab>();
   const QuestReward coins(QuestRewardType::Gold, 30, "", ""), hearts(QuestRewardType::Hearts, 2, "", "");
@@ -138,11 +138,11 @@ TEST_F(ActiveQuests, AreNotCollectedWithAnotherWhileTheDaysLimitTakesTheirHearts
        {std::tuple{8, std::vector{hearts, coins}, true}, {9, {hearts, coins}, false}, {10, {coins}, true}}) {
     player->userDataInfo.battlePassPointsToday = today;
     row->quest.questRewards = rewards;
-    EXPECT_EQ(row->PaysInFull(), inFull) << today;
+    EXPECT_EQ(row->FitsDailyLimit(), inFull) << today;
   }
 }
 
-TEST_F(ActiveQuests, AreSwappedForOneThatThePlayerDoesNotHave) {
+TEST_F(ActiveQuests, AreReplacedByQuestsThePlayerDoesNotHave) {
   QuestManager::CheckQuests(false);
   for (int i = 0; i < 50; ++i) {
     const std::vector<int> before = Of(Daily);
@@ -152,7 +152,7 @@ TEST_F(ActiveQuests, AreSwappedForOneThatThePlayerDoesNotHave) {
   }
 }
 
-TEST_F(ActiveQuests, CountWhatMatchesBring) {
+TEST_F(ActiveQuests, CountEarnedCoins) {
   QuestManager::CheckQuests(false);
   Quest coins;
   coins.questType = QuestType::EarnGold;

@@ -40,7 +40,7 @@ struct CardSettings : CardFixture {
 
 }  // namespace
 
-TEST_F(CardSettings, TheFirstNameIsAskedForUntilThereIsNoConnection) {
+TEST_F(CardSettings, TheFirstNameIsRequiredExceptOffline) {
   auto& form = Open<PlayerProfileForm>("ui/cards/player_profile_form");
   EXPECT_FALSE(form.CanNativeClose());
   EXPECT_FALSE(Shown(form.closeButton) || Shown(form.audioSettings) || Shown(form.premiumConfirmButton->object));
@@ -62,7 +62,7 @@ TEST_F(CardSettings, TheFirstNameIsAskedForUntilThereIsNoConnection) {
   EXPECT_EQ(FindAll<PlayerProfileForm>().size(), 0u);
 }
 
-TEST_F(CardSettings, AFurtherNameIsCheckedAndPaid) {
+TEST_F(CardSettings, ChangingTheNameIsCheckedAndCostsGems) {
   GoOnline();
   Player().SetNickname("Marisol");
   Player().userDataInfo.firebaseUniqueId = "Marisol";
@@ -85,7 +85,7 @@ TEST_F(CardSettings, AFurtherNameIsCheckedAndPaid) {
   }
   form.setUsernameInputField->SetWords("S\xC3\xBCnny Sol");
   form.ContinueProfileCreation(true);
-  EXPECT_EQ(Player().PremiumCurrency(), 50) << "he sees what is left of it before he pays";
+  EXPECT_EQ(Player().PremiumCurrency(), 50) << "the cleaned-up name is shown before the player pays";
 
   services::Settings::Set("social.database", "names-of-a-test");
   services::Answers::Of("database").failure = "somebody else has it";
@@ -95,12 +95,12 @@ TEST_F(CardSettings, AFurtherNameIsCheckedAndPaid) {
   services::Answers::Of("database") = {};
   form.setUsernameInputField->SetWords("Sunny Sol");
   form.premiumConfirmButton->Press();
-  EXPECT_TRUE(StepUntil(app, [&] { return Player().Nickname() == "Sunny Sol"; })) << "he tries another one";
+  EXPECT_TRUE(StepUntil(app, [&] { return Player().Nickname() == "Sunny Sol"; })) << "another name is accepted";
   EXPECT_EQ(Player().PremiumCurrency(), 0);
   EXPECT_TRUE(Player().userDataInfo.paidForNameChange);
 }
 
-TEST_F(CardSettings, MusicAndEffectsAreSwitchedEachByItself) {
+TEST_F(CardSettings, MusicAndEffectsAreMutedSeparately) {
   const AudioManager* audio = CopyObject(Template::Load("audio_manager"))->Get<AudioManager>();
   auto& form = Open<PlayerProfileForm>("ui/cards/player_profile_form");
   form.musicToggle->Press();
@@ -110,7 +110,7 @@ TEST_F(CardSettings, MusicAndEffectsAreSwitchedEachByItself) {
   EXPECT_TRUE(!audio->MuteMusic() && audio->MuteSFX());
 }
 
-TEST_F(CardSettings, WhetherPowerIsSavedIsStillKnownWhenTheSettingsOpenAgain) {
+TEST_F(CardSettings, ThePowerSavingSettingIsRemembered) {
   for (const bool saves : {!UserData::PowerSaveEnabled(), UserData::PowerSaveEnabled()}) {
     auto& form = Open<PlayerProfileForm>("ui/cards/player_profile_form");
     form.powerToggle->Press();
@@ -122,7 +122,7 @@ TEST_F(CardSettings, WhetherPowerIsSavedIsStillKnownWhenTheSettingsOpenAgain) {
   }
 }
 
-TEST_F(CardSettings, SupportGetsTheCardPlayersFiles) {
+TEST_F(CardSettings, SupportReceivesTheCardGamesFiles) {
   Player().SetFreemiumCurrency(4711);
   Store();
   const auto [status, path] = SaveGrabber::GenerateTempExport();
@@ -135,7 +135,7 @@ TEST_F(CardSettings, SupportGetsTheCardPlayersFiles) {
   EXPECT_EQ(SettingsWindow2::MyEscapeURL("a b+c"), "a%20b%2Bc");
 }
 
-TEST_F(CardSettings, TheGearLeadsToTheSettingsWhenNothingElseIsThere) {
+TEST_F(CardSettings, TheGearOpensTheSettingsIfThereAreNoNews) {
   Arena* arenas = (new SceneObject("Arenas"))->Add<Arena>();
   const auto gear = [&](bool notes) -> DropDownPanel& {
     arenas->showUpdateNotes = notes;
@@ -157,10 +157,10 @@ TEST_F(CardSettings, TheGearLeadsToTheSettingsWhenNothingElseIsThere) {
   EXPECT_FALSE(plain.dropDownPanel->object->Active());
 }
 
-TEST_F(CardSettings, TheLastThreeVersionsTellWhatIsNew) {
+TEST_F(CardSettings, UpdateNotesShowTheLastThreeVersions) {
   auto& window = Open<UpdateNotesController>("ui/cards/update_notes");
   const auto shown = [&] { return window.updateNotesContainer->AllInChildren<UpdateNotePrefab>(); };
-  EXPECT_EQ(shown().size(), std::min<size_t>(window.updateNotes.size(), 3)) << "those of the content";
+  EXPECT_EQ(shown().size(), std::min<size_t>(window.updateNotes.size(), 3)) << "the notes in content";
   for (const UpdateNotePrefab* old : shown()) Discard(old->object);
   UpdateNote note;
   note.updateNoteSections.resize(3);
@@ -173,7 +173,7 @@ TEST_F(CardSettings, TheLastThreeVersionsTellWhatIsNew) {
   EXPECT_EQ(UpdateNoteDB().GetUpdateNotes().front().UpdateNoteTitle(), "Nothing yet!");
 }
 
-TEST_F(CardSettings, OnlyWhoHasSomethingToLoseMayKeepHisSave) {
+TEST_F(CardSettings, OnlyOwnProgressMayOverrideTheCloudSave) {
   auto& screen = Open<AccountWarningScreen>("ui/cards/account_warning");
   const struct {
     int arena;
@@ -191,7 +191,7 @@ TEST_F(CardSettings, OnlyWhoHasSomethingToLoseMayKeepHisSave) {
   EXPECT_FALSE(PreloadSignIn::ShouldShowPreloadWarning());
 }
 
-TEST_F(CardSettings, ARegionIsConfirmedOnlyWhenItIsAnother) {
+TEST_F(CardSettings, OnlyADifferentRegionCanBeConfirmed) {
   Player().userDataInfo.regionPref = "us";
   Player().userDataInfo.firebaseUniqueId = "Marisol";
   Player().SetTut3Complete(TutorialProgress::finished);
@@ -204,7 +204,7 @@ TEST_F(CardSettings, ARegionIsConfirmedOnlyWhenItIsAnother) {
   EXPECT_FALSE(regions.useButton->interactable);
   regions.UpdateSections("eu");
   EXPECT_TRUE(regions.useButton->interactable);
-  EXPECT_TRUE(inUse("us") && !inUse("eu")) << "marking it is no move";
+  EXPECT_TRUE(inUse("us") && !inUse("eu")) << "selecting a region doesn't change it yet";
   regions.UpdateSections("us");
   EXPECT_FALSE(regions.useButton->interactable);
   for (const auto& row : regions.activeScripts)

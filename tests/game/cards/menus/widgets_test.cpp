@@ -17,7 +17,7 @@ struct Widgets : testing::Test {
 
 }  // namespace
 
-TEST_F(Widgets, ATickerStaysItsTimeAfterTheLastNews) {
+TEST_F(Widgets, ATickerRestartsItsTimeWithEachMessage) {
   Ticker* ticker = Make<Ticker>();
   ticker->Show("One", 2, true);
   app.Run(1.5f, 0.1f);
@@ -28,7 +28,7 @@ TEST_F(Widgets, ATickerStaysItsTimeAfterTheLastNews) {
   EXPECT_FALSE(ticker->object->Active());
 }
 
-TEST_F(Widgets, ATextPopsInAndOutAndKnowsItWhileItsScreenIsClosed) {
+TEST_F(Widgets, TextsAlsoShowAndHideWhileTheScreenIsClosed) {
   HideableAnimatedText* text = Make<HideableAnimatedText>();
   text->canvasGroup = (new SceneObject("Group", text->object))->Add<Group>();
   text->HideText();
@@ -40,12 +40,12 @@ TEST_F(Widgets, ATextPopsInAndOutAndKnowsItWhileItsScreenIsClosed) {
   EXPECT_EQ(text->canvasGroup->alpha, 1);
   screen->SetActive(false);
   text->HideText();
-  EXPECT_EQ(text->canvasGroup->alpha, 0) << "at once";
+  EXPECT_EQ(text->canvasGroup->alpha, 0) << "on a closed screen it changes at once";
   text->ShowText();
   EXPECT_EQ(text->canvasGroup->alpha, 1);
 }
 
-TEST_F(Widgets, ACardOfWhichOnlyTheRarityIsKnownShowsItsBack) {
+TEST_F(Widgets, RandomCardsShowTheBackOfTheirRarity) {
   RandomCardIcon* icon = Make<RandomCardIcon>();
   Ref<SceneObject>* const backs[] = {&icon->commonCard, &icon->rareCard, &icon->epicCard, &icon->legendaryCard};
   for (Ref<SceneObject>* back : backs) *back = new SceneObject("Back", icon->object);
@@ -57,7 +57,7 @@ TEST_F(Widgets, ACardOfWhichOnlyTheRarityIsKnownShowsItsBack) {
   }
 }
 
-TEST_F(Widgets, ARewardShowsThePictureOfWhatItGives) {
+TEST_F(Widgets, RewardsShowTheirPicture) {
   auto* tile = CopyObject(Template::Load("ui/cards/check_in_day"), screen)->Get<BaseRewardPrefab>();
   const SceneObject* pictures = tile->goldImage->object->Parent();
   const std::pair<const char*, const char*> cases[] = {{"Coins", "Gold"}, {"Gems", "Gems"}, {"EventTicket", "Ticket"}};
@@ -70,7 +70,7 @@ TEST_F(Widgets, ARewardShowsThePictureOfWhatItGives) {
   }
 }
 
-TEST_F(Widgets, ALockedPlaceSaysWhichArenaOpensIt) {
+TEST_F(Widgets, ALockedSlotNamesTheArenaThatUnlocksIt) {
   auto* toaster = CopyObject(Template::Load("ui/toaster"), screen)->Get<ToasterManager>();
   ToasterManager::OfMenu = toaster;
   ShopCardLocked* place = Make<ShopCardLocked>();

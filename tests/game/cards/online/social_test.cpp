@@ -26,7 +26,7 @@ struct KnownPlayers : SharedData {
 }  // namespace
 
 // Each case lists the players who may write, read and delete at its path. Nobody else may.
-TEST(SocialRights, LetPlayersReachOnlyWhatConcernsThem) {
+TEST(SocialRights, RestrictAccessToThePlayersConcerned) {
   const std::string text(700, 'x');
   const struct {
     const char* path;
@@ -62,12 +62,12 @@ TEST(SocialRights, LetPlayersReachOnlyWhatConcernsThem) {
     }
 }
 
-TEST(SocialRights, ANameBelongsToWhoComesFirstAndEachHasOne) {
+TEST(SocialRights, ANameBelongsToItsFirstOwnerAndEachPlayerHasOne) {
   SharedData data(SocialService::Rules(), "");
   EXPECT_TRUE(data.Write("ann", "socials/names/sunny", "ann"));
   EXPECT_TRUE(data.Write("ann", "socials/names/sunny", "ann"));
   EXPECT_FALSE(data.Write("bob", "socials/names/sunny", "bob"));
-  EXPECT_FALSE(data.Write("bob", "socials/names/funny", "ann")) << "nobody names another";
+  EXPECT_FALSE(data.Write("bob", "socials/names/funny", "ann")) << "players can't claim names for others";
   EXPECT_FALSE(data.Delete("bob", "socials/names/sunny"));
   EXPECT_FALSE(data.Write("names", "socials/names/profile", Json::object())) << "an id that looks like a folder";
   EXPECT_TRUE(data.Write("ann", "socials/names/moony", "ann"));
@@ -76,24 +76,24 @@ TEST(SocialRights, ANameBelongsToWhoComesFirstAndEachHasOne) {
   EXPECT_TRUE(data.Delete("ann", "socials/names/moony"));
   EXPECT_TRUE(data.Write("cid", "socials/names/moony", "cid"));
   EXPECT_TRUE(data.Write("ann", "socials/names/funny", "ann"));
-  EXPECT_EQ(data.Read("bob", "socials/names/moony"), Json("cid")) << "she had given it up before";
+  EXPECT_EQ(data.Read("bob", "socials/names/moony"), Json("cid")) << "ann had given this name up before";
 }
 
-TEST(SocialRights, FoldersAreReadAndEmptiedByTheirOwner) {
+TEST(SocialRights, OnlyTheOwnerReadsAndEmptiesAFolder) {
   KnownPlayers data;
   for (int i = 0; i < 60; ++i) data.Write("bob", fmt::format("socials/ann/incomingMessages/bob/{}", 100 + i), "hi");
   data.Write("cid", "socials/ann/incomingMessages/cid/5", "ho");
   const Json all = *data.Read("ann", "socials/ann/incomingMessages");
-  EXPECT_EQ(all["bob"].size(), 50u) << "nobody fills another's inbox";
+  EXPECT_EQ(all["bob"].size(), 50u) << "the number of messages per sender is limited";
   EXPECT_EQ(all["cid"]["5"], "ho");
   EXPECT_FALSE(data.Read("bob", "socials/ann/incomingMessages"));
-  EXPECT_FALSE(data.Read("ann", "socials/ann")) << "not all at once";
+  EXPECT_FALSE(data.Read("ann", "socials/ann")) << "the whole record can't be read at once";
   EXPECT_FALSE(data.Delete("bob", "socials/ann/incomingMessages"));
   EXPECT_TRUE(data.Delete("ann", "socials/ann/incomingMessages"));
   EXPECT_TRUE(data.Read("ann", "socials/ann/incomingMessages")->is_null());
 }
 
-TEST(SocialRights, SurviveTheServiceTogetherWithAllIds) {
+TEST(SocialRights, DataAndIdsSurviveAKilledService) {
   TestApp app;
   const std::filesystem::path file = Files::DataFolder() / "social.db";
   {
@@ -109,7 +109,7 @@ TEST(SocialRights, SurviveTheServiceTogetherWithAllIds) {
   EXPECT_EQ(data.KeyOf("ann"), "her key");
 }
 
-TEST(SocialRights, StrangersFillNoFolder) {
+TEST(SocialRights, StrangersCannotFillAnotherPlayersFolders) {
   TestApp app;
   KnownPlayers data;
   const std::string requests = "socials/ann/friendRequests", inbox = "socials/ann/incomingMessages";
@@ -126,20 +126,20 @@ TEST(SocialRights, StrangersFillNoFolder) {
   }
   data.Write("bob", requests + "/bob", 1);
   EXPECT_TRUE(send("bob", 1)) << "a friend's invite arrives";
-  EXPECT_EQ(data.Read("ann", requests)->begin().key(), "bob") << "the newest first";
-  EXPECT_EQ(data.Read("ann", requests)->size(), 500u) << "as many as a player can read";
-  EXPECT_EQ(data.Read("ann", requests + "/cid"), Json(1)) << "an answer is read by its own path";
+  EXPECT_EQ(data.Read("ann", requests)->begin().key(), "bob") << "the newest request comes first";
+  EXPECT_EQ(data.Read("ann", requests)->size(), 500u) << "requests are limited to what a player can read";
+  EXPECT_EQ(data.Read("ann", requests + "/cid"), Json(1)) << "older requests can still be read by path";
   EXPECT_EQ(data.Read("ann", inbox)->begin().key(), "bob");
-  EXPECT_EQ(data.Read("ann", inbox + "/cid/1"), Json("hi")) << "whoever has left much gives way first";
+  EXPECT_EQ(data.Read("ann", inbox + "/cid/1"), Json("hi")) << "messages of the busiest senders are dropped first";
 
-  EXPECT_FALSE(send("bob", 1, "nobody")) << "whom nobody has ever seen";
+  EXPECT_FALSE(send("bob", 1, "nobody")) << "unknown players can't receive messages";
   Time::AdvanceFakeClock(40.0 * 24 * 3600);
   data.Commit();
-  EXPECT_TRUE(data.Read("ann", inbox)->is_null()) << "old messages go";
-  EXPECT_EQ(data.Read("ann", requests + "/cid"), Json(1)) << "he can't ask again, so his request stays";
+  EXPECT_TRUE(data.Read("ann", inbox)->is_null()) << "old messages are deleted";
+  EXPECT_EQ(data.Read("ann", requests + "/cid"), Json(1)) << "the request stays, because cid can't ask again";
 }
 
-TEST(SocialRights, ReadWhatEarlierServicesWrote) {
+TEST(SocialRights, ReadsDatabasesOfEarlierVersions) {
   TestApp app;
   const std::filesystem::path file = Files::DataFolder() / "social.db";
   {
@@ -154,7 +154,7 @@ TEST(SocialRights, ReadWhatEarlierServicesWrote) {
   EXPECT_EQ(data.Read("ann", "socials/ann/incomingMessages"), Json({{"bob", {{"1", "hi"}}}}));
 }
 
-TEST(Invites, AreToldFromOtherMessages) {
+TEST(Invites, AreDistinguishedFromOtherMessages) {
   const struct {
     const char* message;
     MatchType type;
@@ -177,7 +177,7 @@ TEST(Invites, AreToldFromOtherMessages) {
   }
 }
 
-TEST(Invites, AreVoidOnceTheirSenderTakesThemBack) {
+TEST(Invites, AreVoidOnceWithdrawn) {
   const PublicProfile ann{.PhotonUserId = "ann"}, bob{.PhotonUserId = "bob"};
   const std::string invite = "Multiplayer,ABCD,us";
   const auto latestInvite = [&](const std::vector<QvMessage>& messages) {
@@ -189,7 +189,7 @@ TEST(Invites, AreVoidOnceTheirSenderTakesThemBack) {
   EXPECT_EQ(latestInvite({{bob, invite}}), "none");
 }
 
-TEST(InviteLinks, BringTheirParametersBack) {
+TEST(InviteLinks, KeepTheirParameters) {
   const auto link = [](const QvFirebaseDynamicLinks::Parameters& parameters) {
     return QvFirebaseDynamicLinks::CreateDynamicLink("https://go.test/", "app", "1", "app", "https://page.test",
                                                      parameters);
@@ -204,7 +204,7 @@ TEST(InviteLinks, BringTheirParametersBack) {
     EXPECT_EQ(QvFirebaseDynamicLinks::ParametersOf(other).count("friend"), 0u) << other;
 }
 
-TEST(Regions, AreNamedByTheirCodes) {
+TEST(Regions, HaveANameForEachCode) {
   const std::pair<const char*, const char*> cases[] = {
       {"eu/*", "Europe"}, {"cae", "Canada"}, {"", "Automatic"}, {"moon", "Automatic"}};
   for (const auto& [code, name] : cases) EXPECT_EQ(CloudRegion::GetNameForRegionCode(code), name);

@@ -16,7 +16,7 @@ struct PlayerRecord : testing::Test {
   void Restart() {
     Destroy(player->object);
     app.Step();
-    EXPECT_TRUE(FileSave::Stored());
+    EXPECT_TRUE(FileSave::SaveAll());
     Load();
   }
   static std::string Path() {

@@ -19,7 +19,7 @@ struct ChestRolls : CardFixture {
   }
 };
 
-TEST_F(ChestRolls, GiveOnAverageWhatTheirDefinitionSays) {
+TEST_F(ChestRolls, AveragesMatchTheDefinition) {
   constexpr int openings = 300;
   const struct {
     const char* rarity;
@@ -80,7 +80,7 @@ TEST_F(ChestRolls, SplitTheirCopiesOverSeveralCards) {
   }
 }
 
-TEST_F(ChestRolls, ACardThatIsNamedTakesThePlaceOfAGuaranteedOne) {
+TEST_F(ChestRolls, ASpecificCardReplacesAGuaranteedOne) {
   ChestInfo chest{.cardPool = "BasicCardPool", .guaranteedCardsRare = 4, .cardChunksRare = 1};
   chest.specialCardGrantId = {melonMover, -1, sundowner};
   chest.specialCardGrantQuantity = {3, 0, 1};
@@ -91,7 +91,7 @@ TEST_F(ChestRolls, ACardThatIsNamedTakesThePlaceOfAGuaranteedOne) {
   EXPECT_FALSE(Card(sundowner).IsLocked());
 }
 
-TEST_F(ChestRolls, SeveralAtOnceAddUp) {
+TEST_F(ChestRolls, OpeningSeveralAtOnceAddsUp) {
   ChestInfo chest{.cardPool = "BasicCardPool", .goldMin = 10, .goldMax = 11, .bonusGold = 5};
   const int coins = UserData::Instance->FreemiumCurrency(), chests = UserData::Instance->TotalChests();
   cards->AddCardsAtRandom(chest, true, ChestType::GoldChest, 0, CardType::All, ChestOrigin::Shop, "", 3);
@@ -100,7 +100,7 @@ TEST_F(ChestRolls, SeveralAtOnceAddUp) {
   EXPECT_EQ(chest.bonusGold, 0);
 }
 
-TEST(CardReports, NameSixteenPairs) {
+TEST(CardReports, AlwaysContainSixteenPairs) {
   const auto zeros = [](int pairs) {
     std::string text;
     while (pairs-- > 0) text += "_0_0";

@@ -19,20 +19,20 @@ struct Collection : CardFixture {
   // Replaces the file with the player's cards, and starts the next run.
   void RestartWith(const std::string& json) {
     FileSave::Save(cardFile, json, true);
-    EXPECT_TRUE(FileSave::Stored());
+    EXPECT_TRUE(FileSave::SaveAll());
     Forget();
     Load();
   }
 };
 
-TEST_F(Collection, BeginsWithAStarterOfEachKind) {
+TEST_F(Collection, StartsWithOneCardOfEachType) {
   ASSERT_TRUE(Inventory::FinishedLoading());
   EXPECT_EQ(cards->GetCollectionProgress(), std::pair(5, int(cards->playerInfoStatic.size())));
   for (int roster = 0; roster < Inventory::numRosters; ++roster)
     EXPECT_EQ(LineUp(roster), "Grill Bill, Cone Home, Lemon Drop, Boom Box, Balloon Bob, ");
 }
 
-TEST_F(Collection, CountsTheFirstCopyAsTheCard) {
+TEST_F(Collection, TheFirstCopyUnlocksTheCard) {
   int id = tacoTom;
   for (const int copies : {1, 5}) {
     const PlayerInfoStatic& card = Card(id++);
@@ -46,7 +46,7 @@ TEST_F(Collection, CountsTheFirstCopyAsTheCard) {
     EXPECT_EQ(card.IsUpgradeable(), copies > 2);
   }
   EXPECT_EQ(cards->newCards.size(), 2u);
-  EXPECT_EQ(Card(legendary).DisplayLevel(), 7) << "rare cards start further up the same scale";
+  EXPECT_EQ(Card(legendary).DisplayLevel(), 7) << "legendary cards start at a higher level";
 }
 
 TEST_F(Collection, SurvivesARestart) {
@@ -56,31 +56,31 @@ TEST_F(Collection, SurvivesARestart) {
   cards->ViewedNewCard(taco);
   cards->AddCards(&Card(legendary), 1);
   Restart();
-  EXPECT_EQ(taco, &Card(tacoTom)) << "a card never moves";
+  EXPECT_EQ(taco, &Card(tacoTom)) << "pointers to cards stay valid";
   EXPECT_FALSE(taco->IsLocked());
   EXPECT_EQ(taco->CardCount(), 3);
   EXPECT_EQ(taco->Level(), 2);
   EXPECT_EQ(cards->newCards, CardList{&Card(legendary)});
 }
 
-TEST_F(Collection, KeepsWhatChangedRightBeforeItIsReadAgain) {
+TEST_F(Collection, ReloadingKeepsTheLatestChanges) {
   cards->AddCards(&Card(tacoTom), 4);
   cards->ReloadInventory(true);
   EXPECT_EQ(Card(tacoTom).CardCount(), 3);
 }
 
-TEST_F(Collection, TakesOverOlderFormsOfItsFile) {
+TEST_F(Collection, ReadsOlderFileFormats) {
   const char* const locked = R"({"id": 0, "isLocked": true})";
   const struct {
     const char *what, *cards, *lineUp;
   } cases[] = {
       {"one line-up for all", R"({"id": 8}, {"id": 9, "isSelected": true, "rosterSlot": 2, "rosterSlots": []})",
        "Taco Tom, Cone Home, Lemon Drop, Boom Box, Balloon Bob, "},
-      {"one place for all line-ups", R"({"id": 8}, {"id": 9, "rosterSlots": [0]})",
+      {"one slot for all line-ups", R"({"id": 8}, {"id": 9, "rosterSlots": [0]})",
        "Taco Tom, Cone Home, Lemon Drop, Boom Box, Balloon Bob, "},
-      {"two cards in one place", R"({"id": 8}, {"id": 9, "rosterSlots": [0]}, {"id": 10, "rosterSlots": [0]})",
+      {"two cards in one slot", R"({"id": 8}, {"id": 9, "rosterSlots": [0]}, {"id": 10, "rosterSlots": [0]})",
        "Taco Tom, Cone Home, Lemon Drop, Boom Box, Balloon Bob, "},
-      {"a mark that is no longer kept", R"({"id": 8}, {"id": 9, "joinedFor": 8, "rosterSlots": [0, 0, 0, 0]})",
+      {"an obsolete key", R"({"id": 8}, {"id": 9, "joinedFor": 8, "rosterSlots": [0, 0, 0, 0]})",
        "Taco Tom, Cone Home, Lemon Drop, Boom Box, Balloon Bob, "},
       {"a starter that is locked", locked, "Grill Bill, Cone Home, Lemon Drop, Boom Box, Balloon Bob, "},
       {"no cards at all", "", "Grill Bill, Cone Home, Lemon Drop, Boom Box, Balloon Bob, "}};
@@ -91,13 +91,13 @@ TEST_F(Collection, TakesOverOlderFormsOfItsFile) {
   }
 }
 
-TEST_F(Collection, NobodyOwesCopies) {
+TEST_F(Collection, NegativeCopyCountsBecomeZero) {
   RestartWith(R"({"playerDynamic": [{"id": 9, "isLocked": false, "cardCount": -500}]})");
   cards->AddCards(&Card(tacoTom), 4);
   EXPECT_EQ(Card(tacoTom).CardCount(), 4);
 }
 
-TEST_F(Collection, NeverTakesAClosedFileForANewPlayer) {
+TEST_F(Collection, WaitsForAFileThatCannotBeOpened) {
   cards->AddCards(&Card(tacoTom), 4);
   Store();
   Forget();

@@ -2,7 +2,7 @@
 
 #include "game/cards/record/kit/InventoryBase.h"
 
-TEST(InventoryKit, KeepsWhatItHolds) {
+TEST(InventoryKit, SavesAndLoadsItsItems) {
   TestApp app;
   const auto make = [] {
     auto* inventory = (new SceneObject)->Add<CommonInventory>();

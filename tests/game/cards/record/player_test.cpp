@@ -18,7 +18,7 @@ using CardPlayer = PlayerRecord;
 
 std::string Encrypted(const std::string& text) { return Crypto::Encrypt(text, Constants::FileType::Save); }
 
-TEST_F(CardPlayer, BeginsWithAPurseAndAName) {
+TEST_F(CardPlayer, StartsWithCurrenciesAndAName) {
   const UserDataInfo& record = player->userDataInfo;
   EXPECT_TRUE(UserData::FinishedLoading());
   EXPECT_EQ(record.freemiumCurrency, 100);
@@ -33,14 +33,14 @@ TEST_F(CardPlayer, BeginsWithAPurseAndAName) {
   for (const char* absent : {"firebaseUniqueId", "photonId", "cinemaEntries", "selectedPerks"})
     EXPECT_FALSE(stored.contains(absent)) << absent;
   EXPECT_EQ(stored["TrophySeasonRecords"], ParseJson(R"({"-1":-1})"));
-  FileSave::Stored();
-  EXPECT_TRUE(Files::Read(Path())) << "at once, not with the first change";
+  FileSave::SaveAll();
+  EXPECT_TRUE(Files::Read(Path())) << "the save data is written at once";
 }
 
-TEST_F(CardPlayer, FindsEverythingAfterARestart) {
+TEST_F(CardPlayer, KeepsEverythingAfterARestart) {
   player->SetFreemiumCurrency(750);
-  EXPECT_TRUE(player->Pay(UserData::Purse::Coins, 25));
-  EXPECT_FALSE(player->Pay(UserData::Purse::Gems, 31));
+  EXPECT_TRUE(player->Pay(UserData::Currency::Coins, 25));
+  EXPECT_FALSE(player->Pay(UserData::Currency::Gems, 31));
   player->SetNickname(" Ann. é#1 ");
   player->SetCurrentAvatar(1);
   player->UserSpecialEventsDataDict()[EventID::Mirror].totalWin = 3;
@@ -60,16 +60,16 @@ TEST_F(CardPlayer, FindsEverythingAfterARestart) {
 
 // Players use a key to prove that an id is theirs. The card game keeps both, even if the driving game continues from
 // another saved game with a different key.
-TEST_F(CardPlayer, KeepsHisIdAndItsKeyTogether) {
+TEST_F(CardPlayer, KeepsThePlayerIdWithItsKey) {
   const std::string id = player->PhotonUserID(), key = player->PhotonKey();
   QvPrefs::SetString("photon-key", ToHex(NewSigningKey()));
-  ASSERT_NE(RoomSession::KeyOfDriver(), key);
+  ASSERT_NE(RoomSession::DrivingKey(), key);
   Restart();
   EXPECT_EQ(player->PhotonUserID(), id);
   EXPECT_EQ(player->PhotonKey(), key);
 }
 
-TEST_F(CardPlayer, AnOlderRecordIsPutRight) {
+TEST_F(CardPlayer, RepairsOldOrInvalidSaveData) {
   const struct {
     const char *stored, *field, *read;
   } cases[] = {{R"({"arenaTrophies":[1,2,3]})", "arenaTrophies", "[1,2,3,0,0,0,0,0,0,0,0,0,0,0,0,0,0,0,0,0]"},
@@ -86,18 +86,18 @@ TEST_F(CardPlayer, AnOlderRecordIsPutRight) {
     Restart();
     Destroy(player->object);
     app.Step();
-    ASSERT_TRUE(FileSave::Stored());
+    ASSERT_TRUE(FileSave::SaveAll());
     Files::Write(Path(), Encrypted(c.stored));
     Load();
     EXPECT_EQ(ParseJson(UserData::GetUserDataJson())[c.field], ParseJson(c.read)) << c.stored;
     EXPECT_FALSE(player->userDataInfo.selectedPerks) << c.stored;
   }
   UserData::SetUserDataFromJson("no record");
-  EXPECT_EQ(player->UnlockedAvatars().size(), 2u) << "what is no record changes nothing";
+  EXPECT_EQ(player->UnlockedAvatars().size(), 2u) << "text that isn't save data changes nothing";
 }
 
 // In each case, 777 coins are saved and then 778, before something happens to the file.
-TEST_F(CardPlayer, IsNotForgottenWhileSomethingCanBeRead) {
+TEST_F(CardPlayer, DamagedSaveDataFallsBackToTheBackup) {
   const std::string path = Path(), old = path + ".old";
   const std::string driver = Encrypted(ObjectGraph{"Rovanta", "PlayerData", {{"coin", 5}}}.Write());
   const struct {
@@ -117,8 +117,8 @@ TEST_F(CardPlayer, IsNotForgottenWhileSomethingCanBeRead) {
          Files::Write(old, "noise");
        },
        100, true},
-      {"a list instead of a record", [&] { Files::Write(path, Encrypted("[]")); }, 777, true},
-      {"a driver's oldest save",
+      {"a list instead of an object", [&] { Files::Write(path, Encrypted("[]")); }, 777, true},
+      {"an old save of the driving game",
        [&] {
          Files::Write(path, driver);
          Files::Delete(old);
@@ -129,7 +129,7 @@ TEST_F(CardPlayer, IsNotForgottenWhileSomethingCanBeRead) {
     Files::Delete(path + ".damaged");
     for (int coins : {777, 778}) {
       player->SetFreemiumCurrency(coins);
-      ASSERT_TRUE(FileSave::Stored());
+      ASSERT_TRUE(FileSave::SaveAll());
     }
     Destroy(player->object);
     app.Step();
@@ -138,40 +138,40 @@ TEST_F(CardPlayer, IsNotForgottenWhileSomethingCanBeRead) {
     EXPECT_EQ(player->FreemiumCurrency(), c.coins) << c.name;
     EXPECT_EQ(Files::Read(path + ".damaged").has_value(), c.isKept) << c.name;
     Restart();
-    EXPECT_EQ(player->FreemiumCurrency(), c.coins) << c.name << ", in the run after";
+    EXPECT_EQ(player->FreemiumCurrency(), c.coins) << c.name << ", in the next run";
   }
 }
 
-TEST_F(CardPlayer, WaitsForAFileThatCannotBeOpenedNow) {
+TEST_F(CardPlayer, WaitsForAFileThatCannotBeOpened) {
   player->SetFreemiumCurrency(777);
   Destroy(player->object);
   app.Step();
-  ASSERT_TRUE(FileSave::Stored());
+  ASSERT_TRUE(FileSave::SaveAll());
   std::filesystem::rename(Path(), Path() + ".kept");
   std::filesystem::create_symlink(Path(), Path());  // a link to itself, which can't be opened
   Load();
   app.Run(5);
   EXPECT_FALSE(UserData::FinishedLoading());
   player->SetFreemiumCurrency(5);
-  EXPECT_TRUE(FileSave::Stored());
+  EXPECT_TRUE(FileSave::SaveAll());
   std::filesystem::rename(Path() + ".kept", Path());
   app.Run(2);
   EXPECT_TRUE(UserData::FinishedLoading());
   EXPECT_EQ(player->FreemiumCurrency(), 777);
 }
 
-TEST_F(CardPlayer, HisRecordIsNoOldSaveOfTheDrivingGame) {
-  ASSERT_TRUE(FileSave::Stored());
+TEST_F(CardPlayer, IsNotMistakenForAnOldSaveOfTheDrivingGame) {
+  ASSERT_TRUE(FileSave::SaveAll());
   EXPECT_FALSE(Serializer::SaveFileExists());
   Files::Write(Path(), "noise");
   EXPECT_TRUE(Serializer::SaveFileExists());
   Files::Write(FileSerializer::GetFilePath(Constants::FileType::Inventory), "cards");
-  EXPECT_FALSE(Serializer::SaveFileExists()) << "whose it was tells the collection beside it";
+  EXPECT_FALSE(Serializer::SaveFileExists()) << "the file with the cards shows that the card game wrote both";
   Files::Write(Path(), Encrypted(ObjectGraph{"Rovanta", "PlayerData", {{"coin", 5}}}.Write()));
   EXPECT_TRUE(Serializer::SaveFileExists());
 }
 
-TEST_F(CardPlayer, ThereIsOne) {
+TEST_F(CardPlayer, OnlyOneInstanceExists) {
   auto* second = (new SceneObject)->Add<UserData>();
   second->SetFreemiumCurrency(1);
   app.Step();
@@ -179,7 +179,7 @@ TEST_F(CardPlayer, ThereIsOne) {
   EXPECT_EQ(player->FreemiumCurrency(), 100);
 }
 
-TEST_F(CardPlayer, ANewDayBeginsAtMidnight) {
+TEST_F(CardPlayer, DailyCountersResetAtMidnight) {
   const auto startAfter = [&](double hours) {
     Restart();
     player->userDataInfo.lastGameOpenInTicks = GameClock::UtcNow().AddHours(-hours).Ticks();
@@ -188,7 +188,7 @@ TEST_F(CardPlayer, ANewDayBeginsAtMidnight) {
     Restart();
     return player->userDataInfo.easyMatchupsRemaining;
   };
-  EXPECT_EQ(startAfter(player->HoursAwayForEasyMatchups + 1), 2) << "easy opponents for who was away for long";
+  EXPECT_EQ(startAfter(player->HoursAwayForEasyMatchups + 1), 2) << "easy opponents after a long absence";
   EXPECT_EQ(startAfter(player->HoursAwayForEasyMatchups), 0);
   for (int wins : {1, 2, 3}) {
     player->SetDailyWinCount(player->DailyWinCount() + 1);
@@ -203,7 +203,7 @@ TEST_F(CardPlayer, ANewDayBeginsAtMidnight) {
   }
 }
 
-TEST_F(CardPlayer, EverybodyHearsOfHisMoney) {
+TEST_F(CardPlayer, CurrencyChangesRaiseEvents) {
   std::string events;
   UserData::OnFreemiumChange.Add(player, [&](int coins) { events += fmt::format("coins {} ", coins); });
   UserData::OnFreemiumDiff.Add(player, [&](int more) { events += fmt::format("{:+} ", more); });
@@ -216,12 +216,12 @@ TEST_F(CardPlayer, EverybodyHearsOfHisMoney) {
   EXPECT_EQ(events, "coins 0 -100 gems 30 tickets no tickets ");
 }
 
-TEST_F(CardPlayer, AFullPurseStaysFull) {
-  constexpr int full = UserData::purseHolds;
+TEST_F(CardPlayer, CurrenciesStayWithinTheirLimits) {
+  constexpr int full = UserData::maxCurrency;
   const struct {
     int before, given, after;
   } cases[] = {{5, 7, 12}, {5, -7, 0}, {full - 1, 2, full}, {full, full, full}};
-  using enum UserData::Purse;
+  using enum UserData::Currency;
   for (const auto& c : cases) {
     player->SetFreemiumCurrency(c.before);
     player->SetPremiumCurrency(c.before);
@@ -232,18 +232,18 @@ TEST_F(CardPlayer, AFullPurseStaysFull) {
   }
 }
 
-TEST_F(CardPlayer, NamesHoldNothingThatAPathCannot) {
+TEST_F(CardPlayer, NamesContainOnlyCharactersValidInPaths) {
   const struct {
     const char *typed, *name;
   } cases[] = {{" Ann.é#1 ", "Ann1"}, {"", ""}, {"Bob .", "Bob "}, {"a$[b]/c", "abc"}, {"日本", ""}};
   for (const auto& c : cases) EXPECT_EQ(UserData::SanitizeNickname(c.typed), c.name) << c.typed;
 }
 
-TEST_F(CardPlayer, LooksComeOnce) {
+TEST_F(CardPlayer, CosmeticsAreUnlockedOnce) {
   EXPECT_TRUE(player->UnlockEmote(7, true));
   EXPECT_TRUE(player->UnlockEmote(8, true));
   EXPECT_TRUE(player->UnlockEmote(9, true));
-  EXPECT_EQ(player->CurrentEmotes(), std::vector({0, 1, 2, 3, 4, 5, 7, 8})) << "each takes a free place";
+  EXPECT_EQ(player->CurrentEmotes(), std::vector({0, 1, 2, 3, 4, 5, 7, 8})) << "each takes a free slot";
   EXPECT_FALSE(player->UnlockEmote(9, true));
   EXPECT_TRUE(player->lastCosmeticWasDuplicate);
   EXPECT_EQ(player->PremiumCurrency(), 30 + 25);
@@ -274,10 +274,11 @@ TEST_F(CardPlayer, TheShopRemembersPurchasesAndOffers) {
   player->AddOfferedIapItem(item(""), false);
   EXPECT_EQ(player->OfferedIapItems().size(), 1u);
   for (const char* id : {"a", "b", "c"}) player->AddOfferedIapItem(item(id, "summer"), false);
-  EXPECT_EQ(player->OfferedIapCollectionItems(), std::vector<std::string>{"c"}) << "a full collection begins anew";
+  EXPECT_EQ(player->OfferedIapCollectionItems(), std::vector<std::string>{"c"})
+      << "a completed collection starts again";
 }
 
-TEST_F(CardPlayer, GuidesCountBeforeOlderFlags) {
+TEST_F(CardPlayer, GuideProgressOverridesOldTutorialFlags) {
   EXPECT_EQ(player->Tut1Complete(), 0);
   player->userDataInfo.tut1Complete = 1;
   EXPECT_EQ(player->Tut1Complete(), 1);
@@ -286,7 +287,7 @@ TEST_F(CardPlayer, GuidesCountBeforeOlderFlags) {
   EXPECT_EQ(player->Tut1Complete(), 1);
   EXPECT_EQ(player->Tut3Complete(), 999);
   player->SetCoopModeCount(0);
-  EXPECT_EQ(player->CoopModeCount(), 5) << "0 in the record: the preference counts";
+  EXPECT_EQ(player->CoopModeCount(), 5) << "if the save data says 0, the preference counts";
 }
 
 }  // namespace

@@ -22,7 +22,7 @@ struct DrawsFromPools : CardFixture {
   }
 };
 
-TEST(Weights, LightCardsStayAsRareAsTheyAreMeantToBe) {
+TEST(Weights, RareCardsStayRareWhenOthersAreRemoved) {
   using List = std::vector<float>;
   const struct {
     List original, remaining, expected;
@@ -31,7 +31,7 @@ TEST(Weights, LightCardsStayAsRareAsTheyAreMeantToBe) {
   for (const auto& c : cases) EXPECT_EQ(WeightedTableUtils::RebalanceWeightList(c.original, c.remaining), c.expected);
 }
 
-TEST_F(DrawsFromPools, GiveEachCardOnceAndOnlyThoseThatCanBeFound) {
+TEST_F(DrawsFromPools, DrawEachAvailableCardOnce) {
   UserData::Instance->SetArena(3);  // in the first one, a new player already has all common cards
   CardPools::ParsePools();
   const size_t commons = CardPools::GetPool("BasicCardPool")->rarityCards.at("common").items.size();
@@ -46,11 +46,11 @@ TEST_F(DrawsFromPools, GiveEachCardOnceAndOnlyThoseThatCanBeFound) {
   for (int id : all) locked += Card(id).IsLocked();
   ASSERT_GT(locked, 0);
   const std::vector<int> unowned = Draw("Common", int(commons), {}, true);
-  EXPECT_EQ(unowned.size(), commons) << "owned ones fill up";
+  EXPECT_EQ(unowned.size(), commons) << "owned cards fill the rest";
   for (int i = 0; i < locked; ++i) EXPECT_TRUE(Card(unowned[size_t(i)]).IsLocked());
 }
 
-TEST_F(DrawsFromPools, KeepTheirWeightsThroughAllChanges) {
+TEST_F(DrawsFromPools, WeightsSurviveArenaAndPassChanges) {
   const Json before = Weights();
   ASSERT_FALSE(before.empty());
   const auto change = [](int arena, bool hasPass) {

@@ -28,7 +28,7 @@ struct Rewards : CardFixture {
   }
 };
 
-TEST_F(Rewards, AreGivenAndReportedAsTheirSourceDoes) {
+TEST_F(Rewards, AreGrantedAndReportedPerSource) {
   const auto road = [&](const char* type, int amount, const char* id = "") {
     return ReportOf([&] { player().AddReward(Make<TrophyRewardInfo>(type, amount, id)); });
   };
@@ -42,7 +42,7 @@ TEST_F(Rewards, AreGivenAndReportedAsTheirSourceDoes) {
     return ReportOf([&] { player().AddReward(EventID::Mirror, Make<EventRewardInfo>(type, amount, id)); });
   };
   EXPECT_EQ(road("Gold", 50), "trophy_road 0 50_0_0_0_0 -1_-1 ");
-  EXPECT_EQ(road("Coins", 50), "") << "a word that this source does not report";
+  EXPECT_EQ(road("Coins", 50), "") << "this source doesn't report this type";
   EXPECT_EQ(pass("Coins", 50), "battle_pass 0_0 50_0_0_0_0 -1_-1 ");
   EXPECT_EQ(player().FreemiumCurrency(), 100 + 150);
   EXPECT_EQ(road("EventTicket", 3, "5"), "trophy_road 0 0_3_0_5_0 -1_-1 ");
@@ -58,7 +58,7 @@ TEST_F(Rewards, AreGivenAndReportedAsTheirSourceDoes) {
   EXPECT_EQ(Card(3).CardCount() + !Card(3).IsLocked(), copies + 4);
 }
 
-TEST_F(Rewards, AreClaimedOnceAndOnlyWhenTheyExist) {
+TEST_F(Rewards, CanBeClaimedOnceIfTheyExist) {
   const struct {
     const char *type, *id;
     bool exists;
@@ -70,7 +70,7 @@ TEST_F(Rewards, AreClaimedOnceAndOnlyWhenTheyExist) {
   TrophyRewardInfo reward = Make<TrophyRewardInfo>("Gold", 10);
   reward.uniqueID = 7;
   player().RequestReward(0, reward);
-  EXPECT_FALSE(player().HasReceivedReward(7)) << "without a connection";
+  EXPECT_FALSE(player().HasReceivedReward(7)) << "rewards can't be claimed offline";
   QvGameManager::Instance()->ForceConnCheckSuccess = true;
   for (int i = 0; i < 2; ++i) player().RequestReward(0, reward);
   EXPECT_EQ(player().FreemiumCurrency(), 110);
@@ -81,7 +81,7 @@ TEST_F(Rewards, AreClaimedOnceAndOnlyWhenTheyExist) {
 }
 
 // The player buys a copy of a card for a coin in every frame, until the program is killed at a random moment.
-TEST_F(Rewards, AKillAtAnyMomentKeepsCoinsAndCardsTogether) {
+TEST_F(Rewards, AKillNeverSeparatesCoinsFromCards) {
   constexpr int kills = 100, coins = 100'000;
   player().SetFreemiumCurrency(coins);
   Store();
@@ -90,7 +90,7 @@ TEST_F(Rewards, AKillAtAnyMomentKeepsCoinsAndCardsTogether) {
   for (int kill = 0; kill < kills; ++kill) {
     InAKilledRun([&] {
       for (;;) {
-        player().Pay(UserData::Purse::Coins, 1);
+        player().Pay(UserData::Currency::Coins, 1);
         cards->AddCards(&Card(0), 1);
         app.Step();
       }
@@ -101,7 +101,7 @@ TEST_F(Rewards, AKillAtAnyMomentKeepsCoinsAndCardsTogether) {
         << "after kill " << kill;
     bought += spent;
   }
-  EXPECT_GT(bought, kills / 10) << "or hardly anything was ever written";
+  EXPECT_GT(bought, kills / 10) << "hardly anything was ever written";
 }
 
 }  // namespace

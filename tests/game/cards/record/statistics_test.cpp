@@ -17,7 +17,7 @@ struct CardStatistics : PlayerRecord {
   }
 };
 
-TEST_F(CardStatistics, CountMatchesByAllTimeAndSeason) {
+TEST_F(CardStatistics, CountMatchesPerSeasonAndInTotal) {
   EXPECT_EQ(player->GetWinrate(AllTime, 10), 100) << "without matches";
   player->GameEnded(false);
   EXPECT_EQ(player->GetWinrate(AllTime, 10), 0);
@@ -33,15 +33,15 @@ TEST_F(CardStatistics, CountMatchesByAllTimeAndSeason) {
   EXPECT_EQ(player->GetDefeats(AllTime), 2);
 }
 
-TEST_F(CardStatistics, KnowTheFavouriteCard) {
+TEST_F(CardStatistics, FindTheFavouriteCard) {
   UserSeasonRecords season;
   season.PvpTowerUsage[5] = {.uses = 3, .wins = 1, .losses = 2};
   season.PvpTowerUsage[7] = {.uses = 3};
-  EXPECT_EQ(season.GetFavouriteTower(), 5) << "the earlier one of two";
+  EXPECT_EQ(season.GetFavouriteTower(), 5) << "the first of two equal cards";
   season.UpdateCoopTowerStats(7, 2);
   season.UpdateCoopTowerStats(7, 3);
   EXPECT_EQ(season.GetFavouriteTower(), 7);
-  EXPECT_EQ(season.GetAverageTowerWaves(7), 2) << "2.5, to the even number";
+  EXPECT_EQ(season.GetAverageTowerWaves(7), 2) << "2.5 is rounded to the even number";
   season.UpdateCoopTowerStats(8, 7);
   season.UpdateCoopTowerStats(8, 0);
   EXPECT_EQ(season.GetAverageTowerWaves(8), 4);
@@ -49,7 +49,7 @@ TEST_F(CardStatistics, KnowTheFavouriteCard) {
   EXPECT_EQ(season.GetTowerUses(9, false, false), 0);
 }
 
-TEST_F(CardStatistics, TellOfBosses) {
+TEST_F(CardStatistics, CountBossVictories) {
   for (bool won : {true, true, false}) player->BossResult(6, 0, won, 1);
   const UserRecords& records = player->userDataInfo.userRecords;
   EXPECT_EQ(records.AllBossRecords.at(6).GetTimesKilled(), 2);
@@ -57,7 +57,7 @@ TEST_F(CardStatistics, TellOfBosses) {
   EXPECT_EQ(records.GetBossStatsAsString(2), "6_3_67_0_0_9_0_0_0_0_12_0_0_0_0_3_0_0_0_0_8_0_0_0_0");
 }
 
-TEST_F(CardStatistics, TheHistoryOfMatchesSkipsWhatCannotBeRead) {
+TEST_F(CardStatistics, TheMatchHistorySkipsDamagedEntries) {
   EXPECT_TRUE(UserData::GetLastUsedLoadouts().empty());
   const auto match = [](MatchType type, const char* name) {
     return JsonText(ToJson(MatchData{.type = int(type), .playerName = name})) + "~";
@@ -77,7 +77,7 @@ TEST_F(CardStatistics, TrophiesSpillIntoTheNextArena) {
     int arena, held, change, now, neighbour, neighbourHolds;
   } cases[] = {{"room for all", 2, 390, 5, 395, 3, 0},          {"too many", 2, 390, 30, 400, 3, 20},
                {"the last one is full", 4, 400, 25, 400, 3, 0}, {"too few", 3, 10, -30, 0, 2, -20},
-               {"none before it", 0, 10, -30, 0, 1, 0},         {"no such arena", 5, 0, 10, 0, 4, 0}};
+               {"no arena before it", 0, 10, -30, 0, 1, 0},     {"no such arena", 5, 0, 10, 0, 4, 0}};
   DefineArenas(5, 400);
   for (const auto& c : cases) {
     player->ArenaTrophies().assign(20, 0);
@@ -88,7 +88,7 @@ TEST_F(CardStatistics, TrophiesSpillIntoTheNextArena) {
   }
 }
 
-TEST_F(CardStatistics, TheArenaFollowsFromTheSumOfAllTrophies) {
+TEST_F(CardStatistics, TheArenaDependsOnTheSumOfTrophies) {
   DefineArenas(9, 150);
   int sum = 0;
   for (int i = 0; i < 100'000; ++i) {
@@ -106,7 +106,7 @@ TEST_F(CardStatistics, TheArenaFollowsFromTheSumOfAllTrophies) {
   EXPECT_EQ(player->TrophySeasonRecords()[3], 700);
 }
 
-TEST_F(CardStatistics, TheCurrentArenaIsNeverTheEndOfTheTable) {
+TEST_F(CardStatistics, TheCurrentArenaIsNeverTheLastEntry) {
   std::vector<int> changes;
   UserData::OnArenaChanged.Add(player, [&](int arena) { changes.push_back(arena); });
   DefineArenas(5, 100);
@@ -126,7 +126,7 @@ TEST_F(CardStatistics, TheCurrentArenaIsNeverTheEndOfTheTable) {
   EXPECT_EQ(player->Arena(), 0);
 }
 
-TEST_F(CardStatistics, ExperienceMakesLevels) {
+TEST_F(CardStatistics, ExperiencePointsDetermineTheLevel) {
   const struct {
     int points, level;
   } cases[] = {{0, 1}, {19, 1}, {20, 2}, {168'769, 12}, {168'770, 13}, {10'000'000, 13}};

@@ -10,14 +10,13 @@ struct CardUpgrades : CardFixture {
   void SetCoins(int coins) { UserData::Instance->SetFreemiumCurrency(coins); }
 };
 
-TEST_F(CardUpgrades, TakeCopiesAndCoinsForALevel) {
+TEST_F(CardUpgrades, CostCopiesAndCoins) {
   // The successful upgrade comes last, because the next level costs more.
   const struct {
     const char* what;
     int copies, coins;
     bool succeeds;
-  } cases[] = {
-      {"a coin is missing", 4, 24, false}, {"a copy is missing", 1, 25, false}, {"enough of both", 4, 25, true}};
+  } cases[] = {{"one coin too few", 4, 24, false}, {"one copy too few", 1, 25, false}, {"enough of both", 4, 25, true}};
   const PlayerInfoStatic& card = Card(lemonDrop);
   for (const auto& each : cases) {
     const int level = card.Level(), experience = UserData::Instance->ExperiencePoints();
@@ -33,7 +32,7 @@ TEST_F(CardUpgrades, TakeCopiesAndCoinsForALevel) {
   EXPECT_EQ(card.Level(), 1) << "also after a restart";
 }
 
-TEST_F(CardUpgrades, EndAtTheHighestLevel) {
+TEST_F(CardUpgrades, StopAtTheHighestLevel) {
   const PlayerInfoStatic& card = Card(lemonDrop);
   card.SetCardCount(1000);
   SetCoins(100000);
@@ -45,7 +44,7 @@ TEST_F(CardUpgrades, EndAtTheHighestLevel) {
   EXPECT_TRUE(cards->upgradeableCards.empty());
 }
 
-TEST_F(CardUpgrades, AllAtOnceGoInTurnWhileCoinsLast) {
+TEST_F(CardUpgrades, UpgradeAllTakesTurnsWhileCoinsLast) {
   Give(fizzWagon, 7);  // two levels for 25 + 60
   Give(tacoTom, 7);
   SetCoins(115);
@@ -58,7 +57,7 @@ TEST_F(CardUpgrades, AllAtOnceGoInTurnWhileCoinsLast) {
   EXPECT_EQ(Coins(), 5);
 }
 
-TEST_F(CardUpgrades, ThatAreAffordableAreCountedAtTheirRealPrice) {
+TEST_F(CardUpgrades, AffordableUpgradesAreCountedAtTheirRealPrice) {
   Preferences::SetInt("experiment-ONLYAFFORDABLEUPGRADES-lastValue", 1);
   Give(fizzWagon, 7);
   SetCoins(80);
@@ -72,7 +71,7 @@ TEST_F(CardUpgrades, ThatAreAffordableAreCountedAtTheirRealPrice) {
 }
 
 // A card is upgraded in every frame, until the program is killed at a random moment.
-TEST_F(CardUpgrades, AKillKeepsPriceCopiesAndLevelTogether) {
+TEST_F(CardUpgrades, AKillNeverSeparatesPriceFromLevel) {
   constexpr int kills = 100, coins = 1'000'000, copies = 10'000;
   for (int id : {lemonDrop, fizzWagon}) {
     if (Card(id).IsLocked()) Give(id, 0);
@@ -100,10 +99,10 @@ TEST_F(CardUpgrades, AKillKeepsPriceCopiesAndLevelTogether) {
     const int paid = coins - Stored(Constants::FileType::Save).at("freemiumCurrency").get<int>();
     EXPECT_EQ(paid > 0, levels > 0) << "after kill " << kill;
     EXPECT_EQ(used > 0, levels > 0) << "after kill " << kill;
-    EXPECT_EQ(spent.emplace(levels, paid).first->second, paid) << levels << " levels have one price";
+    EXPECT_EQ(spent.emplace(levels, paid).first->second, paid) << levels << " levels should always cost the same";
     killsAfterUpgrade += levels > 0;
   }
-  EXPECT_GT(killsAfterUpgrade, kills / 10) << "or hardly anything was ever written";
+  EXPECT_GT(killsAfterUpgrade, kills / 10) << "hardly anything was ever written";
 }
 
 }  // namespace

@@ -23,7 +23,7 @@ struct Claims : SeasonFixture {
   Ref<ArenaRoad> road;
 };
 
-TEST_F(Claims, TheRoadKnowsHowFarThePlayerHasCome) {
+TEST_F(Claims, TheTrophyRoadFindsReachedAndNextRewards) {
   ArenaRoadData& data = ArenaRoad::ArenaRoadData();
   const auto& steps = data.SectionInfos();
   ASSERT_EQ(steps.size(), data.Rewards().size() + Arena::instance->arenas.size());
@@ -41,18 +41,18 @@ TEST_F(Claims, TheRoadKnowsHowFarThePlayerHasCome) {
   Road().OnRewardBtnClicked(0);
   EXPECT_EQ(data.UnclaimedRewardsCount(), 0);
   EXPECT_EQ(player->ClaimedTrophyRewardsCount(), waiting);
-  EXPECT_FALSE(SkipChestOpening::Wanted()) << "only while they are taken";
+  EXPECT_FALSE(SkipChestOpening::IsActive()) << "chest openings are skipped only while rewards are collected";
 }
 
-TEST_F(Claims, TheRoadsBarReachesFromMiddleToMiddle) {
+TEST_F(Claims, TheProgressBarRunsFromCentreToCentre) {
   const std::vector<float> heights = {100, 200, 100, 200};  // a reward, an arena, a reward, an arena
-  EXPECT_FLOAT_EQ(ArenaRoad::BarShare(heights, 0, 0, 0, 0), 50.f / 600);
-  EXPECT_FLOAT_EQ(ArenaRoad::BarShare(heights, 2, 150, 100, 300), (350 + 0.25f * 150) / 600);
-  EXPECT_FLOAT_EQ(ArenaRoad::BarShare(heights, 3, 0, 0, 0), 1);
-  EXPECT_FLOAT_EQ(ArenaRoad::BarShare(heights, -1, 0, 0, 0), 0);
+  EXPECT_FLOAT_EQ(ArenaRoad::BarFraction(heights, 0, 0, 0, 0), 50.f / 600);
+  EXPECT_FLOAT_EQ(ArenaRoad::BarFraction(heights, 2, 150, 100, 300), (350 + 0.25f * 150) / 600);
+  EXPECT_FLOAT_EQ(ArenaRoad::BarFraction(heights, 3, 0, 0, 0), 1);
+  EXPECT_FLOAT_EQ(ArenaRoad::BarFraction(heights, -1, 0, 0, 0), 0);
 }
 
-TEST_F(Claims, RewardsAndArenasStandInOneRow) {
+TEST_F(Claims, RewardsAndArenasShareOneRow) {
   const auto reward = [](int trophy) {
     TrophyRewardInfo info;
     info.trophy = trophy;
@@ -64,7 +64,8 @@ TEST_F(Claims, RewardsAndArenasStandInOneRow) {
   std::vector<int> places;
   for (const TrophyRewardInfo& entry : row) places.push_back(entry.trophy);
   EXPECT_EQ(places, std::vector({20, 50, 100, 120, 200}));
-  EXPECT_EQ(TrophyReward::WithArenas({reward(100)}, arenas)[0].uniqueID, 0) << "a reward stands for its arena";
+  EXPECT_EQ(TrophyReward::WithArenas({reward(100)}, arenas)[0].uniqueID, 0)
+      << "a reward replaces the arena with the same number of trophies";
 
   const struct {
     int trophies, reached;
@@ -76,7 +77,7 @@ TEST_F(Claims, RewardsAndArenasStandInOneRow) {
   }
 }
 
-TEST_F(Claims, APresentADayOneAfterTheOther) {
+TEST_F(Claims, DailyRewardsCanBeClaimedOnceADay) {
   DailyCheckInRewardsHandler& dailyRewards = DailyCheckInController::RewardsHandler();
   ASSERT_TRUE(dailyRewards.Rewards());
   const auto claim = [&] {
@@ -85,11 +86,11 @@ TEST_F(Claims, APresentADayOneAfterTheOther) {
   };
   SetDay(2027, 1, 10, 23);
   EXPECT_TRUE(claim());
-  EXPECT_FALSE(claim()) << "one a day";
+  EXPECT_FALSE(claim()) << "only one reward a day";
   SetDay(2027, 1, 11, 0);
-  EXPECT_TRUE(claim()) << "from midnight on";
+  EXPECT_TRUE(claim()) << "the next reward is available from midnight";
   SetDay(2027, 1, 15);
-  EXPECT_EQ(dailyRewards.CurrentDay(), 2) << "missed days cost nothing";
+  EXPECT_EQ(dailyRewards.CurrentDay(), 2) << "missed days don't skip rewards";
   SetOnline(false);
   EXPECT_FALSE(claim());
   EXPECT_TRUE(dailyRewards.IsDailyRewardAvailable());
@@ -97,7 +98,7 @@ TEST_F(Claims, APresentADayOneAfterTheOther) {
 
 // Claims rewards from all reward roads at random. Every reward that is marked as claimed must have been granted exactly
 // once.
-TEST_F(Claims, InAnyOrderWithTheConnectionComingAndGoing) {
+TEST_F(Claims, EveryRewardIsGrantedOnceDespiteLostConnections) {
   SetDay(2027, 1, 16);
   Pass();
   PointEventController::LoadInfo();

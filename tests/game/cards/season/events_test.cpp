@@ -24,7 +24,7 @@ struct Events : SeasonFixture {
 
 using enum EventEntry::Outcome;
 
-TEST_F(Events, EntriesAreFreeOnceThenTakeATicketElseGems) {
+TEST_F(Events, TheFirstEntryIsFreeOthersCostATicketOrGems) {
   const SpecialEventInfo& beach = Event(3);  // 20 gems or a ticket
   const struct {
     const char* name;
@@ -32,7 +32,7 @@ TEST_F(Events, EntriesAreFreeOnceThenTakeATicketElseGems) {
     EventEntry::Outcome outcome;
     int gemsAfter, ticketsAfter;
   } cases[] = {
-      {"the first one", 0, 1, Entered, 0, 1},
+      {"the first entry", 0, 1, Entered, 0, 1},
       {"a ticket", 50, 1, Entered, 50, 0},
       {"gems", 50, 0, Entered, 30, 0},
       {"neither", 19, 0, CannotPay, 19, 0},
@@ -44,7 +44,7 @@ TEST_F(Events, EntriesAreFreeOnceThenTakeATicketElseGems) {
     EXPECT_EQ(player->PremiumCurrency(), c.gemsAfter);
     EXPECT_EQ(player->EventTickets(), c.ticketsAfter);
     EXPECT_EQ(player->HasStartedEvent(beach.eventTypeID), c.outcome == Entered);
-    if (c.outcome == Entered) EXPECT_EQ(EventEntry::Enter(beach), Refused) << "one at a time";
+    if (c.outcome == Entered) EXPECT_EQ(EventEntry::Enter(beach), Refused) << "only one entry at a time";
     player->FinishSpecialEvent(beach.eventTypeID, true);
   }
 
@@ -52,17 +52,17 @@ TEST_F(Events, EntriesAreFreeOnceThenTakeATicketElseGems) {
   empty.eventRosters.clear();
   SetCurrencies(50, 0);
   EXPECT_EQ(EventEntry::Enter(empty), NoCards);
-  EXPECT_EQ(player->PremiumCurrency(), 50) << "only what can be played is paid for";
+  EXPECT_EQ(player->PremiumCurrency(), 50) << "an event without cards costs nothing";
 }
 
-TEST_F(Events, LineUpsComeFromTheEventThenFromThePlayer) {
+TEST_F(Events, LineUpsUseEventCardsThenThePlayersOwn) {
   SpecialEventInfo info{.uniqueID = "test", .validEventIds = {1, 2, 3, 4, 5, 6}, .commonLevel = 3};
   const auto cardsOf = [&](int preset = -1) {
     std::vector<int> ids;
     for (const CardAndLevel& card : EventEntry::BuildLineUp(info, preset).cards) ids.push_back(card.Item1->id);
     return ids;
   };
-  EXPECT_EQ(cardsOf(), std::vector<int>()) << "somebody else chooses";
+  EXPECT_EQ(cardsOf(), std::vector<int>()) << "this event provides no line-up";
   info.useEventRoster = true;
   EXPECT_EQ(cardsOf(), std::vector({1, 2, 3, 4, 5}));
   info.eventRosters = {{{10, 11, 12}}, {{20}}};
@@ -75,7 +75,7 @@ TEST_F(Events, LineUpsComeFromTheEventThenFromThePlayer) {
   for (const auto& [kind, places] : cards->roster()) line.insert(line.end(), places.begin(), places.end());
   for (size_t i = 3; i < line.size(); ++i) own.push_back(line[i]->id);
   EXPECT_EQ(own.size(), 5u);
-  EXPECT_EQ(cardsOf(0), own) << "his own cards stay at their places";
+  EXPECT_EQ(cardsOf(0), own) << "the player's own cards keep their slots";
 }
 
 TEST_F(Events, AMatchCountsAsLostUntilItIsWon) {
@@ -100,24 +100,24 @@ TEST_F(Events, AMatchCountsAsLostUntilItIsWon) {
   EXPECT_EQ(player->SpecialEventLoses(kind), 0);
   EXPECT_EQ(player->SpecialEventWins(kind), 1);
   SetCurrencies(100, 0);
-  EXPECT_FALSE(EventEntry::BuyRetry(beach)) << "one retry an entry";
+  EXPECT_FALSE(EventEntry::BuyRetry(beach)) << "only one retry per entry";
 
   player->CheckSpecialEventUniqueID(kind, beach.uniqueID);
   EXPECT_TRUE(player->HasStartedEvent(kind));
   player->CheckSpecialEventUniqueID(kind, "next month");
-  EXPECT_FALSE(player->HasStartedEvent(kind)) << "another one has taken its place";
+  EXPECT_FALSE(player->HasStartedEvent(kind)) << "the next event has replaced it";
   player->CheckSpecialEventUniqueID(kind, beach.uniqueID);
-  EXPECT_EQ(player->SpecialEventWins(kind), 1) << "the clock had been ahead";
+  EXPECT_EQ(player->SpecialEventWins(kind), 1) << "progress is kept if only the clock was wrong";
 }
 
-TEST_F(Events, GiveTheChestsOfThePresentArena) {
+TEST_F(Events, RewardChestsMatchTheCurrentArena) {
   const auto arena = [] { return SpecialEventsDataHandler::Instance()->GetRewards(2)->at(2).rewardArena; };
   EXPECT_EQ(arena(), 0);
   player->SetTotalTrophyAmount(1200);
   EXPECT_EQ(arena(), 4);
 }
 
-TEST_F(Events, GoOnAfterAMatchWithoutAMenu) {
+TEST_F(Events, MatchesCountWithoutTheMenu) {
   SceneObject* kept = new SceneObject("Kept");
   GameController* match = kept->Add<GameController>();
   kept->Add<EventMatches>();
@@ -127,7 +127,7 @@ TEST_F(Events, GoOnAfterAMatchWithoutAMenu) {
 
   const auto points = [&] { return player->GetEventPoints("202701"); };
   GameController::MatchEnded.Raise({.type = MatchType::SpecialEvent, .crowds = 3});
-  EXPECT_EQ(points(), 0) << "on the 10th no crowd is counted";
+  EXPECT_EQ(points(), 0) << "no point event is active on the 10th";
   int before = -1;
   for (int i = 0; i < 20; ++i) {
     const int grill = player->GetSpecialEventPlayerRoster(EventID::Mirror)->at(0).Item1->id;
@@ -142,10 +142,10 @@ TEST_F(Events, GoOnAfterAMatchWithoutAMenu) {
   EXPECT_EQ(points(), 3);
   SetDay(2027, 1, 28);
   GameController::MatchEnded.Raise({.type = MatchType::New, .crowds = 3});
-  EXPECT_EQ(points(), 3) << "it is over";
+  EXPECT_EQ(points(), 3) << "the event is over";
 }
 
-TEST_F(Events, AResultSaysHowFarThePlayerHasCome) {
+TEST_F(Events, TheResultScreenShowsEventProgress) {
   GameController* match = (new SceneObject("Match"))->Add<GameController>();
   auto* result = Canvas::Show(Template::Load("ui/cards/result"))->Get<PostGameUIController>();
   ASSERT_EQ(EventEntry::Enter(Event(3)), Entered);  // 4 wins or 2 losses
@@ -174,30 +174,30 @@ TEST_F(Events, AResultSaysHowFarThePlayerHasCome) {
   }
 }
 
-TEST_F(Events, TheCalendarComesAgainEachYear) {
+TEST_F(Events, TheCalendarRepeatsEveryYear) {
   SetDay(2028, 6, 5);
   const SpecialEventInfo& june = Event(8);
   EXPECT_EQ(june.uniqueID, "high_tide_2028_06") << "the first entry of each year is free";
   EXPECT_TRUE(june.IsActive());
   EXPECT_EQ(june.EventDescription().size(), 2u);
-  EXPECT_EQ(DateTime(Event(7).startTime), DateTime(2029, 5, 1)) << "that of May is over";
+  EXPECT_EQ(DateTime(Event(7).startTime), DateTime(2029, 5, 1)) << "the event in May is over";
 
   SetDay(2028, 6, 16);
   PointEventController::LoadInfo();
   const PointEventInfo* week = PointEventController::InfoHandler().Info();
   ASSERT_TRUE(week);
-  EXPECT_EQ(week->eventName, "Melon Month 2028") << "claims are kept by it";
+  EXPECT_EQ(week->eventName, "Melon Month 2028") << "claims are stored under this name";
   EXPECT_EQ(week->EventName(), "Melon Month");
   EXPECT_EQ(week->eventId, 202806);
   EXPECT_EQ(week->EventDescription(), "Every guest you win counts.");
 }
 
-TEST_F(Events, APointEventKnowsTheNextReward) {
+TEST_F(Events, PointEventsFindTheNextReward) {
   SetDay(2027, 1, 16);
   PointEventController::LoadInfo();
   PointEventInfoHandler& event = PointEventController::InfoHandler();
   ASSERT_TRUE(event.IsEventActive());
-  EXPECT_EQ(event.HighestRewardIndex(), 0) << "the first one is free";
+  EXPECT_EQ(event.HighestRewardIndex(), 0) << "the first reward is free";
   player->GrantEventPoints("202701", 95);
   EXPECT_EQ(event.HighestReward().points, 90);
   ASSERT_TRUE(event.NextReward());
@@ -206,7 +206,7 @@ TEST_F(Events, APointEventKnowsTheNextReward) {
   EXPECT_FALSE(event.RequestReward(event.NextReward()->uniqueID)) << "not reached yet";
 }
 
-TEST_F(Events, TheRosterWindowKnowsTheCardsOfItsEvent) {
+TEST_F(Events, TheLineUpWindowRecognisesEventCards) {
   const SpecialEventInfo& beach = Event(3);
   ASSERT_EQ(EventEntry::Enter(beach), Entered);
   EventRosterInventory* window = (new SceneObject("Roster"))->Add<EventRosterInventory>();
@@ -219,11 +219,11 @@ TEST_F(Events, TheRosterWindowKnowsTheCardsOfItsEvent) {
   EXPECT_FALSE(window->IsPlayerInEventRoster(-1));
   Ref<SceneObject> second = new SceneObject("Second");
   second->Add<EventRosterInventory>();
-  EXPECT_FALSE(second) << "there is one at most";
+  EXPECT_FALSE(second) << "only one window can exist";
   EXPECT_EQ(EventRosterInventory::Instance(), window);
 }
 
-TEST_F(Events, ACardThatIsPutIntoTheLineUpOfAnEventIsTakenIntoItsMatches) {
+TEST_F(Events, CardsAddedToAnEventLineUpAreUsed) {
   SpecialEventInfo beach = Event(3);
   ASSERT_EQ(EventEntry::Enter(beach), Entered);
   beach.eventRosters.clear();  // as in an event that leaves the choice to the player
@@ -235,10 +235,10 @@ TEST_F(Events, ACardThatIsPutIntoTheLineUpOfAnEventIsTakenIntoItsMatches) {
   for (const PlayerInfoStatic* card : cards->playerInfoStatic)
     if (card->type == cardOf(1)->type && card != cardOf(1)) chosen = card;
 
-  std::vector<std::string> faults;
+  std::vector<std::string> errors;
   SceneObject* canvas = CopyObject(Template::FromJson(
       ParseJson(R"({"with": {"Canvas": {}, "StandardUIController": {"playerPrefab": "/ui/cards/card"}}})"), "menu",
-      faults));
+      errors));
   auto* window = CopyObject(Template::Load("ui/cards/roster_swap_window"), canvas)->Get<RosterSwapWindow>();
   window->eventWindow = true;
   window->Initialize(chosen);
@@ -249,7 +249,7 @@ TEST_F(Events, ACardThatIsPutIntoTheLineUpOfAnEventIsTakenIntoItsMatches) {
 
 // Whenever the program is killed, a player who has paid 60 gems for an entry has the entry, and a player who has
 // claimed its first reward has the 60 coins.
-TEST_F(Events, AKillKeepsPriceWithEntryAndClaimWithReward) {
+TEST_F(Events, AKillNeverLosesAPaidEntryOrReward) {
   const auto visit = [this] {
     const SpecialEventInfo& legends = Event(1);
     const EventID kind = legends.eventTypeID;
@@ -267,7 +267,7 @@ TEST_F(Events, AKillKeepsPriceWithEntryAndClaimWithReward) {
   player->SetFreemiumCurrency(0);
   visit();  // the first entry is free
   app.Step();
-  ASSERT_TRUE(FileSave::Stored());
+  ASSERT_TRUE(FileSave::SaveAll());
 
   int last = 1, claims = 1, before = 0;
   std::chrono::duration<double, std::micro> runTime{};  // 0 at first, so that the first run is not killed

@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(SeasonCalendar, SeasonsAreMonthsCountedFromTheFirst) {
+TEST(SeasonCalendar, SeasonsAreCalendarMonths) {
   TestApp app;
   const struct {
     DateTime time;
@@ -26,7 +26,7 @@ TEST(SeasonCalendar, SeasonsAreMonthsCountedFromTheFirst) {
 }
 
 // A player who starts before the first season already belongs to it. It lasts until 31 January.
-TEST_F(MenuFixture, ANewPlayersPassLastsUntilHisSeasonEnds) {
+TEST_F(MenuFixture, ANewPlayersSeasonPassLastsUntilTheSeasonEnds) {
   const auto on = [&](int year, int month, int day) {
     SeasonFixture::SetDay(year, month, day);
     OpenMenu();
@@ -45,7 +45,7 @@ TEST_F(MenuFixture, ANewPlayersPassLastsUntilHisSeasonEnds) {
   EXPECT_FALSE(player.IsBattlePassUnlocked());
 }
 
-TEST_F(MenuFixture, TiersThatThePlayerHasAreNotSoldWithThePass) {
+TEST_F(MenuFixture, OwnedTiersAreNotSoldWithTheSeasonPass) {
   SeasonFixture::SetDay(2027, 1, 10);
   OpenMenu();
   for (const auto& [tier, sold] : {std::pair{15, true}, {16, false}, {30, false}}) {
@@ -63,7 +63,7 @@ TEST_F(MenuFixture, TiersThatThePlayerHasAreNotSoldWithThePass) {
 // pays 60 coins, up to 1,500. Players without the pass get at most 10 hearts per day.
 struct Season : SeasonFixture {};
 
-TEST_F(Season, HeartsOfADayHaveALimitForWhoHasNoPass) {
+TEST_F(Season, DailyHeartsAreLimitedWithoutTheSeasonPass) {
   Pass();
   const struct {
     const char* name;
@@ -94,7 +94,7 @@ TEST_F(Season, HeartsOfADayHaveALimitForWhoHasNoPass) {
   EXPECT_EQ(player->GetBattlePassPoints(), 0);
 }
 
-TEST_F(Season, ANewOneTakesHeartsAndPassPaysTheBankAndCutsTrophies) {
+TEST_F(Season, ANewSeasonResetsHeartsPassAndTrophies) {
   Pass();
   player->SetTotalTrophyAmount(4600);
   player->UnlockBattlePass(true);
@@ -115,10 +115,10 @@ TEST_F(Season, ANewOneTakesHeartsAndPassPaysTheBankAndCutsTrophies) {
   EXPECT_EQ(player->GetBattlePassPoints(), 0);
   EXPECT_FALSE(player->IsBattlePassUnlocked());
   EXPECT_TRUE(player->DailyCheckInProgress().empty());
-  EXPECT_FALSE(player->IsNewSeason()) << "it begins once";
+  EXPECT_FALSE(player->IsNewSeason()) << "the season begins only once";
 }
 
-TEST_F(Season, APassThatWasPaidForLastsItsMonth) {
+TEST_F(Season, APaidSeasonPassLastsAllMonth) {
   const auto start = [&](int lastRollover, int last, int present, int checkIns) {
     UserDataInfo& info = player->userDataInfo;
     info.currentBattlePassSeason = 2;
@@ -129,9 +129,9 @@ TEST_F(Season, APassThatWasPaidForLastsItsMonth) {
     SetDay(2027, 2, 4);
     return player->IsNewSeason();
   };
-  EXPECT_TRUE(start(1, 4500, 4800, 0)) << "such trophies are those of an older season";
-  EXPECT_TRUE(start(1, 100, 200, 5)) << "more presents than days";
-  EXPECT_FALSE(start(2, 4500, 4800, 5)) << "who plays well keeps his pass";
+  EXPECT_TRUE(start(1, 4500, 4800, 0)) << "so many trophies must be from an older season";
+  EXPECT_TRUE(start(1, 100, 200, 5)) << "more daily rewards claimed than days have passed";
+  EXPECT_FALSE(start(2, 4500, 4800, 5)) << "a good player keeps the season pass";
   EXPECT_FALSE(start(1, 4500, 4400, 4));
 
   // Paid on the 31st, confirmed on the 1st
@@ -151,7 +151,7 @@ TEST_F(Season, APassThatWasPaidForLastsItsMonth) {
 
 // Starts the game with a wrong clock, and then with the right one again. The season goes on, and its end is only paid
 // once.
-TEST_F(Season, AWrongClockTakesNothing) {
+TEST_F(Season, AWrongClockLosesNothing) {
   const auto visit = [&](DateTime day) {
     Time::SetFakeUtc(day.Ticks());
     player->BeginFirstSeason();
@@ -240,10 +240,10 @@ TEST_F(Season, AWrongClockTakesNothing) {
   EXPECT_EQ(visit(DateTime(2027, 5, 1)), 1);
 }
 
-TEST_F(Season, TiersOfThePassGiveTheirRewardsOnce) {
+TEST_F(Season, SeasonPassTiersPayOnce) {
   BattlePassController& pass = Pass();
   ASSERT_EQ(pass.Tiers().size(), 30u);
-  EXPECT_EQ(pass.FirstClaimableIndex(true), 0) << "the first tier takes hearts";
+  EXPECT_EQ(pass.FirstClaimableIndex(true), 0) << "the first tier has to be reached";
   player->SetBattlePassPoints(3 * 8, false, false);
   EXPECT_EQ(pass.FirstClaimableIndex(true), 1);
 
@@ -258,7 +258,7 @@ TEST_F(Season, TiersOfThePassGiveTheirRewardsOnce) {
   };
   pass.OnRewardBtnClicked(false, 0);
   EXPECT_EQ(claimed(false), reached(false));
-  EXPECT_EQ(claimed(true), 0u) << "those of the pass wait for its owner";
+  EXPECT_EQ(claimed(true), 0u) << "premium rewards need the season pass";
   EXPECT_EQ(pass.FirstClaimableIndex(true), 0);
 
   player->UnlockBattlePass(true);
@@ -269,7 +269,7 @@ TEST_F(Season, TiersOfThePassGiveTheirRewardsOnce) {
   EXPECT_EQ(pass.PassEmote(), 11);
 }
 
-TEST_F(Season, WithoutConnectionNothingIsClaimedAndNothingHangs) {
+TEST_F(Season, NothingIsClaimedOffline) {
   BattlePassController& pass = Pass();
   player->SetBattlePassPoints(8, false, false);
   QvGameManager::Instance()->ForceConnCheckSuccess = false;

@@ -26,7 +26,7 @@ struct Year : SeasonFixture {
 
 // Opens the menu on every day of 2027. Each time it is first opened offline, with the device's clock up to two months
 // wrong.
-TEST_F(Year, BringsASeasonEachMonthAndSomethingEachDay) {
+TEST_F(Year, HasASeasonEachMonthAndARewardEachDay) {
   NetworkInfo* network = NetworkInfo::Instance();
   int seasons = 0, checkIns = 0;
   for (DateTime day(2027, 1, 1, 18); day.Year() == 2027; day = day.AddDays(1)) {

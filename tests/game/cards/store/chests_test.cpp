@@ -44,7 +44,7 @@ struct ChestsOfPlayer : CardFixture {
   }
 };
 
-TEST_F(ChestsOfPlayer, EveryKindInTheCatalogueHasANameAndAPicture) {
+TEST_F(ChestsOfPlayer, EveryChestTypeHasANameAndAPicture) {
   std::set<int> kinds;
   const Json data = ParseJson(*AssetManager::Instance()->LoadChestData(), "chests");
   for (const Json& chest : data["chestsData"]) kinds.insert(chest["chestType"].get<int>());
@@ -58,7 +58,7 @@ TEST_F(ChestsOfPlayer, EveryKindInTheCatalogueHasANameAndAPicture) {
   }
 }
 
-TEST_F(ChestsOfPlayer, AnArenaWithoutADefinitionTakesTheLastOfItsKind) {
+TEST_F(ChestsOfPlayer, ArenasWithoutAChestDefinitionUseAnEarlierOne) {
   Chests& catalogue = *Chests::Instance();
   EXPECT_EQ(catalogue.GetChestInfo(ChestType::GoldChest, 3)->arena, 3);
   EXPECT_EQ(catalogue.GetChestInfo(ChestType::GoldChest, 99)->arena, 8);
@@ -68,7 +68,7 @@ TEST_F(ChestsOfPlayer, AnArenaWithoutADefinitionTakesTheLastOfItsKind) {
   EXPECT_THROW(Chests::ParseChestType("Handbag"), std::invalid_argument);
 }
 
-TEST_F(ChestsOfPlayer, OnlyACardThatNobodyHadIsGreetedAsNew) {
+TEST_F(ChestsOfPlayer, OnlyNewlyUnlockedCardsAreMarkedAsNew) {
   constexpr int melonMover = 3;  // rare cards begin at a higher level
   const struct {
     int card, copies;
@@ -85,7 +85,7 @@ TEST_F(ChestsOfPlayer, OnlyACardThatNobodyHadIsGreetedAsNew) {
   }
 }
 
-TEST_F(ChestsOfPlayer, TwoTapsAtOnceTakeOneThingOutAndLockNothing) {
+TEST_F(ChestsOfPlayer, ADoubleTapRevealsOnlyOneItem) {
   ChestInfo& chest = *Chests::Instance()->GetChestInfo(ChestType::SilverChest);
   auto* opening = CopyObject(Template::Load("ui/cards/chest_opening"))->Get<ChestOpenContainer>();
   app.Step();
@@ -106,7 +106,7 @@ TEST_F(ChestsOfPlayer, TwoTapsAtOnceTakeOneThingOutAndLockNothing) {
   }
 }
 
-TEST(ChestRarities, AddUpToWhatChestsHold) {
+TEST(ChestRarities, CombineTheListedRarities) {
   TestApp app;
   const int rare = int(CardType::Rare), three = rare | int(CardType::Common) | int(CardType::Epic);
   const std::pair<const char*, int> cases[] = {{R"({"cardsRarity": {"All": 1}})", int(CardType::All)},
@@ -118,7 +118,7 @@ TEST(ChestRarities, AddUpToWhatChestsHold) {
 }
 
 // The price falls with the time that is left.
-TEST(ChestPrice, IsTwoGemsForEachQuarterOfTheFirstHourAndOneAfterwards) {
+TEST(ChestPrice, DependsOnTheRemainingTime) {
   const std::pair<float, int> cases[] = {{-1, 1}, {0, 1},     {14.98f, 2}, {15.02f, 4}, {30, 4},
                                          {60, 8}, {60.1f, 9}, {180, 16},   {1440, 100}};
   for (const auto& [minutes, gems] : cases) EXPECT_EQ(ChestSlotPrefab::GetCostToOpen(minutes), gems) << minutes;
@@ -127,11 +127,11 @@ TEST(ChestPrice, IsTwoGemsForEachQuarterOfTheFirstHourAndOneAfterwards) {
   for (int kind = 1; kind < int(ChestType::TutorialLightningChestFirst); ++kind) {
     const ChestSlotInfo chest = ChestSaveContainer::CreateChestSlotInfo(ChestType(kind), 0);
     EXPECT_GE(chest.costToOpen, ChestSlotPrefab::GetCostToOpen(float(chest.timeToOpen) / 60))
-        << "kind " << kind << " becomes dearer when its countdown begins";
+        << "kind " << kind << " costs more once its countdown has started";
   }
 }
 
-TEST_F(ChestsOfPlayer, AWonChestTakesTheFirstFreePlaceAndIsStillThereAfterARestart) {
+TEST_F(ChestsOfPlayer, AWonChestTakesTheFirstFreeSlotAndSurvivesARestart) {
   for (int i = 0; i < 4; ++i) EXPECT_TRUE(Win(ChestType::SilverChest));
   EXPECT_FALSE(Win(ChestType::GoldChest));
   EXPECT_TRUE(chests->SlotsFull());
@@ -143,7 +143,7 @@ TEST_F(ChestsOfPlayer, AWonChestTakesTheFirstFreePlaceAndIsStillThereAfterAResta
     view->Initialize(place);
     return view->normalChestImage->picture->path;
   };
-  EXPECT_NE(picture(1), picture(2)) << "he sees which one it is";
+  EXPECT_NE(picture(1), picture(2)) << "each chest type has its own picture";
   At(1).StartCountdown();
 
   Restart();
@@ -152,12 +152,12 @@ TEST_F(ChestsOfPlayer, AWonChestTakesTheFirstFreePlaceAndIsStillThereAfterAResta
   EXPECT_EQ(Slots(), "wcww");
   EXPECT_TRUE(At(2).loadedFromSave);
   ChestSaveContainer::SetChestsFromJson(R"({"slots": [{"slotId": 7, "chestId": 1}, {"slotId": 1, "chestId": 2}]})");
-  EXPECT_EQ(Slots(), "-w--") << "a place that does not exist holds nothing";
+  EXPECT_EQ(Slots(), "-w--") << "slots that don't exist are ignored";
   ChestSaveContainer::SetChestsFromJson("{\"slots\": [{");
   EXPECT_EQ(Slots(), "----");
 }
 
-TEST_F(ChestsOfPlayer, QueuedChestsCountOneAfterTheOther) {
+TEST_F(ChestsOfPlayer, QueuedChestsCountDownInOrder) {
   for (int i = 0; i < 4; ++i) Win(ChestType::SilverChest);  // three hours each
   At(0).StartCountdown();
   Pass(hour);
@@ -167,7 +167,7 @@ TEST_F(ChestsOfPlayer, QueuedChestsCountOneAfterTheOther) {
   for (const auto& [slot, gems] : {std::pair{0, 12}, {1, 18}, {2, 18}, {3, 18}}) {
     auto* view = (new SceneObject)->Add<ChestSlotPrefab>();
     view->Initialize(slot);
-    EXPECT_EQ(view->GetCostToOpen(), gems) << "waiting makes none dearer";
+    EXPECT_EQ(view->GetCostToOpen(), gems) << "waiting in the queue doesn't raise the price";
   }
 
   At(1).FinishCountdown();  // bought before its turn, so only the chests queued behind it are ready sooner
@@ -184,7 +184,7 @@ TEST_F(ChestsOfPlayer, QueuedChestsCountOneAfterTheOther) {
   EXPECT_EQ(Slots(), "!!cw");
 }
 
-TEST_F(ChestsOfPlayer, ATouchedChestOffersWhatCanBeDoneNow) {
+TEST_F(ChestsOfPlayer, TheChestWindowOffersOnlyPossibleActions) {
   for (int i = 0; i < 2; ++i) Win(ChestType::SilverChest);
   const auto visibleOptions = [&](int place) {
     auto* view = CopyObject(Template::Load("ui/cards/chest_slot"))->Get<ChestSlotPrefab>();
@@ -211,7 +211,7 @@ TEST_F(ChestsOfPlayer, ATouchedChestOffersWhatCanBeDoneNow) {
   EXPECT_EQ(visibleOptions(1), "buy queue ");
 }
 
-TEST_F(ChestsOfPlayer, BeginAtOnceWhenTheClockWasAhead) {
+TEST_F(ChestsOfPlayer, CountdownsRecoverFromAClockThatWasAhead) {
   for (int i = 0; i < 2; ++i) Win(ChestType::SilverChest);
   Pass(1000 * 24 * hour);
   At(0).StartCountdown();
@@ -227,7 +227,7 @@ TEST_F(ChestsOfPlayer, BeginAtOnceWhenTheClockWasAhead) {
 }
 
 // Nothing changes if the device's clock is a day ahead or behind, or has just passed midnight.
-TEST_F(ChestsOfPlayer, GoByTheTrustedTimeOnly) {
+TEST_F(ChestsOfPlayer, CountdownsUseTrustedTimeOnly) {
   const DateTime evening(2026, 3, 4, 23, 30, 0, TimeKind::Utc);
   Device::Change().connectivity = Connectivity::Wifi;
   Time::SetFakeUtc(evening.Ticks());
@@ -258,7 +258,7 @@ TEST_F(ChestsOfPlayer, GoByTheTrustedTimeOnly) {
   }
 }
 
-TEST_F(ChestsOfPlayer, APlaceWithItsOwnTimerGoesOnWhileTheGameIsClosed) {
+TEST_F(ChestsOfPlayer, SlotTimersContinueWhileTheGameIsClosed) {
   const auto open = [&] {
     ChestMenuSlot* slot = (new SceneObject)->Add<ChestMenuSlot>();
     slot->chestSlotNum = 2;
@@ -280,7 +280,7 @@ TEST_F(ChestsOfPlayer, APlaceWithItsOwnTimerGoesOnWhileTheGameIsClosed) {
 
 // Whatever the player does, and in whatever order: each chest is opened once, at most one is counting down, and a queue
 // never stops.
-TEST_F(ChestsOfPlayer, NoneIsLostAndNoneComesTwice) {
+TEST_F(ChestsOfPlayer, NoChestIsLostOrOpenedTwice) {
   int won = 0, opened = 0;
   UserData& user = *UserData::Instance;
   const auto open = [&](int slot, bool ready) {
@@ -331,7 +331,7 @@ TEST_F(ChestsOfPlayer, NoneIsLostAndNoneComesTwice) {
   EXPECT_GT(opened, 1000);
 }
 
-TEST_F(ChestsOfPlayer, ACardThatOneChestGivesIsNotInTheNext) {
+TEST_F(ChestsOfPlayer, SpecialCardsAreNotAddedToLaterChests) {
   ChestSlotInfo chest = ChestSaveContainer::CreateChestSlotInfo(ChestType::WoodenChest, 0);
   chest.specialCardGrantId = tacoTom;
   chest.specialCardGrantQuantity = 5;
@@ -342,17 +342,17 @@ TEST_F(ChestsOfPlayer, ACardThatOneChestGivesIsNotInTheNext) {
   EXPECT_EQ(Chests::Instance()->GetChestInfo(ChestType::WoodenChest, 0)->specialCardGrantQuantity, before);
 }
 
-TEST_F(ChestsOfPlayer, StayInTheirPlaceWhenTheyCannotBeOpened) {
+TEST_F(ChestsOfPlayer, ChestsThatCannotBeOpenedStayInTheirSlot) {
   Win(ChestType::SurpriseChest);
-  EXPECT_FALSE(chests->OpenChest(0, true)) << "an unknown kind";
+  EXPECT_FALSE(chests->OpenChest(0, true)) << "unknown chest type";
   Win(ChestType::SilverChest);
   Destroy(cards->object);
   app.Step();
-  EXPECT_FALSE(chests->OpenChest(1, true)) << "the player's cards cannot be read now";
+  EXPECT_FALSE(chests->OpenChest(1, true)) << "the player's cards can't be read";
   EXPECT_EQ(Slots(), "ww--");
 }
 
-TEST_F(ChestsOfPlayer, OpenByThemselvesSoManyADay) {
+TEST_F(ChestsOfPlayer, OnlyAFewChestsADayOpenAutomatically) {
   QvGameManager::Instance()->DailyChestUnlocks = 3;
   UserDataInfo& user = UserData::Instance->userDataInfo;
   EXPECT_TRUE(chests->CanClaimMoreChests());
@@ -361,7 +361,7 @@ TEST_F(ChestsOfPlayer, OpenByThemselvesSoManyADay) {
   chests->OpenWaitingChests();
   EXPECT_EQ(Slots(), "-ww-");
   chests->OpenWaitingChests();
-  EXPECT_EQ(Slots(), "-ww-") << "the limit counts before a chest is taken";
+  EXPECT_EQ(Slots(), "-ww-") << "the limit is checked before a chest is removed";
   EXPECT_FALSE(chests->CanClaimMoreChests());
   Pass(24 * hour);
   chests->OpenWaitingChests();
@@ -369,7 +369,7 @@ TEST_F(ChestsOfPlayer, OpenByThemselvesSoManyADay) {
   EXPECT_EQ(user.nextDailyChestResetTicks, GameClock::UtcNow().Date().AddDays(1).Ticks());
 }
 
-TEST_F(ChestsOfPlayer, PointsPayForWholeCrowdChests) {
+TEST_F(ChestsOfPlayer, CrowdPointsBuyWholeChestsOnly) {
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
   const std::pair<int, int> cases[] = {{0, 0}, {23, 0}, {24, 1}, {75, 3}, {24 * 12, 10}};
   for (const auto& [points, most] : cases) {
@@ -379,7 +379,7 @@ TEST_F(ChestsOfPlayer, PointsPayForWholeCrowdChests) {
   }
   prefs.SetGoalTarget(75);
   GoalChest::RedeemAllGoalChests(false);
-  EXPECT_EQ(prefs.GoalTarget(), 51) << "one is opened, and one is paid";
+  EXPECT_EQ(prefs.GoalTarget(), 51) << "one chest is opened and paid for";
   GoalChest::RedeemAllGoalChests(true);
   EXPECT_EQ(prefs.GoalTarget(), 3);
   GoalChest::RedeemAllGoalChests(true);

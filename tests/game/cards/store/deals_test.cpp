@@ -27,7 +27,7 @@ struct Deals : CardFixture {
   static UserData& User() { return *UserData::Instance; }
 };
 
-TEST_F(Deals, NeverShowACardTwiceAndKeepToTheirData) {
+TEST_F(Deals, ShowEachCardOnceWithTheDefinedOdds) {
   const int last = std::ranges::max(all.allDeals, {}, &DailyDealData::Arena).Arena;
   for (int arena = 1; arena <= last + 2; ++arena) {
     User().SetArena(arena - 1);
@@ -48,13 +48,13 @@ TEST_F(Deals, NeverShowACardTwiceAndKeepToTheirData) {
     for (const DailyDealData& deal : all.allDeals) {
       if (deal.Arena != std::min(arena, last)) continue;
       const int count = seen[{deal.Slot, deal.Class}];
-      EXPECT_GT(count, 0) << deal.Class << ", arena " << arena << ", place " << deal.Slot;
-      EXPECT_NEAR(float(count) / rows, deal.Percent, 0.06f) << "arena " << arena << ", place " << deal.Slot;
+      EXPECT_GT(count, 0) << deal.Class << ", arena " << arena << ", slot " << deal.Slot;
+      EXPECT_NEAR(float(count) / rows, deal.Percent, 0.06f) << "arena " << arena << ", slot " << deal.Slot;
     }
   }
 }
 
-TEST_F(Deals, LastADayAndOutliveTheProgramAndDamagedFiles) {
+TEST_F(Deals, SurviveRestartsAndDamagedFiles) {
   Open();
   const std::string first = Row();
   Restart();
@@ -73,7 +73,7 @@ TEST_F(Deals, LastADayAndOutliveTheProgramAndDamagedFiles) {
 }
 
 // The free deal can be claimed once a day without an ad. A slot opens when its arena is reached.
-TEST_F(Deals, AreBoughtOnceEach) {
+TEST_F(Deals, CanBeBoughtOnceEach) {
   Open();
   const int had = User().PremiumCurrency() + User().FreemiumCurrency();
   deals->ClaimFreeDeal();
@@ -97,11 +97,11 @@ TEST_F(Deals, AreBoughtOnceEach) {
   EXPECT_EQ(deals->Deals()[3].playerClass, "Locked");
   User().SetArena(1);
   EXPECT_NE(deals->Deals()[3].playerClass, "Locked");
-  EXPECT_TRUE(deals->Deals()[1].purchased) << "the others stay";
+  EXPECT_TRUE(deals->Deals()[1].purchased) << "the other deals stay the same";
 
-  EXPECT_FALSE(deals->FreeDealWaits());
+  EXPECT_FALSE(deals->IsFreeDealAvailable());
   Time::SetFakeUtc(GameClock::UtcNowTicks() + TimeSpan::perDay);
-  EXPECT_TRUE(deals->FreeDealWaits()) << "that of the next day";
+  EXPECT_TRUE(deals->IsFreeDealAvailable()) << "the next day's free deal is available";
 }
 
 // A window that is still open when the next day's deals arrive can't sell anything.
@@ -116,7 +116,7 @@ TEST_F(Deals, AreNotSoldOnTheNextDay) {
   EXPECT_EQ(User().FreemiumCurrency(), 1000);
 }
 
-TEST_F(Deals, AreRefreshedForCoinsAtRisingPrices) {
+TEST_F(Deals, CanBeRefreshedAtRisingPrices) {
   Open();
   User().SetFreemiumCurrency(20000);
   int coins = 20000;
@@ -134,11 +134,13 @@ TEST_F(Deals, AreRefreshedForCoinsAtRisingPrices) {
 }
 
 // Rules for lapsed players: who gets them, what they change, and what ends them.
-TEST_F(Deals, TreatLapsedPlayersBetterForAWhile) {
+TEST_F(Deals, AreBetterForLapsedPlayersForAWhile) {
   User().ArenaTrophies()[0] = 300;
   User().SaveUserData(true);
   ChurnManager::Instance()->Preload();
-  EXPECT_FALSE(StepUntil(app, [] { return ChurnManager::IsActive(); }, 1)) << "the rules are switched off";
+  EXPECT_FALSE(StepUntil(
+      app, [] { return ChurnManager::IsActive(); }, 1))
+      << "the rules for lapsed players are disabled";
   Remote().FireChurn = 1;
   Restart();  // this time the rules are loaded before the save data
   app.Run(0.1f);
@@ -151,12 +153,12 @@ TEST_F(Deals, TreatLapsedPlayersBetterForAWhile) {
   EXPECT_TRUE(std::ranges::any_of(deals->Deals(), [](const auto& deal) { return deal.playerClass == "Legendary"; }));
 
   ChurnManager::CheckChurnEndCases(ChurnEndCase::DailyDeal);
-  EXPECT_TRUE(ChurnManager::IsActive()) << "waits for a legendary card";
+  EXPECT_TRUE(ChurnManager::IsActive()) << "the rule still waits for a legendary card";
   ChurnManager::CheckChurnEndCases(ChurnEndCase::UnlockLegendary);
   EXPECT_FALSE(ChurnManager::IsActive());
   ChurnManager::Init();
   app.Run(0.1f);
-  EXPECT_FALSE(ChurnManager::IsActive()) << "cools down";
+  EXPECT_FALSE(ChurnManager::IsActive()) << "the rule is in its cooldown";
   GameClock::advancingDays = 31;  // beyond the rule's `cooldownDays`
   ChurnManager::Init();           // ends the cooldown
   ChurnManager::Init();           // only now can the rule start again

@@ -7,10 +7,10 @@
 #include "game/driving/shop/ShopListener.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/SaveFileManager.h"
-#include "tests/DiskRefuses.h"
 #include "tests/InAnotherRun.h"
+#include "tests/WriteBlocker.h"
 #include "tests/game/cards/CardFixture.h"
-#include "tests/game/shared/save/SavedHere.h"
+#include "tests/game/shared/save/LocalSave.h"
 
 namespace {
 
@@ -30,7 +30,7 @@ struct CardPurchases : CardFixture {
   }
   void OpenShop() {
     Device::Change().connectivity = Connectivity::Wifi;
-    LoadWhatIsSavedHere(app);
+    LoadLocalSave(app);
     shop = new SceneObject;
     shop->Add<PlayerInfo>();
     shop->Add<Purchaser>();
@@ -86,17 +86,17 @@ struct CardPurchases : CardFixture {
 };
 
 // The message "One moment …" covers the menu, but not forever.
-TEST_F(CardPurchases, OfASlowStoreLeaveTheMenuFree) {
+TEST_F(CardPurchases, ASlowStoreDoesNotBlockTheMenu) {
   OpenMenu();
   SceneObject* message = new SceneObject("One moment", menus->object);
   menus->processingTransactionWindow = message;
   message->SetActive(false);
   int reminders = 0;
-  Purchaser::instance->onStillAsked.Add([&](const std::string&, const std::string&) { ++reminders; });
+  Purchaser::instance->onAlreadyPending.Add([&](const std::string&, const std::string&) { ++reminders; });
   Answers::Of("store") = {.delay = 70};
   Purchaser::instance->BuyProductID(firstPack);
   EXPECT_TRUE(message->ActiveSelf());
-  app.Run(Purchaser::mostProcessing + 1);
+  app.Run(Purchaser::maxProcessingTime + 1);
   EXPECT_FALSE(message->ActiveSelf());
   Purchaser::instance->BuyProductID(firstPack);
   EXPECT_EQ(reminders, 1);
@@ -110,7 +110,7 @@ TEST_F(CardPurchases, OfASlowStoreLeaveTheMenuFree) {
   EXPECT_EQ(SystemDialog::Current(), nullptr);
 }
 
-TEST_F(CardPurchases, WaitForTheMenuAndComeOneAfterTheOther) {
+TEST_F(CardPurchases, AreShownInTheMenuOneByOne) {
   Pay(secondPack);
   Pay(firstPack);
   NextRun();
@@ -118,7 +118,7 @@ TEST_F(CardPurchases, WaitForTheMenuAndComeOneAfterTheOther) {
   EXPECT_EQ(History(), "0 0 0");
   OpenMenu();
   Confirm();
-  EXPECT_EQ(Gems(), 900) << "the first gems count twice, also after a restart";
+  EXPECT_EQ(Gems(), 900) << "the first purchase of gems is doubled, even after a restart";
   EXPECT_EQ(History(), "0 1 0");
   CloseMenu();
   OpenMenu();
@@ -136,7 +136,7 @@ TEST_F(CardPurchases, WaitForTheMenuAndComeOneAfterTheOther) {
   EXPECT_EQ(Gems(), 1060) << "it can be bought again";
 }
 
-TEST_F(CardPurchases, GiveChestsAndThePass) {
+TEST_F(CardPurchases, GrantChestsAndTheSeasonPass) {
   OpenMenu();
   constexpr int emote = 40;
   for (IAPItem& item : Purchaser::instance->iapItems)
@@ -157,13 +157,13 @@ TEST_F(CardPurchases, GiveChestsAndThePass) {
 }
 
 // A purchase writes these files. Everything that it grants is saved together, and then the store's own file follows.
-TEST_F(CardPurchases, AreGrantedOnceWhateverTheDiskRefuses) {
+TEST_F(CardPurchases, AreGrantedOnceDespiteWriteErrors) {
   int gems = 80;
   for (const char* refused : {"gde.save", "PrefData", "store.json"}) {
     OpenMenu();
     Pay(firstPack);
     {
-      const DiskRefuses refuses(Files::DataFolder() / refused);
+      const WriteBlocker blocker(Files::DataFolder() / refused);
       Confirm();
     }
     NextRun();
@@ -201,7 +201,7 @@ struct KilledCardPurchases : CardPurchases {
       OpenMenu();
       if (OverlayShown()) Confirm();
       EXPECT_FALSE(OverlayShown());
-      EXPECT_TRUE(SaveFileManager::Stored());
+      EXPECT_TRUE(SaveFileManager::SaveAll());
       Files::Write(answer, HasFailure() ? "-1 0 0 0 0"
                                         : fmt::format("{} {} {} {} {}", Gems(), UserData::Instance->FreemiumCurrency(),
                                                       Copies(), Purchaser::instance->GetPurchaseCount(secondPack),
@@ -214,7 +214,7 @@ struct KilledCardPurchases : CardPurchases {
   }
 };
 
-TEST_F(KilledCardPurchases, GiveAllThatWasPaidOrNothing) {
+TEST_F(KilledCardPurchases, GrantEverythingOrNothing) {
   const auto buys = [this](const char* product) {
     return [this, product] {
       CardPurchases::SetUp();

@@ -10,7 +10,7 @@
 #include "game/shared/save/files/FileSerializer.h"
 #include "game/shared/shop/Purchaser.h"
 #include "tests/game/cards/CardFixture.h"
-#include "tests/game/shared/save/SavedHere.h"
+#include "tests/game/shared/save/LocalSave.h"
 
 namespace {
 
@@ -22,7 +22,7 @@ struct Sales : CardFixture {
     CardFixture::SetUp();
     Device::Change().connectivity = Connectivity::Wifi;
     (new SceneObject)->Add<SaveFileManager>();
-    LoadWhatIsSavedHere(app);
+    LoadLocalSave(app);
     (new SceneObject)->Add<Purchaser>()->Initialize();
     ASSERT_TRUE(StepUntil(app, [] { return Purchaser::IsInitialized(); }));
   }
@@ -63,7 +63,7 @@ struct Sales : CardFixture {
   }
 };
 
-TEST_F(Sales, GreetThePlayerOnceAndWaitInTheShopForADay) {
+TEST_F(Sales, AreOfferedOnceAndStayInTheShopForADay) {
   Visit();
   EXPECT_EQ(Name(sales->OfferSale()), "none") << "too few trophies";
   SetTrophies(90);
@@ -91,10 +91,10 @@ TEST_F(Sales, GreetThePlayerOnceAndWaitInTheShopForADay) {
   EXPECT_EQ(Tiles(), "");
   UserData::Instance->SetArena(1);
   Visit();
-  EXPECT_EQ(Tiles(), "Welcome Table") << "for an hour, as the sale of the day";
+  EXPECT_EQ(Tiles(), "Welcome Table") << "it comes back for an hour, as the sale of the day";
 }
 
-TEST_F(Sales, HoldWhatIsSoldNow) {
+TEST_F(Sales, UseTheCurrentProductData) {
   SetTrophies(90);
   Visit();
   Accept(sales->OfferSale());
@@ -103,7 +103,8 @@ TEST_F(Sales, HoldWhatIsSoldNow) {
   welcome->premiumCurrency = 50;
   Visit();
   ASSERT_EQ(sales->GetActiveSales().size(), 1u);
-  EXPECT_EQ(sales->GetActiveSales()[0]->item.premiumCurrency, 50) << "and not what he was offered yesterday";
+  EXPECT_EQ(sales->GetActiveSales()[0]->item.premiumCurrency, 50)
+      << "the current contents count, not those of the first offer";
   products.erase(welcome);
   Visit();
   EXPECT_TRUE(sales->GetActiveSales().empty());
@@ -119,17 +120,17 @@ TEST_F(Sales, ShowNoProductTwice) {
   EXPECT_EQ(Tiles(), "Welcome Table");
   EXPECT_EQ(Name(sales->GetCurrentSale()), "none");
   sales->ForceSaleUpdate();
-  EXPECT_EQ(Tiles(), "Welcome Table") << "the promised one stays";
+  EXPECT_EQ(Tiles(), "Welcome Table") << "a sale that was offered to the player stays";
 }
 
-TEST_F(Sales, AreNotOfferedWhenHeHasBoughtThemInTheShop) {
+TEST_F(Sales, AreNotOfferedIfAlreadyBought) {
   SetTrophies(90);
   Visit();
   Buy("rovanta.feast.welcome");
   EXPECT_EQ(Name(sales->OfferSale()), "none");
 }
 
-TEST_F(Sales, OfAGroupComeOnePartAfterTheOther) {
+TEST_F(Sales, GroupedSalesAppearOneAfterTheOther) {
   SetTrophies(900);
   UserData::Instance->SetArena(5);
   QvPrefs::SetString(DailySale::lastOfferKey, "0");
@@ -153,7 +154,7 @@ TEST_F(Sales, OfAGroupComeOnePartAfterTheOther) {
   EXPECT_EQ(Name(sales->GetMostRecentSale()), "Dessert");
 }
 
-TEST_F(Sales, ADamagedFileMeansNoSales) {
+TEST_F(Sales, ADamagedFileLosesOnlyAcceptedSales) {
   SetTrophies(90);
   UserData::Instance->SetArena(1);
   Visit();
@@ -161,7 +162,7 @@ TEST_F(Sales, ADamagedFileMeansNoSales) {
   app.Step();
   Destroy(sales->object);
   app.Step();
-  FileSave::Stored();
+  FileSave::SaveAll();
   const auto file = StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(Constants::FileType::Sales);
   const std::string text = *Files::Read(file);
   Files::Write(file, text.substr(0, text.size() / 2));
@@ -170,7 +171,7 @@ TEST_F(Sales, ADamagedFileMeansNoSales) {
   EXPECT_NE(Tiles(), "");
 }
 
-TEST_F(Sales, ListWhatTheyHold) {
+TEST_F(Sales, ListTheirContents) {
   ChestInfo chest;
   chest.goldMin = 100;
   chest.guaranteedCardsRare = 5;

@@ -6,7 +6,7 @@
 namespace {
 
 // The prize is the slot under the pointer when the wheel stops.
-TEST(Wheel, GivesWhatThePointerShowsAsOftenAsItsWeight) {
+TEST(Wheel, PaysThePrizeUnderThePointerByWeight) {
   TestApp app;
   auto* wheel = (new SceneObject)->Add<RouletteWheel>();
   wheel->wheelItemContainer = new SceneObject("Turning");

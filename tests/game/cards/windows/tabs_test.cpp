@@ -3,7 +3,7 @@
 #include "game/cards/windows/lists/KxTabBar.h"
 
 // While the pages slide, the extra width and the title move gradually from one tab to the other.
-TEST(Tabs, ShareWidthAndTitleWhileThePagesSlide) {
+TEST(Tabs, WidthAndTitleFollowTheScrollPosition) {
   TestApp app;
   SceneObject* strip = new SceneObject("Strip", CopyObject(Template::Load("ui/overlay")));
   KxTabBar* tabs = strip->Add<KxTabBar>();

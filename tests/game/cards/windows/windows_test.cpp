@@ -20,7 +20,7 @@ struct Windows : Interface {
   }
 };
 
-TEST_F(Windows, TheBackKeyClosesOneAtATimeOnceItIsOpen) {
+TEST_F(Windows, TheBackKeyClosesOneWindowAtATime) {
   (new SceneObject("Handler"))->Add<AndroidBackButtonHandler>();
   int dialogs = 0, closed = 0;
   AndroidBackButtonHandler::Instance()->RegisterDialog([&] { ++dialogs; });
@@ -29,7 +29,7 @@ TEST_F(Windows, TheBackKeyClosesOneAtATimeOnceItIsOpen) {
   const Ref<QvWindow> second = Open<QvWindow>("ui/window");
   second->closeCallback = [&] {
     ++closed;
-    EXPECT_FALSE(second) << "gone before anybody hears of it";
+    EXPECT_FALSE(second) << "the window is destroyed before its callback runs";
   };
   PressKey("Escape");  // still opening
   app.Run(0.5f);
@@ -39,30 +39,30 @@ TEST_F(Windows, TheBackKeyClosesOneAtATimeOnceItIsOpen) {
   EXPECT_EQ(closed, 1);
   first->OverrideCanNativeClose(false);
   Back();
-  EXPECT_TRUE(first) << "busy";
+  EXPECT_TRUE(first) << "this window can't be closed at the moment";
   first->OverrideCanNativeClose(true);
   Back();
   EXPECT_FALSE(first || QvModal::ModalOpen());
-  EXPECT_EQ(dialogs, 0) << "the dialogs below answer only now";
+  EXPECT_EQ(dialogs, 0) << "dialogs only react when no window is open";
   Back();
   EXPECT_EQ(dialogs, 1);
 }
 
 // The buttons in the template refer to the window by the name of its base class.
-TEST_F(Windows, AWindowOfAFinerKindIsOneWindow) {
+TEST_F(Windows, ADerivedWindowReplacesTheOneInTheTemplate) {
   const SceneObject* window =
       Make(R"({"from": "ui/window", "with": {"GenericPopup": {"endBGTransparency": 0.7}}})", canvas);
   int windows = 0;
   for (const auto& component : window->Components()) windows += component->GetType().IsA(QvModal::StaticType());
   EXPECT_EQ(windows, 1);
-  EXPECT_TRUE(window->Get<GenericPopup>()->windowRect) << "keeps what the template says of it";
+  EXPECT_TRUE(window->Get<GenericPopup>()->windowRect) << "members set by the template are kept";
   app.Run(0.5f);
   window->GetInChildren<Button>()->Press();
   app.Run(0.5f);
   EXPECT_FALSE(QvModal::ModalOpen());
 }
 
-TEST_F(Windows, OfSomeOnlyOneIsOpenAndOthersComeAgain) {
+TEST_F(Windows, SingleInstanceWindowsCanBeReopened) {
   QvWindow* kept = Open<QvWindow>("ui/window");
   kept->destroyOnClose = false;
   kept->allowOnlyOneInstance = true;
@@ -74,7 +74,7 @@ TEST_F(Windows, OfSomeOnlyOneIsOpenAndOthersComeAgain) {
   EXPECT_TRUE(cross->Reachable());
   kept->CloseWindow();
   app.Step();
-  EXPECT_FALSE(cross->Reachable()) << "who presses twice presses once";
+  EXPECT_FALSE(cross->Reachable()) << "the second press of a double click does nothing";
   app.Run(0.5f);
   EXPECT_FALSE(kept->object->Active());
   kept->object->SetActive(true);
@@ -88,7 +88,7 @@ TEST_F(Windows, OfSomeOnlyOneIsOpenAndOthersComeAgain) {
   EXPECT_TRUE(kept->object->Active());
 }
 
-TEST_F(Windows, APopupAnswersOnceAndForgetsEarlierQuestions) {
+TEST_F(Windows, APopupRunsItsCallbackOnce) {
   GenericPopup* popup = Open<GenericPopup>("ui/generic_popup");
   std::string answers;
   const auto answerWith = [&](const char* what) { return Action<>([&answers, what] { answers += what; }); };
@@ -142,22 +142,22 @@ TEST_F(Windows, APopupAnswersOnceAndForgetsEarlierQuestions) {
   app.Run(0.5f);
   popup->OnOkButtonClick();
   popup->OnOkButtonClick();
-  EXPECT_EQ(answers, "yes again again ") << "it may not close, and answers each time";
+  EXPECT_EQ(answers, "yes again again ") << "a popup that can't be closed answers each time";
 }
 
-TEST_F(Windows, TheBackKeyAsksWhetherToQuitWhenNothingIsOpen) {
+TEST_F(Windows, TheBackKeyAsksToQuitWhenNothingIsOpen) {
   StandardUIController* menus = canvas->Add<StandardUIController>();
   menus->genericPopup = Open<GenericPopup>("ui/generic_popup");
   menus->highlightOverlay = new SceneObject("Overlay");
   canvas->Add<MenuInputManager>();
   app.Run(0.2f);
   PressKey("Escape");
-  EXPECT_FALSE(QvModal::ModalOpen()) << "the tutorial holds the key";
+  EXPECT_FALSE(QvModal::ModalOpen()) << "the tutorial blocks the back key";
   menus->highlightOverlay->SetActive(false);
   Control* name = canvas->Add<TextField>();
   Control::SetFocus(name);
   PressKey("Escape");
-  EXPECT_FALSE(QvModal::ModalOpen() || Control::Focused() == name) << "he has typed a name";
+  EXPECT_FALSE(QvModal::ModalOpen() || Control::Focused() == name) << "the key only ends the editing of a text field";
   PressKey("Escape");
   EXPECT_TRUE(QvModal::ModalOpen());
   EXPECT_EQ(menus->genericPopup->titleTextMesh->Words(), "Quitting...");
@@ -170,7 +170,7 @@ TEST_F(Windows, TheBackKeyAsksWhetherToQuitWhenNothingIsOpen) {
   EXPECT_TRUE(App::Quitting());
 }
 
-TEST_F(Windows, ToastsFollowEachOtherAndTwinsWaitOnce) {
+TEST_F(Windows, ToastsAppearInOrderWithoutDuplicates) {
   ToasterManager* toaster = Open<ToasterManager>("ui/toaster");
   for (const char* text : {"one", "two", "two", "one"}) toaster->Toast(text);
   std::string seen;
@@ -190,13 +190,13 @@ TEST_F(Windows, ToastsFollowEachOtherAndTwinsWaitOnce) {
   const Ref<SceneObject> chest = new SceneObject("Chest");
   toaster->WaitFor(chest.Get());
   app.Run(4);
-  EXPECT_FALSE(toaster->toasterPrefab->object->Active()) << "while a chest is opened";
+  EXPECT_FALSE(toaster->toasterPrefab->object->Active()) << "toasts wait while a chest is opened";
   Destroy(chest.Get());
   app.Run(0.1f);
   EXPECT_EQ(toaster->toasterPrefab->infoText->Words(), "late");
 }
 
-TEST_F(Windows, AButtonShrinksBySizeAndLetsItsListBeDragged) {
+TEST_F(Windows, PressedButtonsShrinkAndDoNotBlockDragging) {
   const struct {
     vec2 size;
     float pressed;

@@ -17,7 +17,7 @@ struct RouteSurvey {
   double total = 0;                                  // milliseconds, over all routes
   double worst = 0;                                  // milliseconds, the slowest route
   double length = 0;                                 // metres, over all routes
-  std::vector<std::string> faults;                   // what is wrong, where, and on which route
+  std::vector<std::string> errors;                   // what is wrong, where, and on which route
 
   void Run(int starts, int goals) {
     WayPointTracker* car = (new SceneObject("Car"))->Add<WayPointTracker>();
@@ -35,7 +35,7 @@ struct RouteSurvey {
   // Returns a random position on or beside a lane, and the direction of traffic there.
   static std::pair<vec3, vec3> Start(uint32_t open, float aside = 1.5f) {
     static const auto lanes =
-        NeedValue<std::vector<Lane>>(ParseJson(Content::Need("city/lanes.json"), "lanes"), "lanes");
+        FromJsonOrThrow<std::vector<Lane>>(ParseJson(Content::ReadOrThrow("city/lanes.json"), "lanes"), "lanes");
     for (int tries = 0;; ++tries) {
       if (tries == 10000) throw std::runtime_error(fmt::format("no open street, areas {}", open));
       const Lane& lane = lanes[size_t(Random::Range(0, int(lanes.size())))];
@@ -63,7 +63,7 @@ struct RouteSurvey {
     bool off = false, against = false, closed = false;
     const auto note = [&](bool& flag, bool wrong, const char* what, vec3 place) {
       if (wrong && !flag)
-        faults.push_back(fmt::format("{} at {:.0f}, {:.0f} from {:.0f}, {:.0f} to {:.0f}, {:.0f}", what, place.x,
+        errors.push_back(fmt::format("{} at {:.0f}, {:.0f} from {:.0f}, {:.0f} to {:.0f}, {:.0f}", what, place.x,
                                      place.z, from.x, from.z, goal.x, goal.z));
       flag |= wrong;
     };
@@ -80,7 +80,7 @@ struct RouteSurvey {
         note(off, !WayPointTracker::IsOnRoad(place), "off the road", place);
         note(closed, !Navigation::Nearest(place, 2.5f, open), "on closed land", place);
         if (at > endZone && at < lineLength - endZone && leg > 0.1f)
-          note(against, LaneNetwork::OfCity().Agrees(place, line[i] - line[i - 1]).value_or(1) < -0.5f,
+          note(against, LaneNetwork::OfCity().CompareDirection(place, line[i] - line[i - 1]).value_or(1) < -0.5f,
                "against a lane", place);
       }
       metres += leg;

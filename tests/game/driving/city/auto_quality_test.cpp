@@ -21,7 +21,7 @@ struct AutoQualityChoice : PlayerFixture {
   const std::filesystem::path cache = Files::DataFolder() / "DeviceRating/qualitycache.txt";
 };
 
-TEST_F(AutoQualityChoice, GoesByThePlayerThenByWhatIsKnownThenByTheDevice) {
+TEST_F(AutoQualityChoice, PrefersThePlayersChoiceThenTheCacheThenARating) {
   const struct {
     int saved;
     const char* cached;
@@ -47,17 +47,17 @@ TEST_F(AutoQualityChoice, GoesByThePlayerThenByWhatIsKnownThenByTheDevice) {
   }
 }
 
-TEST_F(AutoQualityChoice, AsksAgainUntilTheDeviceAnswers) {
+TEST_F(AutoQualityChoice, RetriesUntilTheDeviceIsRated) {
   View::SetQuality(2);
   SceneObject* object = new SceneObject;
   object->Add<AutoQuality>();
   app.Run(1);
-  EXPECT_EQ(View::Quality(), 2) << "nobody can tell";
+  EXPECT_EQ(View::Quality(), 2) << "nothing changes without a rating";
   RatesAsTold::score = -1;
   (new SceneObject)->Add<RatesAsTold>();
   app.Run(2.5f);
   EXPECT_GE(RatesAsTold::asked, 2);
-  EXPECT_LE(RatesAsTold::asked, 4) << "not in every frame";
+  EXPECT_LE(RatesAsTold::asked, 4) << "it must not retry in every frame";
   RatesAsTold::score = 1;
   app.Run(1.5f);
   EXPECT_EQ(View::Quality(), 0);

@@ -25,11 +25,11 @@ class Company {
   void Note(vec3 from, const std::map<const Component*, vec3>& all, float passed) {
     int now = 0;
     for (const auto& [who, place] : all) {
-      const bool sees = glm::distance(place, from) < countRange && PlayersView::Sees(place);
+      const bool sees = glm::distance(place, from) < countRange && PlayersView::CanSee(place);
       now += sees;
       const auto was = before.find(who);
       const bool jumped = was == before.end() || glm::distance(was->second, place) > maxStep;
-      if (samples && jumped && glm::distance(place, from) < popInRange && PlayersView::Notices(place)) ++popIns;
+      if (samples && jumped && glm::distance(place, from) < popInRange && PlayersView::WouldNotice(place)) ++popIns;
     }
     for (const auto& [who, place] : before) {
       const auto is = all.find(who);
@@ -37,7 +37,8 @@ class Company {
       const auto was = earlier.find(who);
       // It may just have driven out of view, so the position it would have reached has to be in view, too.
       const vec3 expected = was == earlier.end() ? place : place + place - was->second;
-      if (glm::distance(place, from) < popInRange && PlayersView::Notices(place) && PlayersView::Notices(expected))
+      if (glm::distance(place, from) < popInRange && PlayersView::WouldNotice(place) &&
+          PlayersView::WouldNotice(expected))
         ++popIns;
     }
     earlier = std::exchange(before, all);
@@ -143,7 +144,7 @@ struct StreetCompany : testing::Test {
       std::map<const Component*, vec3> driving, walking;
       for (PedestrianObject* person : FindAll<PedestrianObject>()) {
         walking[person] = person->transform->WorldPosition();
-        person->isVisible = PlayersView::InPicture(walking[person]);  // nothing is rendered in tests
+        person->isVisible = PlayersView::IsOnScreen(walking[person]);  // nothing is rendered in tests
       }
       app.Step(step);
       if (t < 0) continue;
@@ -158,7 +159,7 @@ struct StreetCompany : testing::Test {
   }
 };
 
-TEST_F(StreetCompany, IsThereForWhoeverStands) {
+TEST_F(StreetCompany, CarsAndPeopleAreAlwaysInView) {
   const vec2 places[] = {{96, 520}, {405, 200}, {128, 955}, {232, 1154}};
   for (const vec2 near : places) {
     SCOPED_TRACE(fmt::format("at {:.0f} {:.0f}", near.x, near.y));
@@ -166,8 +167,8 @@ TEST_F(StreetCompany, IsThereForWhoeverStands) {
     StandAt(place, heading, 180);
     EXPECT_GE(cars.Mean(), 8);
     EXPECT_GE(people.Mean(), 10);
-    EXPECT_LT(std::max(cars.longest, people.longest), 10) << "seconds without anybody";
-    EXPECT_EQ(cars.popIns + people.popIns, 0) << "came or went before his eyes";
+    EXPECT_LT(std::max(cars.longest, people.longest), 10) << "seconds with nobody in view";
+    EXPECT_EQ(cars.popIns + people.popIns, 0) << "popped in or out in view";
     EXPECT_LT(jams.carSeconds, 180);
   }
 }

@@ -28,7 +28,7 @@ struct People : testing::Test {
   }
 };
 
-TEST_F(People, NobodyIsSeenDrivenThrough) {
+TEST_F(People, PedestriansJumpOutOfTheWay) {
   constexpr float speed = 150 / 3.6f;
   int near = 0, inside = 0, leapt = 0, cheer = 0;
   const PedestrianNode* from = nullptr;
@@ -63,7 +63,7 @@ TEST_F(People, NobodyIsSeenDrivenThrough) {
   EXPECT_EQ(inside, 0);
 }
 
-TEST_F(People, AreWhereverHeDrives) {
+TEST_F(People, AreEverywhereThePlayerDrives) {
   constexpr float spacing = 40, inSight = 95;  // metres
   for (int i = 0; i < 12; ++i) {
     car->transform->SetWorldPosition(vec3(60, 86, 140 - spacing * float(i)));
@@ -78,7 +78,7 @@ TEST_F(People, AreWhereverHeDrives) {
   }
 }
 
-TEST_F(People, StandAtARedLightAndWalkOnOverTheZebra) {
+TEST_F(People, WaitAtRedLightsAndThenCross) {
   PedestrianNode* kerb = nullptr;
   for (PedestrianNode* node : FindAll<PedestrianNode>())
     if (node->m_waitAtNode) kerb = node;
@@ -96,14 +96,15 @@ TEST_F(People, StandAtARedLightAndWalkOnOverTheZebra) {
   EXPECT_LT(glm::distance(walker->transform->WorldPosition(), place), 0.01f);
   EXPECT_EQ(walker->m_currentSpeed, 0);
   const MeshRenderer& model = *walker->m_meshObject->Get<MeshRenderer>();
-  EXPECT_EQ(model.values1.x, 0) << "his legs stand still";
+  EXPECT_EQ(model.values1.x, 0) << "no walking animation while standing";
   kerb->m_waitAtNode = false;
   run(2);
   EXPECT_GT(glm::distance(walker->transform->WorldPosition(), place), 2);
   const vec3 before = walker->transform->WorldPosition();
   run(0.5f);
   const vec3 way = walker->transform->WorldPosition() - before;
-  EXPECT_GT(glm::dot(walker->transform->Forward(), way), 0.7f * glm::length(way)) << "he looks where he goes";
+  EXPECT_GT(glm::dot(walker->transform->Forward(), way), 0.7f * glm::length(way))
+      << "pedestrians face the direction in which they walk";
   EXPECT_GT(model.values1.x, 0);
   std::set<float> clothes;
   int standing = 0;
@@ -112,7 +113,7 @@ TEST_F(People, StandAtARedLightAndWalkOnOverTheZebra) {
     standing += !one->m_currentNode;
   }
   EXPECT_GE(clothes.size(), 5u);
-  EXPECT_GT(standing, 3) << "at tables and stops";
+  EXPECT_GT(standing, 3) << "some people stand at tables and bus stops";
 }
 
 }  // namespace

@@ -42,18 +42,18 @@ TEST_F(Quality, AHotDeviceDrawsLessUntilItHasCooledDown) {
     Device::Change().refreshRate = 120;
     Device::Change().thermalWarning = c.warning;
     Device::Changed();
-    EXPECT_FLOAT_EQ(View::MostRenderScale(), c.scale) << c.warning;
+    EXPECT_FLOAT_EQ(View::MaxRenderScale(), c.scale) << c.warning;
     EXPECT_NEAR(View::shadowDistance, shadows * c.shadowShare, 0.01f) << c.warning;
     EXPECT_EQ(StandardModules::Scripts::FrameRateController::FrameRateCeiling(), c.mostFrames) << c.warning;
   }
 }
 
-TEST_F(Quality, TheFrameRateIsCappedAtAWholeDivisorOfTheScreens) {
+TEST_F(Quality, TheFrameRateCapDividesTheRefreshRate) {
   for (const auto& [screen, cap] : {std::pair(60, 30), {120, 30}, {144, 24}, {90, 30}, {75, 25}, {165, 15}, {0, 30}})
     EXPECT_EQ(CityQualityThermal::DisplayCompatibleCap(30, screen), cap) << screen;
 }
 
-TEST_F(Quality, WhatSeveralHideShowsWhenAllLetGo) {
+TEST_F(Quality, ObjectsReappearOnceAllSuppressionsEnd) {
   MeshRenderer *thing = AddRenderer({}), *off = AddRenderer({});
   off->hidden = true;
   for (MeshRenderer* r : {thing, off})
@@ -66,7 +66,7 @@ TEST_F(Quality, WhatSeveralHideShowsWhenAllLetGo) {
   EXPECT_TRUE(off->hidden);
 }
 
-TEST_F(Quality, WeakAndHotDevicesDoWithoutWhatOnlyDecoratesTheBeach) {
+TEST_F(Quality, WeakAndHotDevicesHideBeachDecorations) {
   Scene::LoadNow("game_newroadnetwork");
   RiziRodLowTierPropCuller* culler = Find<RiziRodLowTierPropCuller>();
   ASSERT_TRUE(culler);
@@ -81,7 +81,7 @@ TEST_F(Quality, WeakAndHotDevicesDoWithoutWhatOnlyDecoratesTheBeach) {
     }
 }
 
-TEST_F(Quality, ABlockSwitchesToItsAcceptedFarFormAndBackNearer) {
+TEST_F(Quality, BlocksSwitchToAcceptedProxiesAtADistance) {
   SceneObject* object = new SceneObject("Block");
   object->SetActive(false);
   CityLodCluster* block = object->Add<CityLodCluster>();
@@ -98,7 +98,7 @@ TEST_F(Quality, ABlockSwitchesToItsAcceptedFarFormAndBackNearer) {
   EXPECT_FLOAT_EQ(block->groups[2].switchDistance, 480);
 
   block->Evaluate({490, 0, 0});
-  EXPECT_FALSE(detail->hidden) << "nobody has accepted it";
+  EXPECT_FALSE(detail->hidden) << "the proxy isn't accepted yet";
   block->acceptance = {CityLodFarAcceptanceState::Accepted, "a1"};
   for (const auto& [distance, far] : {std::pair(470.f, false), {490, true}, {430, true}, {410, false}}) {
     block->Evaluate({distance, 0, 0});
@@ -107,7 +107,7 @@ TEST_F(Quality, ABlockSwitchesToItsAcceptedFarFormAndBackNearer) {
   }
 }
 
-TEST_F(Quality, AProfileNamesEveryRuleThatItBreaks) {
+TEST_F(Quality, AnInvalidProfileReportsAllErrors) {
   std::vector<std::string> errors;
   CityLodProfile profile;
   profile.Validate(errors);
@@ -122,7 +122,7 @@ TEST_F(Quality, AProfileNamesEveryRuleThatItBreaks) {
   EXPECT_THROW(profile.CullScreenHeight(CityLodCategory::Excluded), std::out_of_range);
 }
 
-TEST_F(Quality, ManifestsFindWhatTheyListByKey) {
+TEST_F(Quality, ManifestsFindModelsByKey) {
   EXPECT_EQ(CityIds::Hash64(""), 14695981039346656037ull);
   EXPECT_NE(CityIds::Hash64("\u0141"), CityIds::Hash64("A"));  // the same low byte
   CityContentManifest manifest;

@@ -9,7 +9,7 @@
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
-TEST(PlaceSounds, AreThoseOfTheHourAndThePlace) {
+TEST(PlaceSounds, DependOnPlaceAndTimeOfDay) {
   TestApp app;
   GameplayManager::Instance()->SetEnabled(false);  // otherwise the game starts in the garage
   Scene::LoadNow("game_newroadnetwork");
@@ -20,7 +20,7 @@ TEST(PlaceSounds, AreThoseOfTheHourAndThePlace) {
     app.Run(2);
     std::vector<std::string> clips;
     for (const char* clip : {"street_day", "street_night", "surf"})
-      if (Sound::Heard(std::string("places/") + clip)) clips.push_back(clip);
+      if (Sound::CountPlaying(std::string("places/") + clip)) clips.push_back(clip);
     return clips;
   };
   using Clips = std::vector<std::string>;
@@ -38,8 +38,8 @@ TEST(PlaceSounds, AreThoseOfTheHourAndThePlace) {
   track->object->SetActive(true);
   ear->transform->SetWorldPosition(track->goalPoint->WorldPosition() + vec3(0, 2, 0));
   app.Run(2);
-  EXPECT_EQ(Sound::Heard("places/crowd"), 1);
-  EXPECT_EQ(View::excitement, 0);
+  EXPECT_EQ(Sound::CountPlaying("places/crowd"), 1);
+  EXPECT_EQ(View::crowdExcitement, 0);
   const SoundSource& crowd = *track->object->GetInChildren<Spectators>()->Get<SoundSource>();
   const float calm = crowd.volume;
   auto* car =
@@ -51,6 +51,6 @@ TEST(PlaceSounds, AreThoseOfTheHourAndThePlace) {
   car->gasInput = 1;
   car->rigid->SetVelocity(ahead * 15.f);
   app.Run(2);
-  EXPECT_GT(View::excitement, 0.2f);
+  EXPECT_GT(View::crowdExcitement, 0.2f);
   EXPECT_GT(crowd.volume, 1.1f * calm);
 }

@@ -105,7 +105,7 @@ class RedLights {
   std::map<std::pair<const TrafficSystemVehicle*, const TrafficSystemTrafficLight*>, float> distances;
 };
 
-TEST_F(Traffic, DrivesWithoutBumpingIntoEachOtherAndStopsAtRedLights) {
+TEST_F(Traffic, DoesNotCollideAndStopsAtRedLights) {
   struct Case {
     float density;
     uint64_t seed;
@@ -131,18 +131,18 @@ TEST_F(Traffic, DrivesWithoutBumpingIntoEachOtherAndStopsAtRedLights) {
     EXPECT_LE(touches, 10) << "of " << c.seconds * 10 << " moments, seed " << c.seed;
     float sum = 0;
     for (const auto& [car, metres] : driven) sum += metres;
-    EXPECT_GT(sum / float(driven.size()) / float(c.seconds), 4) << "m/s: they stand about";
+    EXPECT_GT(sum / float(driven.size()) / float(c.seconds), 4) << "m/s on average: too many cars stand still";
   }
   EXPECT_GT(lights.crossed, 0);
   EXPECT_LE(lights.passed, 1);
-  EXPECT_EQ(lights.wrongLamps, 0) << "those who wait see red";
+  EXPECT_EQ(lights.wrongLamps, 0) << "each traffic light shows only the lamp of its status";
   EXPECT_GT(lights.warnings, 0);
   EXPECT_EQ(lights.intoTraffic, 0);
   EXPECT_GT(lights.walks, 0);
 }
 
 // At night all cars have their lights on. By day only cars that brake do, at the back.
-TEST_F(Traffic, HasLampsAndLeavesRoomForWhoeverStarts) {
+TEST_F(Traffic, HasLightsAndLeavesRoomAtTheStart) {
   constexpr float room = 30;  // metres
   Begin(1);
   for (const TrafficSystemVehicle* car : Driving())
@@ -164,21 +164,21 @@ TEST_F(Traffic, HasLampsAndLeavesRoomForWhoeverStarts) {
       paints.insert(car->body->values0.x);
       EXPECT_NE(vec3(car->body->values0), vec3(1)) << car->object->name << " is not painted";
       EXPECT_EQ(car->body->values0.w > 1, night) << "headlights";
-      if (car->IsStopped()) EXPECT_GT(car->body->values1.x, 3) << "at a light";
+      if (car->IsStopped()) EXPECT_GT(car->body->values1.x, 3) << "brake lights at a red light";
       if (night) EXPECT_GT(car->body->values1.x, 1);
     }
     EXPECT_GT(seen, 10);
     EXPECT_GT(stand, 0);
-    EXPECT_GT(turning, 0) << "wheels";
-    EXPECT_GT(Sound::Heard("engines/four_off_2400"), 0);
+    EXPECT_GT(turning, 0) << "the wheels have to turn";
+    EXPECT_GT(Sound::CountPlaying("engines/four_off_2400"), 0);
     EXPECT_GE(paints.size(), 4u);
   }
 }
 
 // In a race, most of the traffic is along the course, but none of it is right ahead of the start.
-TEST_F(Traffic, DrivesAlongACourse) {
+TEST_F(Traffic, IsMostlyAlongTheRaceCourse) {
   constexpr float alongCourse = 70;  // metres from a waypoint
-  const std::vector<vec3>& course = TrackData::Numbered(10)->waypoints;
+  const std::vector<vec3>& course = TrackData::ByNumber(10)->waypoints;
   std::vector<Ref<SceneObject>> waypoints;
   for (const vec3& place : course) {
     waypoints.push_back(new SceneObject("Waypoint"));
@@ -214,7 +214,7 @@ float DistanceToLane(const TrafficSystemVehicle& car) {
 }
 
 // A car that is hit honks once, rolls freely onto the pavement, and is soon back in a lane.
-TEST_F(Traffic, ARammedCarHonksAndFindsBackToItsLane) {
+TEST_F(Traffic, ARammedCarHonksAndReturnsToItsLane) {
   Begin(0.35f);
   app.Run(3);
   TrafficSystemVehicle* hit = nullptr;
@@ -234,7 +234,7 @@ TEST_F(Traffic, ARammedCarHonksAndFindsBackToItsLane) {
     app.Step(0.05f);
     honks += hit->m_playHornOnCrashProcessing && !honking;
     honking = hit->m_playHornOnCrashProcessing;
-    heard |= Sound::Heard("horn") > 0;
+    heard |= Sound::CountPlaying("horn") > 0;
   }
   EXPECT_TRUE(hit->CrashDetected);
   EXPECT_EQ(honks, 1);
@@ -250,7 +250,7 @@ TEST_F(Traffic, ARammedCarHonksAndFindsBackToItsLane) {
 }
 
 // A player who roams the city at 90 km/h always has other cars in sight, driving or at a light.
-TEST_F(Traffic, IsInSightOfWhoeverRoams) {
+TEST_F(Traffic, IsAlwaysInSightOfARoamingPlayer) {
   constexpr float speed = 25, inSight = 150, step = 0.1f;  // m/s, metres, seconds
   Camera* eye = (new SceneObject("Eye"))->Add<Camera>();
   const vec3 corners[] = {{90.8f, 85.65f, -280}, {90.8f, 85.65f, 692}, {-492, 85.65f, 692}, {-492, 85.65f, 250}};
@@ -273,7 +273,7 @@ TEST_F(Traffic, IsInSightOfWhoeverRoams) {
       int near = 0;
       for (const TrafficSystemVehicle* car : cars) {
         const vec3 there = car->transform->WorldPosition();
-        if (glm::distance(there, place) > inSight || !PlayersView::Sees(there)) continue;
+        if (glm::distance(there, place) > inSight || !PlayersView::CanSee(there)) continue;
         ++near;
         rolling += car->m_velocity > 0.5f;
       }
@@ -285,7 +285,7 @@ TEST_F(Traffic, IsInSightOfWhoeverRoams) {
   }
   EXPECT_GE(float(seen) / float(moments), 6);
   EXPECT_GE(float(rolling) / float(moments), 3.7f) << "on average over many seeds it is more than four";
-  EXPECT_LT(longest, 5) << "seconds without anybody";
+  EXPECT_LT(longest, 5) << "seconds with no other car in sight";
 }
 
 // Returns how many metres of lane there are from the car's next node to the next junction.
@@ -301,7 +301,7 @@ float LaneAhead(const TrafficSystemVehicle& car) {
 }
 
 // When the player stops right in front of a car, it honks at most once and drives round, as do all cars behind it.
-TEST_F(Traffic, GetsPastWhoeverStandsInItsLane) {
+TEST_F(Traffic, DrivesRoundAStoppedPlayer) {
   int passed = 0, honked = 0;
   for (const uint64_t seed : {1, 2, 3}) {
     Random::Seed(seed);
@@ -347,7 +347,7 @@ TEST_F(Traffic, GetsPastWhoeverStandsInItsLane) {
     EXPECT_LT(firstTook, 40) << "seconds, seed " << seed;
     EXPECT_LE(honks, 1) << "seed " << seed;  // none if the other lane is free right away
     honked += honks;
-    EXPECT_LT(longest, 60) << "seconds behind him, seed " << seed;
+    EXPECT_LT(longest, 60) << "seconds behind the player, seed " << seed;
     EXPECT_EQ(crashes, 0) << "seed " << seed;
     Destroy(player->object);
   }
@@ -355,7 +355,7 @@ TEST_F(Traffic, GetsPastWhoeverStandsInItsLane) {
   EXPECT_GE(honked, 1);
 }
 
-TEST(Crossing, TakesTurnsAgainAfterASleepInThePhaseOfThoseWhoTurnLeft) {
+TEST(Junction, ReturnsToItsNormalPhaseWhenDeactivated) {
   using System = TrafficSystemIntersection::IntersectionSystem;
   TestApp app;
   SceneObject* object = new SceneObject("Crossing");

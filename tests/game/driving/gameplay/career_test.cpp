@@ -24,7 +24,9 @@ class CareerQuests : public RovantaQuestsSystem {
   MEMBERS(CareerQuests, RovantaQuestsSystem)
 
  protected:
-  std::optional<TextAsset> QuestDataAsset() const override { return NeedFile("content/bundles/data/QuestData.json"); }
+  std::optional<TextAsset> QuestDataAsset() const override {
+    return ReadFileOrThrow("content/bundles/data/QuestData.json");
+  }
 };
 REGISTER(CareerQuests)
 
@@ -50,8 +52,8 @@ struct Career : RaceFixture {
     (new SceneObject)->Add<Qv::Energy::EnergyTimeHandler>();
     TargetGenerator::Instance()->pickupPrefabs = {Template::Load("passengers/luggage")};
     TargetGenerator::Instance()->dropoffPrefabs = {Template::Load("passengers/dropoff")};
-    FromText(NeedFile("content/bundles/data/RacePassData.json"), "RacePassData", seasons);
-    FromText(NeedFile("content/bundles/data/CratesData.json"), "CratesData", crates);
+    FromText(ReadFileOrThrow("content/bundles/data/RacePassData.json"), "RacePassData", seasons);
+    FromText(ReadFileOrThrow("content/bundles/data/CratesData.json"), "CratesData", crates);
     SceneObject* rewards = new SceneObject;
     rewards->SetActive(false);
     rewards->Add<CareerQuests>()->_randomizeQuestsDaily = true;
@@ -99,7 +101,7 @@ struct Career : RaceFixture {
     });
     Take("pass", [&] {
       RacePassDataManager& pass = *RacePassDataManager::Instance();
-      pass.RollOverWhenDue();
+      pass.StartNewSeasonIfDue();
       pass.racePassData = seasons.OfSeason(pass.GetCurrentRacePassSeasonNum());
       if (const auto* track = pass.GetAllRacePassRewards())
         for (const RacePassReward& reward : std::vector<RacePassReward>(*track))
@@ -161,8 +163,8 @@ struct Career : RaceFixture {
     MissionDriver driver(pace);
     while (game->gameState == GameState::IN_PLAYING && Time::now - began < 900) {
       const PaceDriver::Pedals wish =
-          !straight && driver.FindWay() ? driver.Drive(Time::fixedStep) : PaceDriver::Pedals{0, 1, 0};
-      if (!driver.Held()) wish.Press(*Player());
+          !straight && driver.FindRoute() ? driver.Drive(Time::fixedStep) : PaceDriver::Pedals{0, 1, 0};
+      if (!driver.MustWait()) wish.Press(*Player());
       app.Step();
     }
     for (int i = 0; i < 250 && !completed && !failed; ++i) app.Step();  // the flow announces the result a little later

@@ -102,7 +102,7 @@ struct FairRaces : RaceFixture {
 };
 
 // Only a sample: bench/races measures all races.
-TEST_F(FairRaces, TheBestWinAndTheSlowLoseInCompany) {
+TEST_F(FairRaces, GoodPlayersWinAndSlowOnesLose) {
   app.Run(2);  // the game starts in the garage
   const struct {
     int zone;
@@ -136,11 +136,11 @@ TEST_F(FairRaces, TheBestWinAndTheSlowLoseInCompany) {
     if (sample.kind == MissionMarkerType::Boss)
       EXPECT_LT(Measure(mission, 1, 1, late).hidden, 1) << "after a late start";
     EXPECT_LE(slowWins, 1) << mission->titleText;
-    EXPECT_EQ(courses.size(), 6u) << "no two races are alike";
+    EXPECT_EQ(courses.size(), 6u) << "every race should be different";
   }
 }
 
-TEST_F(FairRaces, OnTheDragStripTheRivalIsFastAtTheLine) {
+TEST_F(FairRaces, RivalsAreFastAtTheEndOfADragRace) {
   app.Run(2);  // the game starts in the garage
   int strips = 0;
   for (const SharedMission& race : Races(0))
@@ -152,14 +152,14 @@ TEST_F(FairRaces, OnTheDragStripTheRivalIsFastAtTheLine) {
   EXPECT_GT(strips, 0);
 }
 
-TEST_F(FairRaces, ASingleRivalAndThePlayerPassEachOtherAgainAndAgain) {
+TEST_F(FairRaces, TheLeadKeepsChangingInADuel) {
   app.Run(2);  // the game starts in the garage
   const SharedMission duel = Races(0)[0];
   TakeCar(*duel);
   for (const float pace : {0.8f, 1.f}) EXPECT_GE(Measure(duel, 1, pace).changes, 10) << pace;
 }
 
-TEST_F(FairRaces, ABossWaitsForALateStartAndNotForWhoSleepsOnTheGrid) {
+TEST_F(FairRaces, ABossForgivesOnlyAShortDelayAtTheStart) {
   app.Run(2);  // the game starts in the garage
   const SharedMission boss = Races(0)[2];
   TakeCar(*boss);
@@ -173,7 +173,7 @@ TEST_F(FairRaces, ABossWaitsForALateStartAndNotForWhoSleepsOnTheGrid) {
 }
 
 // A player who has crashed while leading doesn't hold up the rivals behind.
-TEST_F(FairRaces, RivalsPassAPlayerWhoStands) {
+TEST_F(FairRaces, RivalsOvertakeAStoppedPlayer) {
   constexpr float drivingTime = 10, timeout = 150;  // seconds
   app.Run(2);                                       // the game starts in the garage
   for (const SharedMission& mission : {Races(0)[1], Races(2)[2]}) {
@@ -200,7 +200,7 @@ TEST_F(FairRaces, RivalsPassAPlayerWhoStands) {
   }
 }
 
-TEST_F(FairRaces, ARivalBacksOutOfAPlayerWhoStandsAmongThem) {
+TEST_F(FairRaces, RivalsDoNotKeepPushingAStoppedPlayer) {
   constexpr float longest = 2.2f, standingTime = 10;  // seconds
   constexpr float touchDistance = 5.2f;               // metres ahead, from middle to middle
   constexpr float aside = 1.9f;                       // metres to the side
@@ -239,7 +239,7 @@ TEST_F(FairRaces, ARivalBacksOutOfAPlayerWhoStandsAmongThem) {
 }
 
 // The rivals drive on after a crash, but the player can catch up with the nearest one again, even after a second crash.
-TEST_F(FairRaces, ACrashCostsAGapThatCanBeDrivenBack) {
+TEST_F(FairRaces, APlayerCanCatchUpAfterACrash) {
   constexpr float crashes[] = {15, 45}, standingTime = 5, backWithin = 25;  // seconds
   app.Run(2);                                                               // the game starts in the garage
   const SharedMission mission = Races(0)[4];

@@ -4,7 +4,7 @@
 #include "engine/interface/Image.h"
 #include "game/driving/gameplay/LoadingProgressBar.h"
 
-TEST(LoadingBar, FollowsWhatIsLoadedAndNeverGoesBack) {
+TEST(LoadingBar, FollowsTheProgressAndNeverGoesBack) {
   TestApp app;
   SceneObject* screen = Canvas::Show(Template::Load("ui/loading_screen"));
   screen->SetActive(true);

@@ -9,7 +9,7 @@
 namespace {
 
 // A message with coins, a car and a part is shown until the player takes it, and is paid out once.
-TEST_F(PlayerFixture, APushGrantIsToldUntilItIsTaken) {
+TEST_F(PlayerFixture, APushGrantIsShownUntilItIsClaimed) {
   constexpr int car = 1, most = 5;
   player->userData->playerTutorialLevel = FirstSteps::Done;
   CopyObject(Template::Load("ui/canvas"));
@@ -38,12 +38,13 @@ TEST_F(PlayerFixture, APushGrantIsToldUntilItIsTaken) {
       popup.object->SetActive(false);
       game.CheckForFCMGrant();
       EXPECT_TRUE(popup.object->Active());
-      EXPECT_EQ(player->Coin(), coins) << "not before he takes it";
+      EXPECT_EQ(player->Coin(), coins) << "nothing is paid before the player claims it";
       if (visit == 0) EXPECT_EQ(popup.descriptionText->Words(), c.says);
     }
     popup.okButton->Press();
     game.OnOkFCMGrantPopupButton();
-    for (const CurrencyShopPopup* shop : FindAll<CurrencyShopPopup>()) ADD_FAILURE() << shop->object->name << " opens";
+    for (const CurrencyShopPopup* shop : FindAll<CurrencyShopPopup>())
+      ADD_FAILURE() << shop->object->name << " opened by itself";
     EXPECT_EQ(player->Coin() - coins, c.coins);
     EXPECT_EQ(player->Diamond() - diamonds, c.diamonds);
     if (c.grant.carID >= 0) EXPECT_EQ(player->GetCarPartLevel(car, "Engine"), c.level);

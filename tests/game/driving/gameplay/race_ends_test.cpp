@@ -11,7 +11,7 @@
 #include "game/driving/screens/BossCard.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/GenericInfoManager.h"
-#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/ScreenQueue.h"
 #include "game/driving/screens/hud/CarAndroidBBHandler.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/screens/hud/FadeOutText.h"
@@ -72,7 +72,7 @@ struct RaceEnds : RaceFixture {
   }
 };
 
-TEST_F(RaceEnds, ByPlaceWayAndTime) {
+TEST_F(RaceEnds, ResultsDependOnPlaceRouteAndTime) {
   const struct {
     const char* name;
     MissionMarkerType kind;
@@ -86,11 +86,11 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
       {"first", MissionMarkerType::Story, 0, false, false, "1st", 1700, ""},
       {"second", MissionMarkerType::Story, 1, false, false, "2nd", 1275, "2nd place: 75 % of 1,700"},
       {"third", MissionMarkerType::Story, 2, false, false, "3rd", 850, "3rd place: 50 % of 1,700"},
-      {"all rivals before", MissionMarkerType::Story, 3, false, false, "4th", 0, "FAILED. A better car makes it"},
+      {"behind all rivals", MissionMarkerType::Story, 3, false, false, "4th", 0, "FAILED. A better car makes it"},
       {"after a crash", MissionMarkerType::Story, 3, false, false, "4th", 0, "FAILED. The crash cost you time.", true},
       {"second behind a boss", MissionMarkerType::Boss, 1, false, false, "2nd", 0, "FAILED. Only first place counts."},
       {"a street skipped", MissionMarkerType::Story, 0, true, false, "", 0, "OFF ROUTE. You left the route."},
-      {"time over", MissionMarkerType::Story, 0, false, true, "", 0, "FAILED. A better car makes it"},
+      {"out of time", MissionMarkerType::Story, 0, false, true, "", 0, "FAILED. A better car makes it"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
@@ -113,11 +113,11 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
       bool heard = false;
       for (float t = 0; t < seconds; t += 0.1f) {
         app.Run(0.1f);
-        heard |= Sound::Heard(clip) > 0;
+        heard |= Sound::CountPlaying(clip) > 0;
       }
       return heard;
     };
-    EXPECT_TRUE(isHeard(won ? "reward" : "lost", won ? 2 : 4)) << "first he sees the winner";
+    EXPECT_TRUE(isHeard(won ? "reward" : "lost", won ? 2 : 4)) << "the sound of the result is missing";
 
     const PopupMissionEnd* popup = Shown();
     ASSERT_TRUE(popup);
@@ -126,10 +126,10 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
     EXPECT_EQ(popup->positionPanel->Active() ? popup->positionText->Words() : "", c.place);
     EXPECT_EQ(Fireworks(), std::string_view(c.place) == "1st");
     if (c.kind == MissionMarkerType::Boss)
-      EXPECT_EQ(PitySystem::GetCurrentFailCount(*Stage(c.kind)), 1) << "after some he gets an easier one";
+      EXPECT_EQ(PitySystem::GetCurrentFailCount(*Stage(c.kind)), 1) << "repeated losses make the next race easier";
     if (won) {
-      EXPECT_LT(std::stof(popup->resultContent1->Words()), 5) << "the seconds that he needed";
-      EXPECT_TRUE(isHeard("counting", 4)) << "his coins";
+      EXPECT_LT(std::stof(popup->resultContent1->Words()), 5) << "the player's time in seconds";
+      EXPECT_TRUE(isHeard("counting", 4)) << "the sound of the coins is missing";
       EXPECT_EQ(canvas->missionCompletePopUp->rewardsPanel->coinAmount->Words(), Format("{0:N0}", c.coins));
       EXPECT_EQ(canvas->missionCompletePopUp->placeShare->Words(), c.why);
       EXPECT_TRUE(canvas->missionCompletePopUp->missionProgressText->Words().starts_with("1/"));
@@ -138,7 +138,7 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
       const std::string says = lost.titleText->Words() + ". " + lost.tipText->Get<Text>()->Words();
       EXPECT_TRUE(says.starts_with(c.why)) << says;
       EXPECT_TRUE(lost.upgradeButton->Active() && !lost.mainMenuButton->Active());
-      EXPECT_EQ(canvas->missionFailPopUp->playerTimePanel->Active(), c.skipped) << "his own time";
+      EXPECT_EQ(canvas->missionFailPopUp->playerTimePanel->Active(), c.skipped) << "the player's own time";
     }
     EXPECT_EQ(player->Coin() - before, c.coins);
     EXPECT_EQ(completed, won);
@@ -149,7 +149,7 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
 }
 
 // A restart uses the same car, even if the player has bought a new one meanwhile. The new one waits in the garage.
-TEST_F(RaceEnds, BeginsAgainOnTheGridForItsPriceOnce) {
+TEST_F(RaceEnds, ARestartCostsGasOnceAndKeepsTheCar) {
   const SharedMission mission = Stage(MissionMarkerType::Story);
   constexpr int boughtFirst = 64, boughtLast = 12;  // ids of cars
   LevelManager::Instance()->UnloadGarage();         // otherwise it displays these cars
@@ -176,7 +176,7 @@ TEST_F(RaceEnds, BeginsAgainOnTheGridForItsPriceOnce) {
     EXPECT_FALSE(Shown());
     EXPECT_EQ(gas - player->Energy(), mission->cost.value);
     EXPECT_EQ(Player()->carId, car);
-    EXPECT_EQ(player->CurrentCarId(), car) << "which others and the result name";
+    EXPECT_EQ(player->CurrentCarId(), car) << "other players and the result screen name this car";
     EXPECT_LT(glm::distance(Player()->transform->WorldPosition(), grid), 3);
     EXPECT_EQ(Time::scale, 1);
     track = game->racingMode->currentTrack.Get();
@@ -188,7 +188,7 @@ TEST_F(RaceEnds, BeginsAgainOnTheGridForItsPriceOnce) {
 }
 
 // Once the player is over the line, neither the back key nor the clock changes the result, in whatever frame they come.
-TEST_F(RaceEnds, InEveryFrameBehindTheLineAlike) {
+TEST_F(RaceEnds, NothingChangesTheResultAfterTheFinish) {
   for (int frames = 0; frames < 14; ++frames) {
     SCOPED_TRACE(frames);
     completed = failed = reports = 0;
@@ -206,15 +206,15 @@ TEST_F(RaceEnds, InEveryFrameBehindTheLineAlike) {
     EXPECT_EQ(reports, 1);
     EXPECT_EQ(Time::scale, 1);
     EXPECT_TRUE(Shown());
-    EXPECT_TRUE(Fireworks()) << "each time";
-    EXPECT_FALSE(canvas->DrivingHUD()->object->Active()) << "nothing lies over the result";
-    EXPECT_LT(glm::length(Player()->rigid->Velocity()), 0.5f) << "the car waits beside it";
+    EXPECT_TRUE(Fireworks()) << "there are fireworks after every win";
+    EXPECT_FALSE(canvas->DrivingHUD()->object->Active()) << "the HUD must not cover the result";
+    EXPECT_LT(glm::length(Player()->rigid->Velocity()), 0.5f) << "the car has to stop";
     Leave();
   }
 }
 
 // Ten presses in ten frames, whatever window is open. The race clock stops only while the pause menu is open.
-TEST_F(RaceEnds, NoClockFreezesUnderTenPressesOfTheBackKey) {
+TEST_F(RaceEnds, PressingTheBackKeyTenTimesNeverFreezesTheClock) {
   const struct {
     const char* name;
     std::function<void()> open;
@@ -255,7 +255,7 @@ TEST_F(RaceEnds, NoClockFreezesUnderTenPressesOfTheBackKey) {
     }
 }
 
-TEST_F(RaceEnds, ARaceWaitsForAPlayerWhoLooksElsewhere) {
+TEST_F(RaceEnds, ARacePausesWhenTheWindowLosesFocus) {
   Begin(Mission(10));
   App::SetFocused(false);
   App::SetFocused(true);
@@ -266,7 +266,7 @@ TEST_F(RaceEnds, ARaceWaitsForAPlayerWhoLooksElsewhere) {
 }
 
 // A pause during the countdown, at the start or after a rewind, leads back into the countdown.
-TEST_F(RaceEnds, TheClockWaitsUntilTheCarMayGo) {
+TEST_F(RaceEnds, TheClockStopsDuringTheCountdown) {
   Begin(Mission(10));
   app.Run(2);
   const std::function<void()> again = [&] { game->ChangeState(GameState::GAME_BEGIN); };
@@ -303,11 +303,11 @@ TEST_F(RaceEnds, ALossDuringARewindIsFinal) {
   hit.count = 1;
   VKX_CarControllerV3::OnVKXPlayerCollision.Raise(Player(), hit);
   app.Run(0.6f);
-  EXPECT_TRUE(canvas->DrivingHUD()->rewindButton->Active()) << "offered after a hard hit";
+  EXPECT_TRUE(canvas->DrivingHUD()->rewindButton->Active()) << "a rewind is offered after a hard hit";
   const float left = game->gameTime;
   EXPECT_EQ(canvas->DrivingHUD()->timeText->colour.value.g, 0) << "the last seconds are red";
   game->RewindGame();
-  EXPECT_NEAR(game->gameTime, left + 5, 0.01f) << "seconds as a gift";
+  EXPECT_NEAR(game->gameTime, left + 5, 0.01f) << "a rewind adds five seconds";
   app.Run(0.5f);
   CrossAtOnce(Rival(0));
   app.Run(12);  // longer than the countdown and the remaining time together
@@ -317,14 +317,14 @@ TEST_F(RaceEnds, ALossDuringARewindIsFinal) {
   EXPECT_FALSE(Player()->canControl);
   EXPECT_LT(glm::length(Player()->rigid->Velocity()), 0.5f);
   game->RewindGame();
-  EXPECT_EQ(game->gameState, GameState::MISSION_FAIL) << "an advertisement for it may end only now";
+  EXPECT_EQ(game->gameState, GameState::MISSION_FAIL) << "a rewind from an ad that ends late changes nothing";
   Leave();
   Begin(Mission(10));
-  EXPECT_EQ(game->gameState, GameState::IN_PLAYING) << "the next race counts as ever";
+  EXPECT_EQ(game->gameState, GameState::IN_PLAYING) << "the next race isn't affected";
 }
 
 // All races of the first two zones, in the order in which a player reaches them.
-TEST_F(RaceEnds, BeginWithTheMap) {
+TEST_F(RaceEnds, EveryRaceCanBeStartedFromTheMap) {
   game = GameplayManager::Instance();
   const VKX_Camera& camera = *(new SceneObject("Rig"))->Add<VKX_Camera>();
   const MissionScreen& map = *canvas->missionScreenUI;
@@ -353,7 +353,7 @@ TEST_F(RaceEnds, BeginWithTheMap) {
         }
         EXPECT_EQ(courseShown, kind == MissionMarkerType::Boss);
         EXPECT_EQ(wheelShown, !courseShown);
-        EXPECT_TRUE(camera.isRendering) << "back on the road";
+        EXPECT_TRUE(camera.isRendering) << "the driving camera is active again";
         for (const auto& rival : CarManager::Instance()->npcCars)
           if (const vec3 way = rival->transform->WorldPosition() - Rival(0)->transform->WorldPosition(); courseShown)
             EXPECT_LT(glm::dot(way, Player()->transform->Forward()), 1) << "the boss starts from the front";
@@ -368,7 +368,7 @@ TEST_F(RaceEnds, BeginWithTheMap) {
 }
 
 // One message arrives before the start, the other during the race. A window that is due then waits for both.
-TEST_F(RaceEnds, MessagesWaitUntilItIsLeftAndForEachOther) {
+TEST_F(RaceEnds, MessagesWaitUntilTheRaceIsLeft) {
   const char* const messages[] = {"Your tank is full", "A crate is free"};
   const auto send = [](const char* title) {
     Notification message;
@@ -383,7 +383,7 @@ TEST_F(RaceEnds, MessagesWaitUntilItIsLeftAndForEachOther) {
   app.Run(2.5f);  // until "Let's Go" is gone, which holds back all notices
   send(messages[1]);
   bool opened = false;
-  SelfOpening::WhenFree(SelfOpening::NewSeason, [&] { opened = true; });
+  ScreenQueue::OpenWhenFree(ScreenQueue::NewSeason, [&] { opened = true; });
   const GenericInfoMessage& notice = *canvas->genericInfoManager->genericTextMessage;
   for (const bool paused : {false, true}) {
     if (paused) game->PauseTimer();
@@ -402,7 +402,7 @@ TEST_F(RaceEnds, MessagesWaitUntilItIsLeftAndForEachOther) {
   EXPECT_TRUE(opened);
 }
 
-TEST_F(RaceEnds, ABossIsIntroducedInHisOwnRaceAlone) {
+TEST_F(RaceEnds, ABossIsIntroducedOnlyInItsOwnRace) {
   Screen::ShowDevice("phone", ScreenOrientation::Portrait);
   Begin(Stage(MissionMarkerType::Boss));
   canvas->IntroduceBoss(*game->currentMissionData);
@@ -414,7 +414,7 @@ TEST_F(RaceEnds, ABossIsIntroducedInHisOwnRaceAlone) {
     const Rect& rect = *Rect::Of(&part);
     return rect.ToWorld(vec3(0, rect.Low().y + share * rect.Extent().y, 0)).y;
   };
-  EXPECT_GT(height(card, 0), height(*hud.gasImage, 1)) << "it lies over the pedals";
+  EXPECT_GT(height(card, 0), height(*hud.gasImage, 1)) << "the boss card has to be above the pedals";
   Leave();  // while the camera still shows the boss
   Begin(Stage(MissionMarkerType::Story));
   EXPECT_FALSE(card.Active());
@@ -431,7 +431,7 @@ TEST_F(RaceEnds, AHiddenMarkerCannotBePlayed) {
   EXPECT_NE(map.currentMission->markerType, MissionMarkerType::Event);
 }
 
-TEST_F(RaceEnds, WhoCannotBeginReadsWhatHeLacks) {
+TEST_F(RaceEnds, TheAcceptButtonShowsWhatIsMissing) {
   using enum MissionMarkerType;
   game = GameplayManager::Instance();
   const Button& accept = *canvas->missionScreenUI->missionInfoPanel->acceptButton;
@@ -459,7 +459,7 @@ TEST_F(RaceEnds, WhoCannotBeginReadsWhatHeLacks) {
 }
 
 // If two cars are less than ten metres apart, the player can't tell which one is ahead, so either place is right.
-TEST_F(RaceEnds, ThePlaceShownIsThatOnTheRoad) {
+TEST_F(RaceEnds, TheShownPlaceMatchesTheRoad) {
   constexpr float level = 10;                      // metres
   constexpr int sprint = 10, laps = 11, drag = 6;  // courses
   app.Run(2);                                      // the game starts in the garage
@@ -468,7 +468,7 @@ TEST_F(RaceEnds, ThePlaceShownIsThatOnTheRoad) {
     Begin(Mission(course));
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
     VKX_CarControllerV3& me = *Player();
-    const PaceDriver::Way way = PaceDriver::Course(*track, me);
+    const PaceDriver::Path way = PaceDriver::Course(*track, me);
     PaceDriver driver(me, way, 0.85f);
     app.Run(3);  // the others start first, so the player has to overtake them
     const auto ahead = [&](const VKX_CarControllerV3& rival) {
@@ -489,7 +489,7 @@ TEST_F(RaceEnds, ThePlaceShownIsThatOnTheRoad) {
       EXPECT_GE(shown, best) << game->gameTime;
       EXPECT_LE(shown, worst) << game->gameTime;
       const Colour& colour = canvas->DrivingHUD()->racePositionText->colour.value;
-      EXPECT_EQ(colour.b < 0.5f, shown == 1) << "gold";
+      EXPECT_EQ(colour.b < 0.5f, shown == 1) << "only first place is gold";
     }
     app.Run(1);
   }
@@ -526,7 +526,7 @@ TEST_F(RaceEnds, EachLapCountsOnce) {
     EXPECT_EQ(player->Diamond(), 100 - canvas->popupAskRewind->Get<RacePrompt>()->cost);
     canvas->popupMessage->okButton->Press();
     app.Run(8);
-    EXPECT_EQ(track->playerCurrentLap, 0) << "before the line again";
+    EXPECT_EQ(track->playerCurrentLap, 0) << "the rewind leads back to before the line";
     EXPECT_EQ(canvas->DrivingHUD()->lapCounterText->Words(), "LAP 1/2");
     crossAt(1, "first lap once more");
     crossAt(1, "a spin on the line");
@@ -539,7 +539,7 @@ TEST_F(RaceEnds, EachLapCountsOnce) {
   }
   EXPECT_GT(courses, 0);
   Begin(Mission(10));
-  EXPECT_FALSE(canvas->DrivingHUD()->lapTracking->Active()) << "a sprint has none";
+  EXPECT_FALSE(canvas->DrivingHUD()->lapTracking->Active()) << "a sprint has no lap counter";
 }
 
 TEST_F(RaceEnds, TheLastBossLeadsToTheNextZone) {
@@ -558,14 +558,14 @@ TEST_F(RaceEnds, TheLastBossLeadsToTheNextZone) {
     canvas->missionCompletePopUp->OnNextButtonClick();
     app.Run(0.5f);
     EXPECT_EQ(game->gameState, last ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);
-    EXPECT_EQ(canvas->popupMessage->object->Active(), last) << "he is told of it";
+    EXPECT_EQ(canvas->popupMessage->object->Active(), last) << "a message announces the next zone";
   }
   canvas->popupMessage->okButton->Press();
   EXPECT_EQ(player->CurrentZoneId(), 1);
 }
 
 // All buttons on the HUD also work in the second race.
-TEST_F(RaceEnds, EachButtonBesideTheRoadDoesWhatItShows) {
+TEST_F(RaceEnds, EveryHudButtonWorks) {
   const VKX_Camera& view = *(new SceneObject("Rig"))->Add<VKX_Camera>();
   const DrivingHUD& display = *canvas->DrivingHUD();
   PauseMenu& pause = *canvas->object->GetInChildren<PauseMenu>(Inactive::Include);
@@ -589,21 +589,21 @@ TEST_F(RaceEnds, EachButtonBesideTheRoadDoesWhatItShows) {
     EXPECT_FALSE(display.rewindButton->Active());
     EXPECT_EQ(view.cameraMode, CameraMode::TPS);
     press("View");
-    EXPECT_EQ(view.cameraMode, CameraMode::FPS) << "over the hood";
+    EXPECT_EQ(view.cameraMode, CameraMode::FPS) << "the hood camera";
     Player()->transform->SetWorldRotation(Player()->transform->WorldRotation() * FromEuler({0, 0, 90}));
     press("Reset");
-    EXPECT_GT(Player()->transform->Up().y, 0.98f) << "on its wheels";
+    EXPECT_GT(Player()->transform->Up().y, 0.98f) << "the car is back on its wheels";
 
     burn();
     app.Run(1);
-    EXPECT_LT(display.nosBar->Value(), 0.8f) << "the tank empties";
+    EXPECT_LT(display.nosBar->Value(), 0.8f) << "the nitro tank empties";
     for (const bool taken : {false, true}) {
       canvas->ShowRewindButton();
       app.Run(0.5f);
       if (taken) press("Rewind");
       EXPECT_EQ(canvas->popupAskRewind->Active(), taken);
       app.Run(4);
-      EXPECT_FALSE(display.rewindButton->Active()) << "offered for a moment";
+      EXPECT_FALSE(display.rewindButton->Active()) << "a rewind is offered only for a moment";
     }
     canvas->popupAskRewind->Get<RacePrompt>()->OnCloseButton();
     app.Run(12);  // the nitro tank refills
@@ -616,9 +616,9 @@ TEST_F(RaceEnds, EachButtonBesideTheRoadDoesWhatItShows) {
     canvas->ShowCountDownText("2", 1, Colour());
     press("Pause");
     EXPECT_TRUE(pause.object->Active());
-    EXPECT_FALSE(display.rewindButton->Active() || canvas->countDownText->Speaks() ||
+    EXPECT_FALSE(display.rewindButton->Active() || canvas->countDownText->IsShowingText() ||
                  canvas->genericInfoManager->genericTextMessage->object->Active())
-        << "nothing lies over it";
+        << "nothing may cover the pause menu";
     EXPECT_EQ(pause.retryCost->gasAmount->Words(), std::to_string(game->currentMissionData->cost.value));
     pause.ResumeGame();
     canvas->ShowRewindButton();
@@ -627,13 +627,13 @@ TEST_F(RaceEnds, EachButtonBesideTheRoadDoesWhatItShows) {
   }
 }
 
-TEST_F(RaceEnds, NitroBoughtOnTheWayBurnsWhereverItIsSold) {
+TEST_F(RaceEnds, NitroBoughtDuringARaceWorksInEveryRace) {
   player->SetDiamond(20);
   Begin(Mission(12));
   VKX_CarControllerV3& car = *Player();
   EXPECT_FALSE(car.nosEnabled) << "a race without nitro";
   PopupAskNos::OfferNitro();
-  EXPECT_FALSE(canvas->popupAskNos->Active()) << "he only hears that there is none";
+  EXPECT_FALSE(canvas->popupAskNos->Active()) << "only a notice says that there is no nitro";
   canvas->ShowNosPopup();
   canvas->popupAskNos->Get<RacePrompt>()->Purchase();
   canvas->popupMessage->okButton->Press();
@@ -641,11 +641,11 @@ TEST_F(RaceEnds, NitroBoughtOnTheWayBurnsWhereverItIsSold) {
   Input::SetKey("F", true);
   app.Run(0.2f);
   Input::SetKey("F", false);
-  EXPECT_TRUE(car.NitroBurns());
+  EXPECT_TRUE(car.IsNitroBurning());
   EXPECT_EQ(player->Diamond(), 0);
 }
 
-TEST_F(RaceEnds, NitroIsOfferedToWhoStandsAndNoDrivingKeyBuysIt) {
+TEST_F(RaceEnds, DrivingKeysNeverBuyNitro) {
   player->SetDiamond(20);
   Begin(Mission(12, {{ConditionType::AllowNOS, 1}}));
   VKX_CarControllerV3& car = *Player();
@@ -660,7 +660,7 @@ TEST_F(RaceEnds, NitroIsOfferedToWhoStandsAndNoDrivingKeyBuysIt) {
   car.rigid->SetVelocity(car.transform->Forward() * 30.f);
   app.Run(0.1f);
   PopupAskNos::OfferNitro();
-  EXPECT_FALSE(offer.Active()) << "it would stop him";
+  EXPECT_FALSE(offer.Active()) << "nothing is offered while the car is moving";
   car.rigid->Halt();
   PauseMenu& pause = *canvas->DrivingHUD()->pauseMenu;
   for (const bool paused : {true, false}) {
@@ -680,10 +680,10 @@ TEST_F(RaceEnds, NitroIsOfferedToWhoStandsAndNoDrivingKeyBuysIt) {
     press(key);
     app.Run(0.5f);
   }
-  EXPECT_EQ(player->Diamond(), 0) << "an arrow has led him there";
+  EXPECT_EQ(player->Diamond(), 0) << "the arrow key has moved the focus to the button";
 }
 
-TEST_F(RaceEnds, WhoIsBeatenJustBeforeTheLineDrivesOverIt) {
+TEST_F(RaceEnds, ABeatenPlayerStillCrossesTheFinishLine) {
   Begin(Stage(MissionMarkerType::Boss));
   PassWaypoints();
   VKX_CarControllerV3& car = *Player();
@@ -700,7 +700,7 @@ TEST_F(RaceEnds, WhoIsBeatenJustBeforeTheLineDrivesOverIt) {
   EXPECT_GT(left(), -10);
 }
 
-TEST_F(RaceEnds, WhoLosesBackingOutOfSomethingComesToStand) {
+TEST_F(RaceEnds, ACarThatLosesWhileReversingStops) {
   Begin(Stage(MissionMarkerType::Story));
   VKX_CarControllerV3& me = *Player();
   Input::SetKey("S", true);
@@ -712,7 +712,7 @@ TEST_F(RaceEnds, WhoLosesBackingOutOfSomethingComesToStand) {
 }
 
 // There is also music when the same race is driven again, and it stops when the player leaves.
-TEST_F(RaceEnds, EachHasMusicThatSuitsIt) {
+TEST_F(RaceEnds, EachRaceHasSuitableMusic) {
   CopyObject(Template::Load("audio_manager"));
   const RaceMusic& music = *canvas->DrivingHUD()->Get<RaceMusic>();
   const struct {
@@ -723,10 +723,10 @@ TEST_F(RaceEnds, EachHasMusicThatSuitsIt) {
                {"again", Mission(10), music.day},
                {"by night", Mission(13), music.night},
                {"a boss", Stage(MissionMarkerType::Boss), music.boss},
-               {"nobody to beat", FreeRide(), music.ride}};
+               {"a ride without rivals", FreeRide(), music.ride}};
   const auto heard = [](const std::vector<std::string>& pieces) {
     int count = 0;
-    for (const std::string& piece : pieces) count += Sound::Heard(piece);
+    for (const std::string& piece : pieces) count += Sound::CountPlaying(piece);
     return count;
   };
   for (const auto& c : cases) {
@@ -737,7 +737,7 @@ TEST_F(RaceEnds, EachHasMusicThatSuitsIt) {
     ShowPart(canvas->inGameUI, false);  // as behind the result of a live race
     EXPECT_EQ(heard(c.pieces), 0);
     canvas->SwitchToGameplay();
-    EXPECT_EQ(heard(c.pieces), 1) << "he drives on";
+    EXPECT_EQ(heard(c.pieces), 1) << "the music returns when the player drives on";
     game->ChangeState(GameState::GAME_END, GameStateData::ToMap());
     app.Run(0.5f);
     EXPECT_EQ(heard(c.pieces), 0);

@@ -15,7 +15,7 @@ namespace {
 
 using Condition = ConditionType;
 
-TEST_F(RaceFixture, EndsOncePaysByPlaceAndTellsEverybody) {
+TEST_F(RaceFixture, ARaceEndsOnceAndPaysByPlace) {
   const auto three = {std::pair(Condition::PositionRewardsEnabled, 1.f)};  // the first three are paid
   const struct {
     const char* name;
@@ -54,7 +54,7 @@ TEST_F(RaceFixture, EndsOncePaysByPlaceAndTellsEverybody) {
   }
 }
 
-TEST_F(RaceFixture, SomeCoursesAreDrivenByNight) {
+TEST_F(RaceFixture, SomeCoursesAreDrivenAtNight) {
   app.Run(1);  // the game starts in the garage, which has its own light
   const std::string before = View::environment.name;
   for (const auto& [course, light] : {std::pair(13, "night"), {10, "day"}}) {
@@ -67,7 +67,7 @@ TEST_F(RaceFixture, SomeCoursesAreDrivenByNight) {
 }
 
 // Without diamonds the nitro button does nothing, but it works again as soon as the player has some.
-TEST_F(RaceFixture, NitroBurnsForWhoeverCanPay) {
+TEST_F(RaceFixture, NitroOnlyWorksIfPaidFor) {
   const auto* controls = Canvas::Show(Template::Load("ui/race_controls"))->GetInChildren<VKX_MobileButtons>();
   const auto burns = [&] {
     for (const bool down : {true, false}) {
@@ -98,7 +98,7 @@ TEST_F(RaceFixture, NitroBurnsForWhoeverCanPay) {
 }
 
 // On a phone, with each way to steer that the player can choose.
-TEST_F(RaceFixture, FingersDrive) {
+TEST_F(RaceFixture, TouchControlsDriveTheCar) {
   auto* controls = Canvas::Show(Template::Load("ui/race_controls"))->GetInChildren<VKX_MobileButtons>();
   const Canvas* canvas = controls->object->GetInParents<Canvas>();
   app.Run(1);  // the game starts in the garage
@@ -141,23 +141,23 @@ TEST_F(RaceFixture, FingersDrive) {
   VKX_Settings::Instance().mobileController = SteeringWheel;
   Input::SetKey("Right", true);
   app.Run(0.3f);
-  EXPECT_GT(car.steerInput, 0.5f) << "keys steer beside the wheel, too";
+  EXPECT_GT(car.steerInput, 0.5f) << "keys also steer while the steering wheel is selected";
   Input::SetKey("Right", false);
   VKX_Settings::Instance().mobileController = Gyro;
   Input::SetAxis("Tilt", 0.3f);
   app.Run(0.1f);
-  EXPECT_GT(car.steerInput, 0.3f) << "he tilts the phone";
+  EXPECT_GT(car.steerInput, 0.3f) << "tilting the phone steers";
   Input::SetAxis("Tilt", 0);
 
   Input::SetKey("W", true);
   app.Run(0.5f);
   Input::SetKey("W", false);
-  EXPECT_EQ(controls->Get<Group>()->alpha, 0) << "who drives by keys sees the road instead";
+  EXPECT_EQ(controls->Get<Group>()->alpha, 0) << "touch controls are hidden while the player uses keys";
   touch(controls->gasButton.Get(), {}, true);
   EXPECT_EQ(controls->Get<Group>()->alpha, 1);
 }
 
-TEST_F(RaceFixture, TheRecordHoldsTheCarsOfThisRaceOnly) {
+TEST_F(RaceFixture, TelemetryCoversOnlyTheCurrentRace) {
   for (int race = 0; race < 2; ++race) {
     Begin(Mission(10));
     EXPECT_EQ(AITelemetry::Instance()->aiData.size(), 3u);
@@ -166,7 +166,7 @@ TEST_F(RaceFixture, TheRecordHoldsTheCarsOfThisRaceOnly) {
   }
 }
 
-TEST_F(RaceFixture, QuestsForDrivingFarGetEachMetreOnce) {
+TEST_F(RaceFixture, DistanceQuestsCountEachMetreOnce) {
   float told = 0;
   player->OnDistanceTravelledUpdated.Add([&](float metres) { told += metres; });
   GameplayManager::Instance();
@@ -179,7 +179,7 @@ TEST_F(RaceFixture, QuestsForDrivingFarGetEachMetreOnce) {
   EXPECT_LE(told, Player()->distanceTravelled + 1);
 }
 
-TEST_F(RaceFixture, TheNearestRivalsAreHeardBest) {
+TEST_F(RaceFixture, TheNearestRivalsAreLoudest) {
   for (int race = 0; race < 2; ++race) {
     Begin(Mission(10));
     app.Run(4);
@@ -187,7 +187,7 @@ TEST_F(RaceFixture, TheNearestRivalsAreHeardBest) {
       const EngineSound& engine = *rival->object->GetInChildren<EngineSound>();
       const auto plays = [](const SoundSource* loop) { return loop->Playing() && loop->volume > 0; };
       EXPECT_TRUE(std::ranges::any_of(engine.object->AllInChildren<SoundSource>(), plays));
-      EXPECT_GT(engine.rpm, 2000) << "he races";
+      EXPECT_GT(engine.rpm, 2000) << "the rival's engine has to rev";
     }
     const auto twoAreLoud = [&] {
       std::vector<std::pair<float, float>> heard;  // metres away, volume
@@ -204,7 +204,7 @@ TEST_F(RaceFixture, TheNearestRivalsAreHeardBest) {
   }
 }
 
-TEST_F(RaceFixture, ADuelMayBeTypedBoss) {
+TEST_F(RaceFixture, MissionsOfTypeBossAreRaces) {
   const auto mission = Mission(10);
   mission->mType = MissionType::Boss;
   Begin(mission);
@@ -214,7 +214,7 @@ TEST_F(RaceFixture, ADuelMayBeTypedBoss) {
   app.Run(1);
   EXPECT_EQ(game->gameState, GameState::MISSION_FAIL);
   EXPECT_FALSE(AITelemetry::Instance()->isRaceActive);
-  EXPECT_LT(Rival(0)->speed, 1) << "over for him, too";
+  EXPECT_LT(Rival(0)->speed, 1) << "the rival stops, too";
 }
 
 TEST_F(RaceFixture, NothingEndsARaceTwice) {
@@ -229,16 +229,16 @@ TEST_F(RaceFixture, NothingEndsARaceTwice) {
   EXPECT_EQ(failed, 0);
 }
 
-TEST_F(RaceFixture, TheClockEndsIt) {
+TEST_F(RaceFixture, RunningOutOfTimeEndsTheRace) {
   Begin(Mission(10));
-  EXPECT_NEAR(game->gameTime, 70, 0.5f) << "as the mission says";
+  EXPECT_NEAR(game->gameTime, 70, 0.5f) << "the time limit comes from the mission";
   game->gameTime = 0.2f;
   app.Run(1);
   EXPECT_EQ(game->gameState, GameState::MISSION_FAIL);
   EXPECT_EQ(failed, 1);
 }
 
-TEST_F(RaceFixture, LapsCountOncePerCarAndRivalsWaitForTheLamp) {
+TEST_F(RaceFixture, LapsCountOnceAndRivalsWaitForTheStart) {
   for (int race = 0; race < 2; ++race) {  // the second race, on the same course, starts from scratch
     SCOPED_TRACE(race);
     completed = 0;

@@ -56,12 +56,12 @@ struct RidesTest : RaceFixture {
   void DriveOn(MissionDriver& driver) {
     game->gameTime = 60;
     const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
-    (driver.Held() ? PaceDriver::Pedals() : wish).Press(*Player());
+    (driver.MustWait() ? PaceDriver::Pedals() : wish).Press(*Player());
     app.Step();
   }
 };
 
-TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
+TEST_F(RidesTest, EachPassengerIsDeliveredAndPaidOnce) {
   auto* canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
   for (const auto& [type, passengers] : {std::pair(MissionType::PickUp, 2), {MissionType::Taxi, 3}}) {
     SCOPED_TRACE(NameOf(type));
@@ -69,18 +69,18 @@ TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
     const int before = player->Coin();
     BeginRide(type, passengers);
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
-    for (const vec3& corner : game->RideAhead()->GetTargetCorners(Player()->transform->WorldPosition())) {
+    for (const vec3& corner : game->CurrentRide()->GetTargetCorners(Player()->transform->WorldPosition())) {
       const vec3 way = (corner - Player()->transform->WorldPosition()) * vec3(1, 0, 1);
       if (glm::length(way) < 0.5f || type != MissionType::PickUp) continue;
       const vec3 ahead = Player()->transform->Forward();
-      EXPECT_GT(glm::dot(ahead, glm::normalize(way)), 0.9f) << "he need not turn round";
-      EXPECT_GT(LaneNetwork::OfCity().Agrees(Player()->transform->WorldPosition(), ahead).value_or(-1), 0.9f)
-          << "nobody comes towards him";
+      EXPECT_GT(glm::dot(ahead, glm::normalize(way)), 0.9f) << "the player doesn't have to turn round at first";
+      EXPECT_GT(LaneNetwork::OfCity().CompareDirection(Player()->transform->WorldPosition(), ahead).value_or(-1), 0.9f)
+          << "the player starts in the right lane";
       break;
     }
     for (int i = 0; i < passengers; ++i) {
       ASSERT_GE(game->missions.size(), type == MissionType::Taxi ? 3u : 1u);
-      const auto ride = std::dynamic_pointer_cast<PassengerMission>(game->RideAhead());
+      const auto ride = std::dynamic_pointer_cast<PassengerMission>(game->CurrentRide());
       ASSERT_TRUE(ride);
       ride->DroppedOff();  // no passenger is on board yet
       EXPECT_EQ(game->numPassengersDelivered, i);
@@ -90,7 +90,7 @@ TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
         for (float t = 0; t < within && !is(); t += 0.1f) app.Step(0.1f);
         return is();
       };
-      if (i == 0) EXPECT_TRUE(entersState("Waving", 40)) << "now and then, as he waits";
+      if (i == 0) EXPECT_TRUE(entersState("Waving", 40)) << "waiting passengers wave now and then";
       const auto objectiveMentions = [this](const char* words) {
         return game->GetMissionObjective().find(words) != std::string::npos;
       };
@@ -98,7 +98,7 @@ TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
 
       DriveTo(ride->GetTargetPoint());
       EXPECT_EQ(ride->missionState, PassengerMission::MissionState::STARTED);
-      EXPECT_FALSE(Player()->canControl) << "he is still running";
+      EXPECT_FALSE(Player()->canControl) << "the car waits until the passenger has got in";
       EXPECT_TRUE(ride->goal->object->Active());
       EXPECT_TRUE(entersState("Running", 0.5f));
       const vec3 toCar = (Player()->transform->WorldPosition() - person->transform->WorldPosition()) * vec3(1, 0, 1);
@@ -106,16 +106,16 @@ TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
       EXPECT_TRUE(objectiveMentions("Destination"));
       app.Run(4);
       EXPECT_TRUE(Player()->canControl);
-      EXPECT_FALSE(person->object->Active()) << "aboard";
+      EXPECT_FALSE(person->object->Active()) << "the passenger is aboard";
       const bool ticked = type == MissionType::PickUp;
       if (i == 0) EXPECT_EQ(canvas->DrivingHUD()->pickUpToggle->Active(), ticked);
 
       DriveTo(ride->GetTargetPoint());
       EXPECT_EQ(game->numPassengersDelivered, i + 1);
       EXPECT_EQ(person->State(), PassengerState::TakingOff);
-      EXPECT_TRUE(person->object->Active()) << "he is seen getting out";
+      EXPECT_TRUE(person->object->Active()) << "the passenger is seen getting out";
       EXPECT_LT(glm::distance(person->transform->WorldPosition(), Player()->transform->WorldPosition()), 3);
-      EXPECT_EQ(Player()->canControl, i + 1 < passengers) << "on to the next one";
+      EXPECT_EQ(Player()->canControl, i + 1 < passengers) << "the player can drive on to the next passenger";
       if (i + 1 < passengers) EXPECT_EQ(canvas->DrivingHUD()->dropToggle->Active(), ticked);
       if (i + 1 < passengers)
         EXPECT_EQ(canvas->countDownText->textElement->Words(), fmt::format("{}/{}", i + 1, passengers));
@@ -126,12 +126,12 @@ TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
     EXPECT_EQ(completed, 1);
     game->ChangeState(GameState::GAME_END);
     app.Run(8, 0.1f);
-    EXPECT_TRUE(FindAll<Passenger>().empty()) << "who has arrived goes his way";
+    EXPECT_TRUE(FindAll<Passenger>().empty()) << "passengers disappear after their arrival";
   }
 }
 
 // The guide line leads to the nearest waiting passenger, then to their destination, then to the next passenger.
-TEST_F(RidesTest, LineAndMapKeepToOnePassenger) {
+TEST_F(RidesTest, TheGuideLineStaysWithOnePassenger) {
   Preferences::SetInt("experiment-USEGUIDELINE-lastValue", 1);
   QvGameManager* start = (new SceneObject("Start"))->Add<QvGameManager>();
   start->SetEnabled(false);
@@ -143,36 +143,37 @@ TEST_F(RidesTest, LineAndMapKeepToOnePassenger) {
   for (const uint64_t tour : {1, 2, 3}) {
     Random::Seed(tour);
     BeginRide(MissionType::Taxi, 3);
-    for (const auto& other : game->missions) EXPECT_GE(metres(*other), metres(*game->RideAhead()) - 1) << tour;
+    for (const auto& other : game->missions) EXPECT_GE(metres(*other), metres(*game->CurrentRide()) - 1) << tour;
   }
   const auto leadsAhead = [&] {
     const LineRenderer& line = *Player()->object->GetInChildren<LineRenderer>();
     return line.Enabled() && line.Points().size() > 1 &&
-           glm::distance(line.Points().back(), game->RideAhead()->GetTargetPoint()) < 1.5f;
+           glm::distance(line.Points().back(), game->CurrentRide()->GetTargetPoint()) < 1.5f;
   };
-  const auto ahead = game->RideAhead();
+  const auto ahead = game->CurrentRide();
   EXPECT_TRUE(leadsAhead());
   for (const auto& other : game->missions) {
     Player()->transform->SetWorldPosition(other->GetTargetPoint());
-    EXPECT_EQ(game->RideAhead(), ahead);
+    EXPECT_EQ(game->CurrentRide(), ahead);
   }
   for (int passenger = 0; passenger < 2; ++passenger) {
-    EXPECT_TRUE(std::dynamic_pointer_cast<PassengerMission>(game->RideAhead())->start->object->Active()) << "he waves";
-    DriveTo(game->RideAhead()->GetTargetPoint());
-    EXPECT_TRUE(leadsAhead()) << "to where passenger " << passenger << " wants to go";
+    EXPECT_TRUE(std::dynamic_pointer_cast<PassengerMission>(game->CurrentRide())->start->object->Active())
+        << "the passenger is still there";
+    DriveTo(game->CurrentRide()->GetTargetPoint());
+    EXPECT_TRUE(leadsAhead()) << "no guide line to where passenger " << passenger << " wants to go";
     app.Run(4);
-    DriveTo(game->RideAhead()->GetTargetPoint());
-    EXPECT_TRUE(leadsAhead()) << "to the one after passenger " << passenger;
+    DriveTo(game->CurrentRide()->GetTargetPoint());
+    EXPECT_TRUE(leadsAhead()) << "no guide line to the passenger after number " << passenger;
     app.Run(1);
   }
 }
 
-TEST_F(RidesTest, WithAPassengerAboardARewindBringsNobodyElse) {
+TEST_F(RidesTest, ARewindKeepsThePassengerAndClearsTheRoad) {
   BeginRide(MissionType::Taxi, 3);
   app.Run(1);
-  DriveTo(game->RideAhead()->GetTargetPoint());
+  DriveTo(game->CurrentRide()->GetTargetPoint());
   app.Run(4);
-  const auto aboard = game->RideAhead();
+  const auto aboard = game->CurrentRide();
   const vec3 before = Player()->transform->WorldPosition();
   Player()->transform->SetWorldPosition(before + vec3(0, 0, 40));
   TrafficSystem::Instance()->InstantiateTrafficVehicles();
@@ -182,8 +183,9 @@ TEST_F(RidesTest, WithAPassengerAboardARewindBringsNobodyElse) {
   game->RewindGame();
   app.Run(4);
   ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
-  EXPECT_LT(glm::distance(Player()->transform->WorldPosition(), before), 2) << "what he has paid for";
-  EXPECT_FALSE(other.object->Active()) << "it stood where he comes back";
+  EXPECT_LT(glm::distance(Player()->transform->WorldPosition(), before), 2)
+      << "a rewind puts the car back to its earlier position";
+  EXPECT_FALSE(other.object->Active()) << "traffic at that position is removed";
   for (const auto& mission : game->missions) {
     const auto ride = std::dynamic_pointer_cast<PassengerMission>(mission);
     EXPECT_TRUE(ride == aboard || !ride->start->object->Active());
@@ -191,10 +193,10 @@ TEST_F(RidesTest, WithAPassengerAboardARewindBringsNobodyElse) {
   game->ChangeState(GameState::GAME_END);
   app.Run(0.5f);
   BeginRide(MissionType::PickUp, 1);
-  EXPECT_EQ(FindAll<Pickup>().size(), 1u) << "those of the tour that he left wait no longer";
+  EXPECT_EQ(FindAll<Pickup>().size(), 1u) << "passengers of an abandoned tour are removed";
 }
 
-TEST_F(RidesTest, LeadOnlyWhereOneCanDrive) {
+TEST_F(RidesTest, RidesUseOnlyOpenStreets) {
   BeginRide(MissionType::PickUp, 1);
   const NavMeshController& streets = *NavMeshController::Instance();
   for (int i = 0; i < 40; ++i) {
@@ -208,15 +210,17 @@ TEST_F(RidesTest, LeadOnlyWhereOneCanDrive) {
     EXPECT_GT(glm::distance(from, to), 200);
     EXPECT_NEAR(ride->reward, streets.calculateDistance(from, to) * 0.2f, 5);
     const Passenger& person = *ride->start->person;
-    EXPECT_FALSE(WayPointTracker::IsOnRoad(person.transform->WorldPosition())) << "he waits on the pavement";
+    EXPECT_FALSE(WayPointTracker::IsOnRoad(person.transform->WorldPosition()))
+        << "the passenger has to wait on the pavement";
     for (const ParkedCar& car : Find<ParkedCars>()->cars)
-      EXPECT_GT(std::min(glm::distance(car.place, from), glm::distance(car.place, to)), 7) << "no car stands in a ring";
+      EXPECT_GT(std::min(glm::distance(car.place, from), glm::distance(car.place, to)), 7)
+          << "a parked car blocks a ring";
     EXPECT_EQ(std::ranges::count_if(person.passengerMeshes, &SceneObject::ActiveSelf, &Ref<SceneObject>::Get), 1);
     ride->CleanUp();
   }
 }
 
-TEST_F(RidesTest, AreAsShortAtTheEdgeOfTheCityAsElsewhere) {
+TEST_F(RidesTest, RidesAreNotLongerAtTheEdgeOfTheCity) {
   OpenUntil(1);
   BeginRide(MissionType::PickUp, 1);
   const vec3 edge(-54, 85, 758);
@@ -226,14 +230,14 @@ TEST_F(RidesTest, AreAsShortAtTheEdgeOfTheCityAsElsewhere) {
   }
 }
 
-TEST_F(RidesTest, LandsOpenWithTheZones) {
+TEST_F(RidesTest, AreasOpenWithTheZones) {
   const auto mask = [](std::initializer_list<const char*> names) {
     uint32_t all = 0;
     for (const char* name : names) all |= Navigation::Area(name);
     return int(all);
   };
   uint32_t city = 0;  // all areas
-  const Json zones = ParseJson(NeedFile("content/city/zones.json"), "zones.json");
+  const Json zones = ParseJson(ReadFileOrThrow("content/city/zones.json"), "zones.json");
   for (const Json& land : zones["lands"]) city |= Navigation::Area(land["area"].get<std::string>());
   const NavMeshController& streets = *NavMeshController::Instance();
   const struct {
@@ -255,7 +259,7 @@ TEST_F(RidesTest, LandsOpenWithTheZones) {
   }
 }
 
-TEST_F(RidesTest, TurnRoundBeforeAClosedLand) {
+TEST_F(RidesTest, RidesTurnRoundBeforeAClosedArea) {
   constexpr float startX = 460, junctionX = 430;  // x coordinates on a street whose far end is closed
   OpenUntil(1);
   BeginRide(MissionType::PickUp, 1);
@@ -264,7 +268,8 @@ TEST_F(RidesTest, TurnRoundBeforeAClosedLand) {
   Player()->SetCanControl(true);
   const auto x = [this] { return Player()->transform->WorldPosition().x; };
   MissionDriver driver(0.85f);
-  for (const double began = Time::now; x() > junctionX && Time::now - began < 40 && driver.FindWay();) DriveOn(driver);
+  for (const double began = Time::now; x() > junctionX && Time::now - began < 40 && driver.FindRoute();)
+    DriveOn(driver);
   EXPECT_LE(x(), junctionX);
 }
 
@@ -279,12 +284,12 @@ TEST_F(RidesTest, Tell) {
     Random::Seed(uint64_t(zone * 1000 + i));
     completed = 0;
     BeginRide(MissionType::PickUp, 1);
-    const auto ride = std::dynamic_pointer_cast<PassengerMission>(game->RideAhead());
+    const auto ride = std::dynamic_pointer_cast<PassengerMission>(game->CurrentRide());
     const vec3 from = ride->start->transform->WorldPosition(), to = ride->goal->transform->WorldPosition();
     const Ref<Passenger> person = ride->start->person;
     MissionDriver driver(0.85f);
     bool cheers = false;
-    for (const double began = Time::now; driver.FindWay() && Time::now - began < 400;) DriveOn(driver);
+    for (const double began = Time::now; driver.FindRoute() && Time::now - began < 400;) DriveOn(driver);
     const vec3 ends = Player()->transform->WorldPosition();
     const bool aboard = ride->missionState != PassengerMission::MissionState::READY;
     for (int step = 0; step < 50 * 14 && person; ++step) {
@@ -306,7 +311,7 @@ TEST_F(RidesTest, Tell) {
   EXPECT_EQ(done, count);
 }
 
-TEST(Errands, CountRealSecondsUntilTheirEnd) {
+TEST(Errands, CountDownInRealSeconds) {
   TestApp app;
   const struct {
     float limit, seconds;
@@ -324,7 +329,7 @@ TEST(Errands, CountRealSecondsUntilTheirEnd) {
   }
 }
 
-TEST_F(RidesTest, ErrandsReplaceEachOtherAndRunOut) {
+TEST_F(RidesTest, ErrandsReplaceEachOtherAndTimeOut) {
   BeginRide(MissionType::PickUp, 1);
   PickDropOBJController& errands = *PickDropOBJController::Instance();
   errands.CancelCurrentMission();

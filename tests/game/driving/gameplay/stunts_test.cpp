@@ -46,7 +46,7 @@ struct Stunts : RaceFixture {
   void Race(RacingTrack* on, float speed, float from, float until) {
     const quat heading = on->startingPoint->WorldRotation();
     const vec3 ahead = heading * vec3(0, 0, 1);
-    while (Player()->LeavesLine()) {
+    while (Player()->IsLaunching()) {
       Player()->gasInput = 1;
       Player()->rigid->SetVelocity(vec3(0));
       app.Step();
@@ -76,7 +76,7 @@ struct Stunts : RaceFixture {
   bool lifted = false;                // the view, during a jump
 };
 
-TEST_F(Stunts, TheCameraAsksForMoreThanItsSpeed) {
+TEST_F(Stunts, SpeedCamerasRequireTheirSpeed) {
   Begin(Mission(11));  // a race with two laps, which must not count afterwards
   game->ChangeState(GameState::GAME_END);
   app.Run(0.5f);
@@ -87,13 +87,14 @@ TEST_F(Stunts, TheCameraAsksForMoreThanItsSpeed) {
     ASSERT_TRUE(camera);
     EXPECT_FALSE(camera->smile->Active());
     EXPECT_NE(canvas->DrivingHUD()->objectiveText->Words().find("95"), std::string::npos);
-    EXPECT_EQ(game->CurrentMode()->Judge(GameEndReason::Success).reason, GameEndReason::LowSpeed) << "he stands";
+    EXPECT_EQ(game->CurrentMode()->Judge(GameEndReason::Success).reason, GameEndReason::LowSpeed)
+        << "a car that isn't moving is too slow";
     Race(game->speedCameraMode->currentTrack.Get(), speed, 380, 421);
-    EXPECT_EQ(smiled, wins) << "to whoever is fast enough";
+    EXPECT_EQ(smiled, wins) << "the camera smiles only at fast cars";
     EXPECT_EQ(camera->frown->ActiveSelf(), !wins);
     EXPECT_TRUE(flashed);
     app.Run(1);
-    EXPECT_FALSE(FindByName("CameraFlash")) << "he sees again";
+    EXPECT_FALSE(FindByName("CameraFlash")) << "the flash is over";
     EXPECT_TRUE(showsSpeed) << speed;
     EXPECT_EQ(completed, wins) << speed;
     EXPECT_EQ(failed, !wins) << speed;
@@ -103,12 +104,12 @@ TEST_F(Stunts, TheCameraAsksForMoreThanItsSpeed) {
   }
 }
 
-TEST_F(Stunts, ByNightWhereTheMissionSaysSo) {
+TEST_F(Stunts, MissionsCanTakePlaceAtNight) {
   BeginStunt(MissionType::Speed, 0, {{Condition::Speed, 95}}, "night");
   EXPECT_EQ(View::environment.name, "night");
 }
 
-TEST_F(Stunts, GatesOnTheWayAreCounted) {
+TEST_F(Stunts, ObstacleGatesAreCounted) {
   for (const char* when : {"first", "again"}) {
     SCOPED_TRACE(when);
     BeginStunt(MissionType::Obstacle, 1);
@@ -131,7 +132,7 @@ TEST_F(Stunts, GatesOnTheWayAreCounted) {
 
 // Each speed reaches the gate that is meant for it. A car that jumps too short falls, and none jumps too far. What an
 // earlier jump reached, such as the first one here, doesn't count for a later one.
-TEST_F(Stunts, LeapsReachTheGateOfTheirSpeed) {
+TEST_F(Stunts, JumpDistanceDependsOnSpeed) {
   VKX_Camera& view = *(new SceneObject("Rig"))->Add<VKX_Camera>();
   view.object->Add<FastEffect>();
   for (const int jump : {11, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9}) {
@@ -142,16 +143,16 @@ TEST_F(Stunts, LeapsReachTheGateOfTheirSpeed) {
     EXPECT_EQ(bridge->ClosestUnactivatedGate(), gate ? gate : -1);
     EXPECT_EQ(completed, gate >= 3) << gate;
     EXPECT_EQ(failed, gate < 3) << gate;
-    EXPECT_TRUE(lifted) << "he sees where he is to land";
+    EXPECT_TRUE(lifted) << "the camera rises to show the landing";
     game->ChangeState(GameState::GAME_END);
     app.Step();
-    EXPECT_LT(view.TPSHeight, 2.2f) << "and is back on the road";
-    EXPECT_EQ(view.TPSPitchAngle, 12) << "with the usual tilt";
+    EXPECT_LT(view.TPSHeight, 2.2f) << "the camera is back at its normal height";
+    EXPECT_EQ(view.TPSPitchAngle, 12) << "the camera is back at its normal tilt";
   }
 }
 
 // The same for the floors of a building.
-TEST_F(Stunts, LeapsReachTheFloorOfTheirSpeed) {
+TEST_F(Stunts, ReachedFloorDependsOnSpeed) {
   for (const int jump : {11, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9}) {
     const int floor = std::min(jump, 9);
     BeginStunt(MissionType::FloorJump, 0, {{Condition::Floor, 3}});
@@ -160,14 +161,14 @@ TEST_F(Stunts, LeapsReachTheFloorOfTheirSpeed) {
     Race(tower, jump ? 90.f + 12 * float(jump) : 88, 245, ramp);
     EXPECT_EQ(tower->FurthestActivatedGate(), floor ? floor : -1);
     EXPECT_EQ(completed, floor >= 3) << floor;
-    EXPECT_EQ(failed, floor < 3) << floor << ": who is too slow falls";
+    EXPECT_EQ(failed, floor < 3) << floor << ": cars that are too slow fall";
     game->ChangeState(GameState::GAME_END);
     app.Step();
   }
 }
 
 // The odd frame length keeps frames from ending together with the seconds of the countdown.
-TEST_F(Stunts, ARewindTakesALeapBackAndKeepsTheSpeed) {
+TEST_F(Stunts, ARewindUndoesAJumpAndKeepsTheSpeed) {
   for (const MissionType type : {MissionType::DistanceJump, MissionType::FloorJump}) {
     BeginStunt(type, 0, {{Condition::Distance, 3}, {Condition::Floor, 3}});
     constexpr float pace = 40;  // m/s
@@ -181,7 +182,7 @@ TEST_F(Stunts, ARewindTakesALeapBackAndKeepsTheSpeed) {
     EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
     EXPECT_EQ(game->CurrentTrack()->FurthestActivatedGate(), -1) << NameOf(type);
     EXPECT_GT(glm::length(Player()->rigid->Velocity()), 0.95f * pace);
-    EXPECT_FALSE(Player()->LeavesLine()) << "it would be thrown forward as at the start";
+    EXPECT_FALSE(Player()->IsLaunching()) << "the car must not get the push of a race start";
     gate.Activated = true;
     app.Step();
     EXPECT_EQ(canvas->countDownText->textElement->Words(), MissionData::ConvertDistanceToTier(gate.Value));
@@ -191,7 +192,7 @@ TEST_F(Stunts, ARewindTakesALeapBackAndKeepsTheSpeed) {
 }
 
 // A player who stops after landing is judged as if they had driven on to the finish line.
-TEST_F(Stunts, TheEndOfTheTimeCountsWhatWasReached) {
+TEST_F(Stunts, AFinishedJumpCountsWhenTimeRunsOut) {
   const struct {
     MissionType type;
     Condition asked;
@@ -220,7 +221,7 @@ TEST_F(Stunts, TheEndOfTheTimeCountsWhatWasReached) {
   }
 }
 
-TEST_F(Stunts, ThingsFlyAheadAndStandThereAgain) {
+TEST_F(Stunts, HitObstaclesFlyAheadAndReturn) {
   BeginStunt(MissionType::Obstacle, 1);
   const std::vector<ThisGoesFlyingWhenHit*> things = FindAll<ThisGoesFlyingWhenHit>();
   ASSERT_GT(things.size(), 100u);
@@ -253,11 +254,11 @@ TEST_F(Stunts, ThingsFlyAheadAndStandThereAgain) {
   app.Run(0.5f);
   for (size_t i = 0; i < things.size(); ++i) {
     const vec3 way = things[i]->transform->WorldPosition() - places[i];
-    if (glm::length(way) > 0.01f) EXPECT_GT(glm::dot(way, ahead), 12) << "the car would be faster";
+    if (glm::length(way) > 0.01f) EXPECT_GT(glm::dot(way, ahead), 12) << "obstacles have to fly ahead of the car";
   }
   app.Run(6);
-  EXPECT_EQ(moved(), 0u) << "back in their places";
-  for (const auto* thing : things) EXPECT_GT(thing->transform->Scale().x, 0) << "and to be seen";
+  EXPECT_EQ(moved(), 0u) << "all obstacles are back in place";
+  for (const auto* thing : things) EXPECT_GT(thing->transform->Scale().x, 0) << "all obstacles are visible again";
 }
 
 }  // namespace

@@ -24,7 +24,7 @@ size_t Triangles(const MeshLevel& level) { return level.mesh->Data().indices.siz
 
 }  // namespace
 
-TEST_F(Cars, EveryCarStandsOnFourWheelsWhereItsArchesAre) {
+TEST_F(Cars, EveryCarHasFourWheelsInTheRightPlace) {
   const char* const order[] = {"WheelFrontLeft", "WheelFrontRight", "WheelRearLeft", "WheelRearRight"};
   for (const CarDataInfo& car : cars) {
     SCOPED_TRACE(car.PrefabName);
@@ -46,7 +46,7 @@ TEST_F(Cars, EveryCarStandsOnFourWheelsWhereItsArchesAre) {
   }
 }
 
-TEST_F(Cars, FarCarsCostLittle) {
+TEST_F(Cars, DistantCarsHaveFewTriangles) {
   const size_t most[] = {16000, 3600, 1300, 330, 160};
   for (const CarDataInfo& car : cars) {
     const auto& levels =
@@ -59,7 +59,7 @@ TEST_F(Cars, FarCarsCostLittle) {
   }
 }
 
-TEST_F(Cars, EachOfThePlayersCarsHasFourSkinsThatDiffer) {
+TEST_F(Cars, EveryPlayableCarHasFourDifferentSkins) {
   const SkinDb& skins = *SkinDb::Instance();
   std::set<std::string> guids;
   for (const CarDataInfo& car : cars) {
@@ -79,7 +79,7 @@ TEST_F(Cars, EachOfThePlayersCarsHasFourSkinsThatDiffer) {
   EXPECT_FALSE(guids.empty());
 }
 
-TEST_F(Cars, APaintReachesTheBodyAtEveryDistance) {
+TEST_F(Cars, SkinsApplyToEveryLevelOfDetail) {
   SceneObject* car = Copy(Template::Load("Playable Cars/Pipkin"));
   const MeshRenderer& body = *car->Child("chassis/Body")->Get<MeshRenderer>();
   car->Get<CarSkinMaterialSwapper>()->SwitchSkin(CarPaint::Load("paint/bee"));
@@ -89,7 +89,7 @@ TEST_F(Cars, APaintReachesTheBodyAtEveryDistance) {
   for (const MeshLevel& level : body.levels) EXPECT_FALSE(level.material);
 }
 
-TEST_F(Cars, NewerSkinsReplaceKnownOnesAndStandFirst) {
+TEST_F(Cars, DownloadedSkinsReplaceOldOnesAndComeFirst) {
   const auto skin = [](const char* guid, const char* name) {
     Skins::SkinInfo s;
     s.guid = guid;
@@ -108,7 +108,7 @@ TEST_F(Cars, NewerSkinsReplaceKnownOnesAndStandFirst) {
   EXPECT_EQ(held->name, "B");  // callers that still hold the old record can go on reading it
 }
 
-TEST_F(Cars, SwatchesRunTheWayTheyAreTurned) {
+TEST_F(Cars, SwatchGradientsFollowTheirDirection) {
   const std::vector<Colour> colours{{0, 0, 0, 0.5f}, {1, 1, 1, 1}};
   const auto pixel = [&](Skins::SkinDisplayGradientType type, vec2 way, std::vector<Colour> of, int x, int y) {
     const Picture p = Skins::SkinDisplayGradient::CreateGradientTexture(100, of, type, way)->Pixels();
@@ -122,7 +122,7 @@ TEST_F(Cars, SwatchesRunTheWayTheyAreTurned) {
   EXPECT_EQ(pixel(LINEAR, {1, 0}, {colours[0]}, 99, 99), std::pair(0, 128));
 }
 
-TEST_F(Cars, TheShopReadsACarsNumbersFromItsPartLevels) {
+TEST_F(Cars, TheShopReadsStatsFromPartLevels) {
   CarShopModel* model = (new SceneObject("Car"))->Add<CarShopModel>();
   model->staticData = CarDataManager::Instance()->GetCarData(0);
   const std::vector<CarStat>& stats = model->staticData->StatInfo;
@@ -137,7 +137,7 @@ TEST_F(Cars, TheShopReadsACarsNumbersFromItsPartLevels) {
   EXPECT_EQ(model->AccLevel(), 0);
 }
 
-TEST_F(Cars, AStarCountsOnTheRoadAsTheGarageSays) {
+TEST_F(Cars, StarsImproveTheStatsOfTheirPart) {
   const CarDataInfo& car = *CarDataManager::Instance()->GetCarData(0);
   const std::vector<CarStat>& rows = car.StatInfo;
   struct {
@@ -168,16 +168,16 @@ TEST_F(Cars, AStarCountsOnTheRoadAsTheGarageSays) {
   CarSaveData four(car.Id, 0, ResourceType::Coin, CarDataManager::Catalogue()->CarUpgrade);
   four.carPartLevel["Engine"] = four.carPartLevel["Turbo"] = 2;
   EXPECT_EQ(CarNumbers(car, &four).Acceleration, rows[0].Acceleration);
-  EXPECT_EQ(StarsUntilEnginePulls(four), 1);
+  EXPECT_EQ(StarsUntilFasterAcceleration(four), 1);
   // This star no longer holds the engine back
   EXPECT_EQ(CarNumbersWithNextStar(car, four, "Wheels").Acceleration, rows[1].Acceleration);
 }
 
-TEST_F(Cars, EachBeatsEveryOtherOfItsTierAtSomethingAndTheBarsShowIt) {
+TEST_F(Cars, NoCarIsWorseThanAnotherInEverything) {
   std::map<int, std::vector<const CarDataInfo*>> tiers;
   for (const CarDataInfo& car : cars)
     if (!car.Npc) tiers[car.Tier].push_back(&car);
-  for (const CarInfoPanel::ShownNumber& bar : CarInfoPanel::shownNumbers) {
+  for (const CarInfoPanel::StatDisplay& bar : CarInfoPanel::statDisplays) {
     float least = 1, most = 0;
     for (const auto& [tier, of] : tiers) {
       const auto value = [&](const CarDataInfo* car) { return car->StatInfo[0].*bar.stat; };
@@ -194,16 +194,16 @@ TEST_F(Cars, EachBeatsEveryOtherOfItsTierAtSomethingAndTheBarsShowIt) {
   for (const auto& [tier, of] : tiers)
     for (const CarDataInfo* car : of)
       for (const CarDataInfo* other : of) {
-        const auto better = [&](const CarInfoPanel::ShownNumber& bar) {
+        const auto better = [&](const CarInfoPanel::StatDisplay& bar) {
           return car->StatInfo[0].*bar.stat > other->StatInfo[0].*bar.stat;
         };
-        EXPECT_TRUE(car == other || std::ranges::any_of(CarInfoPanel::shownNumbers, better))
+        EXPECT_TRUE(car == other || std::ranges::any_of(CarInfoPanel::statDisplays, better))
             << car->PrefabName << " is never better than " << other->PrefabName;
       }
 }
 
 TEST_F(Cars, AStarNeverMakesEngineOrBrakesWeaker) {
-  const int highest = CarDataManager::Catalogue()->MaxTier + mostStarsOfMod;
+  const int highest = CarDataManager::Catalogue()->MaxTier + maxModStars;
   for (const CarDataInfo& car : cars)
     if (!car.Npc)
       EXPECT_EQ(int(car.StatInfo.size()) - 1, highest) << car.PrefabName << ": further stars would do nothing";
@@ -215,8 +215,8 @@ TEST_F(Cars, AStarNeverMakesEngineOrBrakesWeaker) {
     }
 }
 
-TEST_F(Cars, EveryBossHasACarAndAFaceOfHisOwn) {
-  const Json missions = ParseJson(NeedFile("content/bundles/gamedata/MissionData.json"), "MissionData.json");
+TEST_F(Cars, EveryBossHasItsOwnCarAndPortrait) {
+  const Json missions = ParseJson(ReadFileOrThrow("content/bundles/gamedata/MissionData.json"), "MissionData.json");
   std::set<int> known;
   for (const Json& area : missions["MissionData"])
     for (const Json& marker : area["ZoneData"])

@@ -53,12 +53,12 @@ TEST_F(Catalogue, TheFirstDiamondsPayForAnyCarOfTheFirstTier) {
     if (!car.Npc && car.Tier == 0) EXPECT_LE(car.Diamond, CarShopController::firstDiamonds) << car.DisplayName;
 }
 
-TEST_F(Catalogue, BonusPartsLiftACarsLevelInPairs) {
+TEST_F(Catalogue, EveryTwoModStarsRaiseTheCarsLevel) {
   const int cases[][3] = {{17, 4, 5}, {17, 1, 3}, {25, 6, 8}, {99, 0, 5}, {4, 0, 0}};  // levels, stars, result
   for (const auto& [levels, stars, result] : cases) EXPECT_EQ(data.GetOriginalUpgradeLevel(levels, stars), result);
 }
 
-TEST_F(Catalogue, NewerCarsComeFirstAndUnknownOnesOnDemand) {
+TEST_F(Catalogue, DownloadedCarsComeFirstAndLoadOnDemand) {
   int loaded = 0;
   manager->OnRemoteCarsLoaded.Add([&] { ++loaded; });
   const CarDataInfo* held = manager->GetCarData(1);
@@ -68,11 +68,11 @@ TEST_F(Catalogue, NewerCarsComeFirstAndUnknownOnesOnDemand) {
           {"Id": 1, "DisplayName": "Renamed", "DeliveryMethod": 2, "StatInfo": [{}]}]})");
   EXPECT_EQ(data.CarsData[0].Id, 900);
   EXPECT_EQ(data.CarsData[0].DeliveryMethod, DeliveryType::BundleOnDemand);
-  EXPECT_EQ(data.CarsData[0].StatInfo[0].Grip, 0) << "a car without a mass";
+  EXPECT_EQ(data.CarsData[0].StatInfo[0].Grip, 0) << "without a mass, the grip is 0";
   EXPECT_EQ(data.CarsData[1].DisplayName, "Renamed");
   EXPECT_EQ(data.CarsData[1].DeliveryMethod, held->DeliveryMethod);
   EXPECT_EQ(data.CarsData[2].Id, 0);
-  EXPECT_EQ(manager->GetCarData(901), nullptr) << "a car without stats cannot be driven";
+  EXPECT_EQ(manager->GetCarData(901), nullptr) << "a car without stats is left out";
   EXPECT_EQ(data.MaxTier, 5);
   EXPECT_EQ(manager->TotalPlayableCars(), playable + 1);
   EXPECT_EQ(held->DisplayName, "Skitter");  // callers that still hold the old record can go on reading it

@@ -67,7 +67,7 @@ TEST_F(Garage, ShowsTheCurrentCarAndUpToThreeOthers) {
   EXPECT_EQ(cars->GetSpawnedDisplayCar(1)->name, "Skitter");
 }
 
-TEST_F(Garage, WhoWinsACarOnTheRoadFindsHisOwnOnAStand) {
+TEST_F(Garage, TheOldCarIsDisplayedAfterWinningANewOne) {
   Own({0});
   ASSERT_EQ(player->CurrentDisplayCarIds().front(), -1);
   player->AddReward(ResourceType::Car, 1);
@@ -75,7 +75,7 @@ TEST_F(Garage, WhoWinsACarOnTheRoadFindsHisOwnOnAStand) {
   EXPECT_EQ(player->CurrentDisplayCarIds().front(), 0);
 }
 
-TEST_F(Garage, ChoosesAnotherCarUntilTheModelOfTheChosenOneIsHere) {
+TEST_F(Garage, ReplacesTheChosenCarUntilItsModelIsLoaded) {
   constexpr int added = 999;
   std::vector<CarDataInfo>& catalogue = CarDataManager::Instance()->staticData->CarsData;
   const std::string model = catalogue.front().PrefabName;
@@ -89,16 +89,16 @@ TEST_F(Garage, ChoosesAnotherCarUntilTheModelOfTheChosenOneIsHere) {
   std::set<std::string> names;
   for (const SceneObject* car : shown)
     if (car) names.insert(car->name);
-  EXPECT_EQ(names.size(), 3u) << "each once";
+  EXPECT_EQ(names.size(), 3u) << "each car is shown once";
   EXPECT_NE(player->CurrentCarId(), added);
-  EXPECT_EQ(player->CurrentCarId(), cars->GetCurrentFocusedCarId()) << "he drives what he sees";
+  EXPECT_EQ(player->CurrentCarId(), cars->GetCurrentFocusedCarId()) << "the player drives the car that is shown";
 
   catalogue.back().PrefabName = model;
   AssetManager::Instance()->onBundleLoadedByName.Raise("gameboard_ondemand");
   app.Step();
   EXPECT_EQ(player->CurrentCarId(), added);
   EXPECT_EQ(cars->GetCurrentFocusedCarId(), added);
-  for (const SceneObject* car : Displayed()) EXPECT_TRUE(car) << "the stand of the other one is his again";
+  for (const SceneObject* car : Displayed()) EXPECT_TRUE(car) << "all display slots are filled again";
 
   catalogue.back().PrefabName = "still to come";
   Tell(EventType::GarageLoaded);
@@ -111,7 +111,7 @@ TEST_F(Garage, ChoosesAnotherCarUntilTheModelOfTheChosenOneIsHere) {
   EXPECT_EQ(cars->GetCurrentFocusedCarId(), added);
 }
 
-TEST_F(Garage, PreviewsACarThatIsNotOwnedInItsOwnPlace) {
+TEST_F(Garage, PreviewsUnownedCarsInTheirOwnSlot) {
   Own({0});
   Enter();
   const SceneObject* preview = cars->PopulateCars(11);
@@ -125,7 +125,7 @@ TEST_F(Garage, PreviewsACarThatIsNotOwnedInItsOwnPlace) {
   EXPECT_EQ(view->CurrentViewType, MainCar);
 }
 
-TEST_F(Garage, TheViewFollowsTheScreensAndWandersWhenLeftAlone) {
+TEST_F(Garage, TheCameraFollowsTheScreensAndMovesWhenIdle) {
   Own({0, 1});
   Enter();
   const struct {
@@ -160,7 +160,7 @@ TEST_F(Garage, TheViewFollowsTheScreensAndWandersWhenLeftAlone) {
   EXPECT_EQ(Live()->object->name, "Display1");
 }
 
-TEST_F(Garage, TheArrowsPassOverEmptyStandsAndOneVisitIsReported) {
+TEST_F(Garage, TheArrowsSkipEmptyDisplaySlots) {
   Own({0, 1, 3});
   player->userData->currentDisplayCarIds.Change([](std::vector<int>& ids) { ids = {1, -1, 3}; });
   Enter();
@@ -226,7 +226,7 @@ TEST_F(Garage, RareSkinsSparkle) {
   EXPECT_TRUE(particles->skinChangeParticleInstance->Active());
 }
 
-TEST_F(Garage, ASkinStaysChosen) {
+TEST_F(Garage, TheSelectedSkinIsRemembered) {
   using Skins::SkinDb;
   SkinDb& skins = *SkinDb::Instance();
   std::vector<std::string> told;

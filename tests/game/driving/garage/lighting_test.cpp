@@ -3,7 +3,7 @@
 #include "engine/draw/View.h"
 #include "game/driving/gameplay/GarageLightingManager.h"
 
-TEST(GarageLighting, GivesEachPlaceItsOwnLightBack) {
+TEST(GarageLighting, RestoresTheLightOfGarageAndCity) {
   TestApp app;
   GarageLightingManager* lighting = (new SceneObject("Lighting"))->Add<GarageLightingManager>();
   lighting->SetInGarage(true);  // nothing is cached yet
@@ -31,7 +31,7 @@ TEST(GarageLighting, GivesEachPlaceItsOwnLightBack) {
   EXPECT_EQ(FindByName("Second"), nullptr);
 }
 
-TEST(GarageLighting, KnowsTheCitysLightHoweverSoonThePlayerGoesOn) {
+TEST(GarageLighting, HandlesQuickChangesBetweenGarageAndCity) {
   TestApp app;
   GarageLightingManager* lighting = (new SceneObject("Lighting"))->Add<GarageLightingManager>();
   View::SetEnvironment("garage");
@@ -43,7 +43,7 @@ TEST(GarageLighting, KnowsTheCitysLightHoweverSoonThePlayerGoesOn) {
   EXPECT_EQ(View::environment.name, "night");
 }
 
-TEST(GarageLighting, KeepsTheDayWhenTheFirstRideIsByNight) {
+TEST(GarageLighting, RestoresDaylightAfterANightRide) {
   TestApp app;
   GarageLightingManager* lighting = (new SceneObject("Lighting"))->Add<GarageLightingManager>();
   lighting->SetInGarage(false);  // the player has chosen a ride while the city was still loading

@@ -35,7 +35,7 @@ std::string Shown(const CarInfoButtons& buttons) {
 
 }  // namespace
 
-TEST(CarPanel, OffersWhatFitsTheViewAndTheCar) {
+TEST(CarPanel, ShowsTheRightButtonsForEachViewAndCar) {
   const CarInfoCase both{.coin = 120000, .diamond = 51}, owned{.owned = true};
   const CarInfoCase engine{.view = Upgrade, .owned = true, .part = "Engine", .partCost = 9, .firstStepsOver = false};
   const auto with = [](CarInfoCase c, auto change) {
@@ -53,7 +53,7 @@ TEST(CarPanel, OffersWhatFitsTheViewAndTheCar) {
       {{.coin = -1, .diamond = -1}, "crates"},
       {{.locked = true, .coin = -1, .diamond = -1}, "crates"},
       {owned, "upgrade, paint"},
-      {with(owned, [](C& c) { c.standsInRoom = c.hasPaints = false; }), ""},
+      {with(owned, [](C& c) { c.hasFocusedCar = c.hasPaints = false; }), ""},
       {with(owned, [](C& c) { c.view = DisplayCar; }), ""},
       // Stars and nitro
       {{.view = Upgrade, .owned = true}, "paint, cars"},
@@ -86,10 +86,10 @@ TEST(CarPanel, OffersWhatFitsTheViewAndTheCar) {
     EXPECT_EQ(Shown(CarInfoButtons::For(cases[i].first)), cases[i].second) << "case " << i;
 }
 
-TEST(CarPanel, WhoIsShortOfMoneyIsOfferedTheSmallestProductThatCoversIt) {
+TEST(CarPanel, OffersTheSmallestProductThatCoversTheMissingMoney) {
   using Kind = ResourcePopUp::ResourceType;
   using Key = ResourcePopUp::KeyType;
-  const std::vector<IAPItem> products = ReadCatalogue(NeedFile("content/resources/Data/IapData.json"));
+  const std::vector<IAPItem> products = ReadCatalogue(ReadFileOrThrow("content/resources/Data/IapData.json"));
   const auto offered = [&](Kind kind, int missing, Key key = Key::Bronze) {
     const IAPItem* product = ResourcePopUp::ClosestProduct(products, kind, key, missing);
     return product ? product->currency : 0;

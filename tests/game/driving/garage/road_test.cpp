@@ -54,7 +54,7 @@ void LetEachStarCount(std::vector<CarStat>& levels, float CarStat::* torque, flo
 
 // Every star is felt, and of two cars, the one with the higher number wins. Between different cars, a gear change may
 // decide differences of up to 1 %. No two cars of a tier are alike.
-TEST(RoadTable, WhoShowsMoreInTheGarageIsBetterOnTheRoad) {
+TEST(RoadTable, BetterGarageStatsMeanBetterPerformance) {
   constexpr float sameCar = 1.001f, otherCar = 1.01f;
   struct Car {
     int id, tier, stars;

@@ -72,7 +72,7 @@ struct CarShop : PlayerFixture {
 
 }  // namespace
 
-TEST_F(CarShop, ListsWhatItsTabsSay) {
+TEST_F(CarShop, ListsTheCarsOfTheSelectedTab) {
   Enter({0, 1});
   const size_t all = Listed().size();
   EXPECT_GT(all, 20u);
@@ -117,7 +117,7 @@ TEST_F(CarShop, ListsWhatItsTabsSay) {
   EXPECT_EQ(Listed(), std::vector{1});  // the current car can't be put on display
 }
 
-TEST_F(CarShop, PutsTheCarThatHeTurnsToOnTheStand) {
+TEST_F(CarShop, BrowsingReplacesTheCarOnDisplay) {
   Enter({0, 1, 3});
   player->userData->currentDisplayCarIds.Change([](std::vector<int>& ids) { ids = {1, -1, -1}; });
   view->ChangeCurrentViewType(DisplayCar, 0);
@@ -133,14 +133,14 @@ TEST_F(CarShop, PutsTheCarThatHeTurnsToOnTheStand) {
   Tell(EventType::DisplayCarsChanged);
   DisplayCarsControls::Instance()->OnLastButtonClick();
   app.Run(0.5f);
-  EXPECT_EQ(Card()->carId, 1) << "the second stand";
+  EXPECT_EQ(Card()->carId, 1) << "the car in the second display slot";
   carousel->HSS->NextPage();
   app.Run(1);
-  EXPECT_EQ(player->CurrentDisplayCarIds(), (std::vector{1, 3, -1})) << "the two change places";
+  EXPECT_EQ(player->CurrentDisplayCarIds(), (std::vector{1, 3, -1})) << "the two cars swap slots";
 }
 
 // However the player gets there: a quest may lead to a car that is not in the list.
-TEST_F(CarShop, ACarFromAStandChangesPlacesWithHisOwn) {
+TEST_F(CarShop, SelectingADisplayedCarSwapsItWithTheCurrentOne) {
   Enter({0, 1, 3});
   player->userData->currentDisplayCarIds = std::vector{1, 3, -1};
   Tell(EventType::DisplayCarsChanged);
@@ -156,10 +156,10 @@ TEST_F(CarShop, ACarFromAStandChangesPlacesWithHisOwn) {
   EXPECT_EQ(cars->GetSpawnedDisplayCar(1)->name, "Skitter");
   player->SetCurrentCarId(-1);
   player->ChooseCar(0);
-  EXPECT_EQ(player->CurrentDisplayCarIds(), (std::vector{-1, 1, -1})) << "he had none";
+  EXPECT_EQ(player->CurrentDisplayCarIds(), (std::vector{-1, 1, -1})) << "there was no current car";
 }
 
-TEST_F(CarShop, SellsTheCarThatTheTabOfTheZoneShows) {
+TEST_F(CarShop, TheZoneTabSellsTheCarItShows) {
   FillCatalogue();
   Enter({0});
   for (const int zone : {1, 4, 5}) {
@@ -184,10 +184,10 @@ TEST_F(CarShop, SellsTheCarThatTheTabOfTheZoneShows) {
   app.Run(0.5f);
   shop->OnZoneTabClick();
   app.Run(1);
-  EXPECT_EQ(shop->selectedCar->carId, ofLastZone) << "he has one that fits";
+  EXPECT_EQ(shop->selectedCar->carId, ofLastZone) << "an owned car of this zone is selected";
 }
 
-TEST_F(CarShop, PicturesTheCarThatANewZoneSellsAtHalfItsPrice) {
+TEST_F(CarShop, TheSalePopupShowsTheCarOnSale) {
   FillCatalogue();
   Enter({0});
   CanvasManager& canvas = *CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
@@ -202,7 +202,7 @@ TEST_F(CarShop, PicturesTheCarThatANewZoneSellsAtHalfItsPrice) {
   }
 }
 
-TEST_F(CarShop, PaintsTheCarBeforeHimForTheMoneyThatHeChooses) {
+TEST_F(CarShop, SkinsApplyToTheShownCarForTheChosenCurrency) {
   Enter({0, 1});
   player->SetCoin(1'000'000);
   player->SetDiamond(10'000);
@@ -235,7 +235,7 @@ TEST_F(CarShop, PaintsTheCarBeforeHimForTheMoneyThatHeChooses) {
   }
 }
 
-TEST_F(CarShop, ShowsThatStarsMakeACarFaster) {
+TEST_F(CarShop, ShowsHowStarsImproveACar) {
   Enter({0});
   CarInfoPanel& panel = *shop->carInfoPanel;
   const std::string before = panel.topSpeed->number->Words();
@@ -244,27 +244,28 @@ TEST_F(CarShop, ShowsThatStarsMakeACarFaster) {
     player->AddCurrency(ResourceType::Coin, coins);
     panel.SelectUpgradePart("Body");
     app.Step();
-    EXPECT_EQ(panel.topSpeed->increment->Words().empty(), coins == 0) << "only what he can pay";
+    EXPECT_EQ(panel.topSpeed->increment->Words().empty(), coins == 0) << "the gain is shown only if the player can pay";
     EXPECT_TRUE(panel.grip->increment->Words().empty());
   }
-  EXPECT_TRUE(panel.topSpeed->increment->Words().ends_with("km/h</size>")) << "as the catalogue counts";
+  EXPECT_TRUE(panel.topSpeed->increment->Words().ends_with("km/h</size>")) << "the gain is shown in km/h";
   for (const char* part : {"Engine", "Body"}) {
     panel.SelectUpgradePart(part);
     app.Step();
-    EXPECT_EQ(panel.laterStar->Active(), part == std::string("Engine")) << "its first star does not count yet";
+    EXPECT_EQ(panel.laterStar->Active(), part == std::string("Engine"))
+        << "the first star of the engine has no effect yet";
   }
   for (int star = 0; star < 5; ++star) player->UpgradeCarPart(0, "Body", true);
   panel.RefreshCarData();
   EXPECT_NE(panel.topSpeed->number->Words(), before);
-  EXPECT_FLOAT_EQ(panel.topSpeed->bar->amount, bar) << "he sees how far it grows";
+  EXPECT_FLOAT_EQ(panel.topSpeed->bar->amount, bar) << "the bar has to grow gradually";
   app.Run(2);
   EXPECT_GT(panel.topSpeed->bar->amount, bar);
   panel.topSpeed->Show(0, 1, "");
   app.Run(1);
-  EXPECT_EQ(panel.topSpeed->bar->amount, 0) << "of another car";
+  EXPECT_EQ(panel.topSpeed->bar->amount, 0) << "the bar has to shrink for a slower car";
 }
 
-TEST_F(CarShop, SparksForWhatHePays) {
+TEST_F(CarShop, PurchasesAreMadeAndCelebratedOnce) {
   Enter({0});
   player->SetDiamond(700);
   player->SetCoin(5000);
@@ -273,25 +274,27 @@ TEST_F(CarShop, SparksForWhatHePays) {
   const auto before = about();
   shop->SelectCar(1);
   app.Run(0.5f);
-  EXPECT_TRUE(about().first != before.first && about().second != before.second) << "he reads of another car";
+  EXPECT_TRUE(about().first != before.first && about().second != before.second)
+      << "the texts have to describe the other car";
   EXPECT_FALSE(panel.carBoughtParticle->Active());
   panel.BuyCar(ResourceType::Diamond);
   EXPECT_EQ(player->CurrentCarId(), 1);
   EXPECT_TRUE(panel.carBoughtParticle->Active());
   shop->DriveCar();
-  EXPECT_FALSE(GameplayManager::IsIn(GameState::IN_MISSION_SCREEN)) << "the second click of two on BUY";
+  EXPECT_FALSE(GameplayManager::IsIn(GameState::IN_MISSION_SCREEN))
+      << "the second click of a double click on BUY must not start a drive";
   panel.UpgradeCar();
   app.Run(0.3f);
   shop->SelectUpgradePart("Brakes");
   for (int press = 0; press < 2; ++press) panel.BuyCar(ResourceType::Coin);
   ASSERT_EQ(player->GetCarPartLevel(1, "Brakes"), 1);
-  EXPECT_EQ(player->GetCarLevel(1), 1) << "a double click is one star";
-  EXPECT_EQ(panel.selectedUpgradePart, "Wheels") << "the cheapest one is next";
+  EXPECT_EQ(player->GetCarLevel(1), 1) << "a double click buys one star";
+  EXPECT_EQ(panel.selectedUpgradePart, "Wheels") << "the cheapest part is selected next";
   std::string sparks;
   for (const UpgradeButton* part : FindAll<UpgradeButton>())
     for (size_t star = 0; star < part->UpgradeParticles.size(); ++star)
       if (part->UpgradeParticles[star]->Active()) sparks += fmt::format("{} {} ", part->UpgradePartName, star);
-  EXPECT_EQ(sparks, "Brakes 0 ") << "the new star alone";
+  EXPECT_EQ(sparks, "Brakes 0 ") << "only the new star sparkles";
 
   player->SetDiamond(player->NosCost(1));
   app.Run(0.5f);
@@ -305,15 +308,15 @@ TEST_F(CarShop, SparksForWhatHePays) {
   const GarageParticleController& particles = *Find<GarageParticleController>();
   EXPECT_FALSE(particles.skinChangeParticleInstance);
   shop->skinSelectLayoutObject->currentPreviews.at(1)->onButtonClicked();
-  EXPECT_TRUE(particles.skinChangeParticleInstance) << "another paint";
+  EXPECT_TRUE(particles.skinChangeParticleInstance) << "choosing another skin has an effect";
   shop->OnSkinSwitched(Quality::Epic);
-  EXPECT_TRUE(particles.rarityParticleInstance) << "it glitters";
+  EXPECT_TRUE(particles.rarityParticleInstance) << "rare skins sparkle";
   shop->SwitchToCarSelectView();
   app.Step();
-  EXPECT_FALSE(particles.rarityParticleInstance) << "only while he looks at it";
+  EXPECT_FALSE(particles.rarityParticleInstance) << "a skin sparkles only while it is shown";
 }
 
-TEST_F(CarShop, NeverEchoes) {
+TEST_F(CarShop, ShopCarouselAndGarageShowTheSameCar) {
   Enter({0, 1, 3});
   player->AddCurrency(ResourceType::Coin, 5'000'000);
   player->AddCurrency(ResourceType::Diamond, 50'000);
@@ -374,7 +377,8 @@ TEST_F(CarShop, NeverEchoes) {
     EXPECT_EQ(shop->carListPanel->selectedCar->carId, chosen);
     EXPECT_EQ(cars->GetCurrentFocusedCarId(), chosen);
     if (player->OwnsCar(chosen)) EXPECT_EQ(player->CurrentCarId(), chosen);
-    EXPECT_EQ(std::ranges::count(player->CurrentDisplayCarIds(), player->CurrentCarId()), 0) << "it is there twice";
+    EXPECT_EQ(std::ranges::count(player->CurrentDisplayCarIds(), player->CurrentCarId()), 0)
+        << "the current car is on display, too";
     if (HasFailure()) return;
   }
 }

@@ -23,7 +23,7 @@ struct Flights : Interface {
   }
 };
 
-TEST_F(Flights, GainsFlyOneAfterTheOtherAndWaitWhileNobodySeesThem) {
+TEST_F(Flights, RewardsFlyOneAfterTheOtherAndWaitWhileHidden) {
   auto& flights = *CollectRewardsAnimation::Instance();
   for (const char* gain : {"Coin", "Diamond", "Energy", "Skin"}) flights.ShowRewardCollection(gain);
   EXPECT_EQ(Watch(4), "CCDDCC--");  // gas has no picture here, and unknown rewards fly as coins

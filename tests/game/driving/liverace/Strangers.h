@@ -65,8 +65,8 @@ class Player {
     return {};
   }
   DataAnswer Ask(Act act, const std::string& path, const Json& value = {}) {
-    Say(AskData{{{act, 1, "socials/" + path, value}}});
-    const auto data = Await<DataIs>();
+    Say(DataRequest{{{act, 1, "socials/" + path, value}}});
+    const auto data = Await<DataReply>();
     return data && !data->answers.empty() ? data->answers.back() : DataAnswer{};
   }
   void Listen() {  // discards what has arrived
@@ -106,10 +106,10 @@ inline std::string MeetAndPlay(Player& ann, Player& ben, int round) {
   const auto joined = ann.Await<Joined>();
   if (!joined || joined->players.size() != 2) return "ann doesn't meet ben alone";
   for (int i = 0; i < 5; ++i) {
-    ann.Say(Tell{i});
-    if (!ben.Await<Tell>()) return "ben doesn't hear ann";
-    ben.Say(Tell{i});
-    if (!ann.Await<Tell>()) return "ann doesn't hear ben";
+    ann.Say(RoomEvent{i});
+    if (!ben.Await<RoomEvent>()) return "ben doesn't hear ann";
+    ben.Say(RoomEvent{i});
+    if (!ann.Await<RoomEvent>()) return "ann doesn't hear ben";
   }
   for (Player* player : {&ann, &ben}) {
     player->Say(Leave{});
@@ -137,7 +137,7 @@ struct Stranger {
   Player& Self() { return self && self->isIn ? *self : ComeAs(turn); }
   // As many players as one address may have, all in one room. Dropped players reconnect.
   std::vector<std::unique_ptr<Player>>& Crowd() {
-    constexpr size_t most = 95, atOnce = 10;  // most: a little below RoomHall::newIdsOfAddress
+    constexpr size_t most = 95, atOnce = 10;  // most: a little below RoomHall::newIdsPerAddress
     const JoinAny room{.lobby = "crowd", .otherwise = Create{.lobby = "crowd"}};
     for (const auto& one : crowd) {
       one->Listen();
@@ -158,13 +158,14 @@ struct Attack {
   void (*act)(Stranger&);
 };
 
-inline const std::string fat(1900, 'x');  // nearly RoomHall::largestPlayer
+inline const std::string fat(1900, 'x');  // nearly RoomHall::maxPlayerSize
 
 // The sizes and numbers below are just under the limits in RoomHall.h, RoomMessages.h, RoomRights.cpp and
 // SocialService::Rules, and have to be changed with them. Anything above a limit is refused, and anything far below
 // does no harm, so no test would notice that other players are no longer protected.
-static_assert(largestMessage == 32 * 1024 && RoomHall::largestPlayer == 2048 && RoomHall::largestNewRoom == 32 * 1024 &&
-                  RoomHall::mostMessages == 100 && RoomHall::mostHeard == 1000 && RoomHall::longestLife == 600'000,
+static_assert(maxMessageSize == 32 * 1024 && RoomHall::maxPlayerSize == 2048 && RoomHall::maxNewRoomSize == 32 * 1024 &&
+                  RoomHall::maxMessages == 100 && RoomHall::maxSubscriptions == 1000 &&
+                  RoomHall::maxKeepTime == 600'000,
               "the strangers have to follow");
 inline const Attack attacks[] = {
     {"empty rooms of ever new players",
@@ -202,18 +203,18 @@ inline const Attack attacks[] = {
     {"a thousand listeners on one node",
      [](Stranger& me) {
        Player& self = me.Self();
-       AskData listen;
+       DataRequest listen;
        for (int i = 0; i < 100; ++i)
          listen.questions.push_back({Act::Listen, me.turn * 100 + i, "socials/0-0/profile"});
        if (me.turn < 10) self.Say(listen);
-       self.Say(
-           AskData{{{Act::Write, 0, "socials/" + self.id + "/profile", {{"x", fat.substr(0, 1400)}, {"n", me.turn}}}}});
+       self.Say(DataRequest{
+           {{Act::Write, 0, "socials/" + self.id + "/profile", {{"x", fat.substr(0, 1400)}, {"n", me.turn}}}}});
        self.Listen();
      }},
     {"messages that fill an inbox",
      [](Stranger& me) {
        Player& self = me.turn % 10 == 0 ? me.ComeAs(me.turn) : me.Self();
-       AskData write;
+       DataRequest write;
        for (int i = 0; i < 40; ++i)
          write.questions.push_back(
              {Act::Write, i,
@@ -225,7 +226,7 @@ inline const Attack attacks[] = {
     {"messages to nobody and to each other",
      [](Stranger& me) {
        Player& self = me.Self();
-       AskData write;
+       DataRequest write;
        for (int i = 0; i < 40; ++i)
          write.questions.push_back({Act::Write, i,
                                     fmt::format("socials/{}-{}/incomingMessages/{}/{}", i % 8, me.turn, self.id, i),
@@ -237,7 +238,8 @@ inline const Attack attacks[] = {
      [](Stranger& me) {
        Player& self = me.ComeAs(me.turn);
        for (const char* friendOfBoth : {"ann", "ben"})
-         self.Say(AskData{{{Act::Write, 1, fmt::format("socials/{}/friendRequests/{}", friendOfBoth, self.id), 1}}});
+         self.Say(
+             DataRequest{{{Act::Write, 1, fmt::format("socials/{}/friendRequests/{}", friendOfBoth, self.id), 1}}});
        self.Listen();
      }},
     {"all room names in turn",
@@ -251,7 +253,7 @@ inline const Attack attacks[] = {
     {"coming back for another hundred messages",
      [](Stranger& me) {
        Player& self = me.Self();
-       AskData read;
+       DataRequest read;
        for (int i = 0; i < 19; ++i) read.questions.push_back({Act::Read, i, "socials/ann/profile"});
        for (int i = 0; i < 3; ++i) {
          self.Connect();
@@ -263,12 +265,12 @@ inline const Attack attacks[] = {
        constexpr int words = 5;
        if (me.number != 0) return;
        for (const auto& one : me.Crowd())
-         for (int i = 0; i < words; ++i) one->Say(Tell{1});
+         for (int i = 0; i < words; ++i) one->Say(RoomEvent{1});
      }},
     {"questions of a crowd of one address",
      [](Stranger& me) {
        constexpr int messages = 5;
-       AskData read;
+       DataRequest read;
        for (int i = 0; i < 19; ++i) read.questions.push_back({Act::Read, i, "socials/ann/profile"});
        if (me.number != 0) return;
        for (const auto& one : me.Crowd())
@@ -277,7 +279,7 @@ inline const Attack attacks[] = {
     {"reading all day",
      [](Stranger& me) {
        Player& self = me.Self();
-       AskData read;
+       DataRequest read;
        for (int i = 0; i < 100; ++i) read.questions.push_back({Act::Read, i, "socials/ann/profile"});
        self.Say(read);
        self.Say(EnterLobby{"city"});

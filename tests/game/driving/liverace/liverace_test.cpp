@@ -137,7 +137,7 @@ struct Meeting : Course, LiveRoom {
 }  // namespace
 
 // A game leaves its service running on the machine for a few minutes. A service that is started by hand replaces it.
-TEST(LiveRaceServices, GiveWayToOneStartedByHand) {
+TEST(LiveRaceServices, AManualServiceReplacesAnAutomaticOne) {
   TestApp app;
   const std::string port = std::to_string(RoomServer({}).Port());
   constexpr auto frame = std::chrono::milliseconds(10);
@@ -173,15 +173,15 @@ TEST(LiveRaceServices, GiveWayToOneStartedByHand) {
   const pid_t manualService = start(false);
   EXPECT_EQ(waitForExit(gameService), 0);
   EXPECT_TRUE(canConnect());
-  EXPECT_EQ(waitForExit(start(true)), 0) << "the next game uses it, too";
-  EXPECT_NE(waitForExit(start(false)), 0) << "one is enough";
+  EXPECT_EQ(waitForExit(start(true)), 0) << "the next game uses the manual service";
+  EXPECT_NE(waitForExit(start(false)), 0) << "a second manual service must refuse to start";
   EXPECT_TRUE(canConnect());
   ::kill(manualService, SIGKILL);
   waitForExit(manualService);
 }
 
 // Older clients can't handle updates, calls or tracks that they don't know, so every change needs a new version.
-TEST(LiveRaceProtocol, HasAVersionForAllThatProgramsTellEachOther) {
+TEST(LiveRaceProtocol, ChangesNeedANewVersion) {
   std::string told;
   EachField(
       [&]<class T>(const char* name, T CarUpdate::*, auto) {
@@ -194,7 +194,7 @@ TEST(LiveRaceProtocol, HasAVersionForAllThatProgramsTellEachOther) {
        {&typeid(&VKX_PhotonNetwork::RaceCreated), &typeid(&VKX_PhotonNetwork::ChallengeAccepted),
         &typeid(&VKX_PhotonNetwork::ChallengeConfirmed)})
     told += call->name();
-  for (const Json& track : ParseJson(NeedFile("content/city/tracks.json"), "tracks.json"))
+  for (const Json& track : ParseJson(ReadFileOrThrow("content/city/tracks.json"), "tracks.json"))
     if (Contains(VKX_PhotonNetwork::LiveRaceTrackId, track["number"].get<int>())) told += track.dump();
   EXPECT_EQ(std::pair(VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION, TextHash(told)), std::pair(2, 4111462796u))
       << "raise the version, and write both numbers here";
@@ -204,8 +204,8 @@ TEST(LiveCars, StayOnTheGroundWhenTheyTouch) {
   const struct {
     const char* how;
     float ahead, speed, own;  // metres, m/s
-  } cases[] = {{"the other one drives into the standing player", 20, -20, 0},
-               {"the player into the standing other one", 25, 0, 20},
+  } cases[] = {{"the other car hits the player's, which stands still", 20, -20, 0},
+               {"the player's car hits the other, which stands still", 25, 0, 20},
                {"head on", 40, -10, 10},
                {"from behind", -15, 20, 0}};
   for (const auto& c : cases) {
@@ -220,7 +220,7 @@ TEST(LiveCars, StayOnTheGroundWhenTheyTouch) {
 }
 
 // Updates arrive a little late: when a car brakes, its copy has already driven too far.
-TEST(LiveCars, NeverReverseToMeetTheirOwner) {
+TEST(LiveCars, DoNotReverseWhenTheirOwnerBrakes) {
   constexpr float braking = 16, delay = 0.3f;  // m/s², seconds
   Meeting cars(6, 25);
   cars.Run(2);
@@ -236,7 +236,7 @@ TEST(LiveCars, NeverReverseToMeetTheirOwner) {
   }
 }
 
-TEST(LiveCars, StayWithTheirPlayerWhoDrifts) {
+TEST(LiveCars, FollowADriftingPlayer) {
   Meeting cars(6, 25);
   cars.Run(1);
   cars.other.handbrakeInput = 1;
@@ -244,7 +244,7 @@ TEST(LiveCars, StayWithTheirPlayerWhoDrifts) {
   EXPECT_LT(glm::distance(cars.copy->transform->WorldPosition(), cars.other.position), 1);
 }
 
-TEST(LiveCars, StayWithTheirPlayerWhoIsThrownForward) {
+TEST(LiveCars, FollowAFastStart) {
   constexpr float faster = 5;  // m/s per update, as at a start
   Meeting cars(6);
   cars.other.gasInput = 1;
@@ -255,7 +255,7 @@ TEST(LiveCars, StayWithTheirPlayerWhoIsThrownForward) {
   EXPECT_LT(glm::distance(cars.copy->transform->WorldPosition(), cars.other.position), 1);
 }
 
-TEST(LiveCars, HaltWithTheirPlayerWhoPauses) {
+TEST(LiveCars, StopWhenTheirPlayerPauses) {
   Meeting cars(6, 25);
   cars.Run(2);
   cars.other.velocity = vec3(0);
@@ -281,7 +281,7 @@ TEST(LiveCars, LookAndSoundLikeTheirCar) {
 }
 
 // Other clients may send any values for their cars without disturbing anybody.
-TEST(LiveCars, BearWhateverAnotherOneSends) {
+TEST(LiveCars, SurviveInvalidUpdates) {
   Meeting cars(6);
   const Json honest = cars.other.Write();
   const Json lies[] = {0, -1, 1, 1e9, -1e9, 1e300, 99'999, 1e-9, true, "x", Json::array({1e30, 0, 0}), nullptr};
@@ -315,7 +315,7 @@ struct Visitor : RoomClient {
 
 }  // namespace
 
-TEST(LiveCars, AreAllThatAnotherPlayerCanBringAlong) {
+TEST(LiveCars, OtherPlayersCanOnlyCreateCarsAndProps) {
   TestApp app;
   AssetBundlePhotonPool pool;
   for (const char* id : {"audio_manager", "||audio_manager", "cards/player", "other_bundle||Bellwick", ""})
@@ -324,7 +324,7 @@ TEST(LiveCars, AreAllThatAnotherPlayerCanBringAlong) {
   EXPECT_TRUE(pool.Instantiate("MultiPlayerProps/ball_low", vec3(0), quat(1, 0, 0, 0)));
 }
 
-TEST(LiveRegistry, ListsAPlayerOnceHoweverHeComes) {
+TEST(LiveRegistry, ListsEachPlayerOnceAfterReconnecting) {
   TestApp app;
   LiveRoom room;
   room.Open(app);
@@ -333,7 +333,7 @@ TEST(LiveRegistry, ListsAPlayerOnceHoweverHeComes) {
     const Json& users = room.rooms.Room()->properties[VKX_PhotonManager::USER_ID_LIST_KEY];
     return std::count(users.begin(), users.end(), Json(user));
   };
-  constexpr int players = 5;  // at a time, because a client may send no more than RoomHall::mostMessages in a second
+  constexpr int players = 5;  // at a time, because a client may send no more than RoomHall::maxMessages in a second
   std::vector<RoomClient::Connection> service;
   for (int i = 0; i < players; ++i) service.push_back(room.Service("player " + std::to_string(i)));
   for (int round = 0; round < 8; ++round) {
@@ -361,7 +361,7 @@ TEST(LiveRegistry, ListsAPlayerOnceHoweverHeComes) {
 }
 
 // The player cancelled, or the master client left, before the player could be listed.
-TEST(LiveRegistry, LetsAPlayerBackWhomItDoesNotName) {
+TEST(LiveRegistry, LetsAnUnlistedPlayerRejoin) {
   TestApp app;
   LiveRoom room;
   RoomClient bob;
@@ -430,7 +430,7 @@ struct LiveOffers : PlayerFixture {
     const std::string own =
         LiveRaceService::racePrefix + std::to_string(CarManager::Instance()->currentCar->Get<NetView>()->id);
     const bool takes = room.Until(app, [&] { return properties.value(waiting[0]->Offer(), "") == "ann"; }, 5);
-    EXPECT_EQ(properties.contains(own), !takes) << "nobody else may come to his own race then";
+    EXPECT_EQ(properties.contains(own), !takes) << "the player's own offer has to be withdrawn then";
     manager->CanceCreateLiveEvent();
     EXPECT_TRUE(room.Until(app, [&] { return !properties.contains(own); }, 5));
     return takes;
@@ -439,11 +439,11 @@ struct LiveOffers : PlayerFixture {
 
 }  // namespace
 
-TEST_F(LiveOffers, OfTwoWhoWaitForEachOtherMeet) { EXPECT_TRUE(TakesTheFirst(1)); }
-TEST_F(LiveOffers, OfAThirdStandForWhoeverComes) { EXPECT_FALSE(TakesTheFirst(2)); }
+TEST_F(LiveOffers, TwoWaitingPlayersAreMatched) { EXPECT_TRUE(TakesTheFirst(1)); }
+TEST_F(LiveOffers, AThirdPlayersOfferStaysOpen) { EXPECT_FALSE(TakesTheFirst(2)); }
 
 // An offer that stayed on the screen would hide all later ones.
-TEST_F(LiveOffers, LeaveTheScreenOnceTheyAreTaken) {
+TEST_F(LiveOffers, DisappearOnceTaken) {
   player->userData->playerTutorialLevel = FirstSteps::Done;
   auto* canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
   canvas->object->SetActive(false);  // until the client is in a room
@@ -463,7 +463,7 @@ TEST_F(LiveOffers, LeaveTheScreenOnceTheyAreTaken) {
   canvas->SwitchToGameplay();
   app.Run(0.1f);
   const vec3 place = CarManager::Instance()->currentCar->transform->WorldPosition();
-  EXPECT_LT(glm::distance(vec2(place.x, place.z), vec2(40, 9)), 1) << "he drives on where he was";
+  EXPECT_LT(glm::distance(vec2(place.x, place.z), vec2(40, 9)), 1) << "the player returns to the last known position";
   LiveEventListItem& card = *canvas->object->GetInChildren<LiveRaceNotification>(Inactive::Include)->liveEventListItem;
   const SceneObject& offer = *card.object;
   VKX_PhotonNetwork* bob = nullptr;
@@ -491,7 +491,7 @@ TEST_F(LiveOffers, LeaveTheScreenOnceTheyAreTaken) {
     other.SetProperties({{other.Offer(), nullptr}});
     EXPECT_TRUE(room.Until(app, [&] { return !offer.Active(); }, 5));
     app.Step();
-    EXPECT_FALSE(offer.Active()) << "it lights up once more";
+    EXPECT_FALSE(offer.Active()) << "the offer must not appear again";
     EXPECT_EQ(listed(), "");
     list.UpdateSetActive(true);  // bob offers the next race while the player looks at the list
     other.SetProperties({{other.Offer(), VKX_PhotonManager::UNCLAIMED_RACE}});
@@ -519,10 +519,12 @@ TEST_F(LiveOffers, LeaveTheScreenOnceTheyAreTaken) {
   own.Get<VKX_PhotonNetwork>()->LocalSpawnVehicle(bob, 0, &own);
   EXPECT_EQ(own.liveRaceStatus, LiveRaceStatus::Matched);
   other.Disconnect();
-  EXPECT_TRUE(room.Until(app, [&] { return own.liveRaceStatus == LiveRaceStatus::None; }, 10)) << "he drives on alone";
+  EXPECT_TRUE(room.Until(
+      app, [&] { return own.liveRaceStatus == LiveRaceStatus::None; }, 10))
+      << "the race has to end when the other player leaves";
 }
 
-TEST_F(PlayerFixture, BeforeALiveRaceBothCarsAreSeenAsTheyAre) {
+TEST_F(PlayerFixture, TheVersusScreenShowsBothCars) {
   player->object->Add<AssetManager>();
   auto* versus = CopyObject(Template::Load("Online/versus_stage"))->Get<LiveRaceVersusScreen>();
   versus->liveRaceVersusScreenRoot = Canvas::Show(Template::Load("ui/live_versus"));
@@ -545,11 +547,11 @@ TEST_F(PlayerFixture, BeforeALiveRaceBothCarsAreSeenAsTheyAre) {
     sees(*versus->opponentCarRoot, otherSkin);
     EXPECT_NE(versus->myCarRoot->Children()[0]->name, versus->opponentCarRoot->Children()[0]->name);
     app.Run(VKX_PhotonManager::LiveRaceVersusScreenDuration);
-    EXPECT_FALSE(versus->liveRaceVersusScreenRoot->Active()) << "the race begins";
+    EXPECT_FALSE(versus->liveRaceVersusScreenRoot->Active()) << "the screen has to close when the race begins";
   }
 }
 
-TEST_F(PlayerFixture, TheBarOfLiveRacesShowsWhatIsWonAndWhatIsLeft) {
+TEST_F(PlayerFixture, TheLiveRaceBarShowsWinsAndRemainingTime) {
   Time::SetFakeUtc(DateTime(2026, 6, 1, 20, 30, 0).Ticks());
   (new SceneObject)->Add<LiveRaceRewardsSystem>();
   auto* bar = Canvas::Show(Template::Load("ui/live_race_wins"))->Get<LiveRaceProgressBar>();
@@ -577,14 +579,14 @@ TEST_F(PlayerFixture, TheBarOfLiveRacesShowsWhatIsWonAndWhatIsLeft) {
   EXPECT_EQ(bar->timeUntilResetText->Words(), "3h 29m");
 }
 
-TEST_F(RaceFixture, ALiveRaceBeginsSideBySide) {
+TEST_F(RaceFixture, LiveRacesStartSideBySide) {
   Begin(Mission(10));
   const auto place = [&](int player) { return game->racingMode->GetOnlineStartPosition(Player(), player).first; };
-  EXPECT_GT(glm::distance(place(0), place(1)), 2) << "as wide as a car";
+  EXPECT_GT(glm::distance(place(0), place(1)), 2) << "the cars must not touch";
 }
 
 // A winner reports it for a moment only. A player who missed it would drive on and be paid, too.
-TEST_F(RaceFixture, ALiveRaceIsLostAlsoDuringAPause) {
+TEST_F(RaceFixture, ALiveRaceCanBeLostDuringAPause) {
   auto* canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
   app.Step();
   LiveRoom room;
@@ -605,18 +607,18 @@ TEST_F(RaceFixture, ALiveRaceIsLostAlsoDuringAPause) {
   player->SetDiamond(100);
   canvas->ShowRewindPopup();
   canvas->popupAskRewind->Get<RacePrompt>()->Purchase();
-  ASSERT_EQ(Time::scale, 0) << "he reads that his rewind is ready";
+  ASSERT_EQ(Time::scale, 0) << "the message about the rewind pauses the game";
   CarUpdate update = UpdateOf(*rival);
   update.raceStatus = LiveRaceStatus::Won;
   rival->ReadStream(update.Write(), VKX_PhotonManager::Rooms().Time());
   EXPECT_EQ(own->liveRaceStatus, LiveRaceStatus::Lost);
   EXPECT_EQ(Time::scale, 1);
-  EXPECT_EQ(game->gameTime, 0) << "there is nothing to win back";
+  EXPECT_EQ(game->gameTime, 0) << "no time is left";
 }
 
-TEST_F(PlayerFixture, NobodyIsLedBackToLiveRacesThatHeNeverReached) {
+TEST_F(PlayerFixture, DoesNotReconnectToARoomThatWasNeverJoined) {
   (new SceneObject)->Add<VKX_PhotonManager>();
   DriveWithOthers();
   VKX_PhotonManager::Rooms().disconnected.Raise(false);
-  EXPECT_FALSE(VKX_PhotonManager::CurrentState.ReconnectingFromDisconnect) << "he would wait for minutes";
+  EXPECT_FALSE(VKX_PhotonManager::CurrentState.ReconnectingFromDisconnect) << "the player would wait for minutes";
 }

@@ -54,8 +54,8 @@ struct HallLine : Line {
 }  // namespace
 
 // bench/strangers does the same for longer, over the network.
-TEST(Strangers, SpoilNoEveningOfFriends) {
-  engine::ShowLogFrom(engine::LogLevel::Error);  // the service logs why it drops each stranger
+TEST(Strangers, CannotDisturbOtherPlayers) {
+  engine::SetMinLogLevel(engine::LogLevel::Error);  // the service logs why it drops each stranger
   constexpr int turns = 30;
   for (const Attack& attack : attacks) {
     SCOPED_TRACE(attack.name);

@@ -5,7 +5,7 @@
 // Loads all missions of the game, for tests without bundles.
 inline MissionDataManager& FillCatalogue() {
   MissionDataManager& catalogue = *MissionDataManager::Instance();
-  catalogue.Read(Content::Need("bundles/gamedata/MissionData.json"));
+  catalogue.Read(Content::ReadOrThrow("bundles/gamedata/MissionData.json"));
   return catalogue;
 }
 

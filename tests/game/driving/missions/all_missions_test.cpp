@@ -20,30 +20,30 @@ struct AllMissions : RaceFixture, testing::WithParamInterface<int> {
     game->currentMissionData = mission;
     game->ChangeState(GameState::GAME_BEGIN);
     for (int i = 0; i < 400 && game->gameState != GameState::IN_PLAYING; ++i) app.Step(0.05f);
-    if (game->gameState != GameState::IN_PLAYING) return "does not begin";
+    if (game->gameState != GameState::IN_PLAYING) return "doesn't start";
     const float lent = mission->Condition(ConditionType::PlayerCarId, float(player->CurrentCarId()));
-    if (Player()->carId != int(lent)) return "he does not get the car that it lends";
-    if (CarManager::Instance()->npcCars.size() != mission->npcCarIds.size()) return "not all rivals come";
+    if (Player()->carId != int(lent)) return "the player doesn't get the borrowed car";
+    if (CarManager::Instance()->npcCars.size() != mission->npcCarIds.size()) return "not all rivals are there";
     const vec3 car = Player()->transform->WorldPosition();
     const Hit below = Physics::Ray(car + vec3(0, 3, 0), {0, -1, 0}, 8, Layers::Mask({"Default"}));
-    if (!below || below.collider->object->tag != "Road") return "the car stands on no street";
+    if (!below || below.collider->object->tag != "Road") return "the car isn't on a street";
     if (mission->mType == MissionType::FreeRoam) return "";
 
     std::vector<vec3> goals;
     if (const RacingTrack* course = game->CurrentTrack()) {
-      if (!course->goalPoint) return "its course has no goal";
+      if (!course->goalPoint) return "its course has no finish line";
       goals.push_back(course->goalPoint->WorldPosition());
     }
     if (goals.empty())
       for (const auto& ride : game->missions) goals.push_back(ride->GetTargetPoint());
     if (goals.empty())
-      return fmt::format("nothing to reach; its course is {}", mission->Condition(ConditionType::TrackId, -1));
+      return fmt::format("no destination; its course is {}", mission->Condition(ConditionType::TrackId, -1));
     // The car jumps there
     if (mission->mType == MissionType::DistanceJump || mission->mType == MissionType::FloorJump) return "";
     std::vector<vec3> way;
     const uint32_t open = uint32_t(NavMeshController::Instance()->GetAreaMask(-1));
     for (const vec3& goal : goals)
-      if (Navigation::Route(car, goal, way, open) != RouteStatus::Complete) return "no way leads to the goal";
+      if (Navigation::Route(car, goal, way, open) != RouteStatus::Complete) return "no route leads to the destination";
     return "";
   }
 };
@@ -55,7 +55,7 @@ TEST_P(AllMissions, CanBePlayed) {
   targets.dropoffPrefabs = {Template::Load("passengers/dropoff")};
   app.Run(1);  // the game starts in the garage, with another car
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // leaves the garage
-  ASSERT_EQ(FillCatalogue().GetTotalZoneCount(), zones) << "each has a case of its own";
+  ASSERT_EQ(FillCatalogue().GetTotalZoneCount(), zones) << "`zones` has to be the number of zones";
   player->userData->currentZoneId = GetParam() < 0 ? zones - 1 : GetParam();
   const std::vector<SharedMission> missions = MissionsOf(GetParam());
   EXPECT_FALSE(missions.empty());

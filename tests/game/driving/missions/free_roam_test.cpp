@@ -20,7 +20,7 @@ class QuestsForStars : public RovantaQuestsSystem {
 
  protected:
   std::optional<TextAsset> QuestDataAsset() const override {
-    Json all = ParseJson(NeedFile("content/bundles/data/QuestData.json"), "quests");
+    Json all = ParseJson(ReadFileOrThrow("content/bundles/data/QuestData.json"), "quests");
     std::ranges::partition(all["AllDailyQuests"],
                            [](const Json& quest) { return quest["QuestType"] == int(QuestType::FindFreeRoamStars); });
     return all.dump();
@@ -75,7 +75,7 @@ struct FreeRoam : RaceFixture {
   }
 };
 
-TEST_F(FreeRoam, WhoFindsAllThingsOfAKindInOneRunGetsACar) {
+TEST_F(FreeRoam, FindingAWholeSetInOneDriveUnlocksACar) {
   using Kind = FreeRoamMode::CollectibleType;
   const auto reads = [&](const std::string& words) {
     const Text& notice = *canvas->genericInfoManager->genericTextMessage->titleText;
@@ -83,7 +83,7 @@ TEST_F(FreeRoam, WhoFindsAllThingsOfAKindInOneRunGetsACar) {
     return notice.Words() == words;
   };
   for (const Ref<SceneObject>& star : mode->objectiveObjects.at(0).objectivePrefab)
-    EXPECT_FALSE(star->ActiveSelf()) << "nobody is looking for stars";
+    EXPECT_FALSE(star->ActiveSelf()) << "stars appear only for a quest";
   for (const auto& [set, kind] : {std::pair(0, Kind::CarPart), {1, Kind::Barrel}}) {
     SCOPED_TRACE(set);
     found.clear();
@@ -92,18 +92,18 @@ TEST_F(FreeRoam, WhoFindsAllThingsOfAKindInOneRunGetsACar) {
     const Transform& turning = *Set(set)[0]->Get<CollectibleObject>()->Child->transform;
     const quat before = turning.Rotation();
     app.Step();
-    EXPECT_NE(turning.Rotation(), before) << "it catches his eye";
+    EXPECT_NE(turning.Rotation(), before) << "collectibles have to turn";
     DriveThrough(*Set(set)[0]);
     EXPECT_FALSE(Set(set)[0]->ActiveSelf());
-    EXPECT_EQ(Sound::Heard("reward") > 0, kind == Kind::CarPart) << "a barrel has no effect, so no sound either";
+    EXPECT_EQ(Sound::CountPlaying("reward") > 0, kind == Kind::CarPart) << "a barrel has no effect, so no sound either";
     EXPECT_EQ(found, std::vector{kind});
     EXPECT_TRUE(reads(fmt::format("1/{} {} Found!", Set(set).size(), set ? "Barrels" : "Car Parts")));
     ComeBackFromALiveRace();
-    EXPECT_FALSE(Set(set)[0]->ActiveSelf()) << "the run goes on";
+    EXPECT_FALSE(Set(set)[0]->ActiveSelf()) << "a live race must not reset the set";
 
     Leave();
     SetOut();
-    EXPECT_TRUE(Set(set)[0]->ActiveSelf()) << "another run begins anew";
+    EXPECT_TRUE(Set(set)[0]->ActiveSelf()) << "the next drive starts with a full set";
     for (const auto& thing : Set(set) | std::views::drop(1)) thing->SetActive(false);
     DriveThrough(*Set(set)[0]);
     EXPECT_EQ(Prizes(), cars + 1);
@@ -111,11 +111,11 @@ TEST_F(FreeRoam, WhoFindsAllThingsOfAKindInOneRunGetsACar) {
     EXPECT_EQ(found.size(), 1u);
     Leave();
     SetOut();
-    EXPECT_FALSE(Set(set)[0]->ActiveSelf()) << "it is paid once";
+    EXPECT_FALSE(Set(set)[0]->ActiveSelf()) << "a complete set is paid only once";
   }
 }
 
-TEST_F(FreeRoam, EachDistrictTellsItsNameOnce) {
+TEST_F(FreeRoam, DistrictNamesAppearOnlyOnEntry) {
   const auto reads = [this](vec3 place) -> std::string {
     Player()->transform->SetWorldPosition(place);
     app.Run(1.5f);
@@ -129,7 +129,7 @@ TEST_F(FreeRoam, EachDistrictTellsItsNameOnce) {
   }
 }
 
-TEST_F(FreeRoam, AQuestBringsOutItsStars) {
+TEST_F(FreeRoam, AQuestMakesItsStarsAppear) {
   const auto* quests = (new SceneObject)->Add<QuestsForStars>();
   const auto marked = [] {
     return std::ranges::count_if(MapController::Instance()->mapObjectContainer->object->Children(),
@@ -157,11 +157,11 @@ TEST_F(FreeRoam, AQuestBringsOutItsStars) {
   EXPECT_EQ(player->Coin(), coins + 1);
 }
 
-TEST_F(FreeRoam, StarsArePaidOnceWhenHeLeaves) {
+TEST_F(FreeRoam, StarsArePaidOnceWhenThePlayerLeaves) {
   game->gameTime = 0.01f;
   app.Run(0.1f);
   EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
-  EXPECT_GT(game->gameTime, 890) << "he may stay as long as he likes";
+  EXPECT_GT(game->gameTime, 890) << "free roaming has no time limit";
   const int coins = player->Coin(), diamonds = player->Diamond();
   for (int i = 0; i < 3; ++i) mode->StarCollected();
   mode->GemCollected();
@@ -176,10 +176,10 @@ TEST_F(FreeRoam, StarsArePaidOnceWhenHeLeaves) {
   App::Shutdown();
   const auto stored = LocalBackend::Decode(Files::Read(Files::DataFolder() / "CarSave").value_or(""));
   ASSERT_TRUE(stored);
-  EXPECT_EQ(ParseJson(*stored)["coin"]["value"], coins + 4) << "he has closed the game meanwhile";
+  EXPECT_EQ(ParseJson(*stored)["coin"]["value"], coins + 4) << "closing the game pays for stars, too";
 }
 
-TEST_F(FreeRoam, WhoHasEveryPrizeGetsACopyOfOne) {
+TEST_F(FreeRoam, ASetPaysACopyIfThePlayerOwnsAllPrizes) {
   for (const int car : prizes) player->UnlockCar(car, ResourceType::Coin, false);
   for (const auto& thing : Set(0) | std::views::drop(1)) thing->SetActive(false);
   DriveThrough(*Set(0)[0]);

@@ -9,14 +9,14 @@ using Polisher = RaceGateVisualPolisher;
 // Returns the name of a part's material, which shows whether the part glows.
 std::string Look(const Ref<MeshRenderer>& part, size_t of = 0) { return part->materials.at(of)->path; }
 
-TEST_F(RaceFixture, TheStartGateCountsWithItsLampsAndRails) {
+TEST_F(RaceFixture, TheStartGateShowsTheCountdown) {
   app.Run(2);
   Begin(Mission(10));
   StartingGate* gate = track->startingGate.Get();
   app.Run(0.1f);
   EXPECT_TRUE(std::ranges::any_of(gate->object->AllInChildren<MeshRenderer>(), [](const MeshRenderer* part) {
     return std::ranges::any_of(part->materials, [](const auto& m) { return m->path == "RaceGate_GreenOn"; });
-  })) << "he may go";
+  })) << "the green lamp has to be lit";
   const auto handle = Polisher::PolishStartGate(gate);  // a second call adds nothing
   ASSERT_EQ(handle->LightMeshes.size(), 1u);
   EXPECT_TRUE(handle->PlacedGroundStripe);
@@ -54,7 +54,7 @@ TEST_F(RaceFixture, TheStartGateCountsWithItsLampsAndRails) {
   EXPECT_EQ(counted, (std::vector<std::string>{"R", "RA", "A", "G"}));
 }
 
-TEST_F(RaceFixture, TheFinishGateFlashesForThePlayerEachTime) {
+TEST_F(RaceFixture, TheFinishGateFlashesOnlyForThePlayer) {
   app.Run(2);
   for (int race = 0; race < 2; ++race) {
     Begin(Mission(10, {{ConditionType::PositionRewardsEnabled, 1.f}}));  // a rival does not end it
@@ -73,12 +73,12 @@ TEST_F(RaceFixture, TheFinishGateFlashesForThePlayerEachTime) {
   }
 }
 
-TEST(RaceGates, PaintAChequeredStripeThatFadesAtItsEdges) {
+TEST(RaceGates, TheStripeIsChequeredAndFadesAtItsEdges) {
   const Picture start = Polisher::StripePicture(false);
   EXPECT_EQ(start.At(0, 0)[3], 0);
   const uint8_t* middle = start.At(256, 32);
   EXPECT_EQ(std::vector<int>(middle, middle + 4), (std::vector<int>{246, 248, 252, 242}));
-  EXPECT_EQ(Polisher::StripePicture(true).At(256, 6)[0], 250) << "gold at the finish";
+  EXPECT_EQ(Polisher::StripePicture(true).At(256, 6)[0], 250) << "the stripe at the finish is gold";
 }
 
 }  // namespace

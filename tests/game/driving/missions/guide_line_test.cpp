@@ -30,7 +30,7 @@ struct GuideLine : PlayerFixture {
   }
 };
 
-TEST_F(GuideLine, LeadsEverywhereOpenInTheRightLane) {
+TEST_F(GuideLine, LeadsToEveryOpenAreaInTheRightLane) {
   for (const int zone : {0, 1, lastZone}) {
     SCOPED_TRACE(zone);
     player->userData->currentZoneId = zone;
@@ -38,11 +38,11 @@ TEST_F(GuideLine, LeadsEverywhereOpenInTheRightLane) {
     survey.Run(12, 12);
     EXPECT_EQ(survey.routes, 144);
     EXPECT_EQ(survey.none, 0);
-    EXPECT_TRUE(survey.faults.empty()) << fmt::format("{}", fmt::join(survey.faults, "\n"));
+    EXPECT_TRUE(survey.errors.empty()) << fmt::format("{}", fmt::join(survey.errors, "\n"));
   }
 }
 
-TEST_F(GuideLine, PassesAllWaypointsOfACourseInTheirOrderAndEndsOnItsGoal) {
+TEST_F(GuideLine, FollowsAllWaypointsToTheFinishLine) {
   constexpr float tolerance = 3;  // metres, because bends are rounded
   Preferences::SetInt("experiment-USEGUIDELINE-lastValue", 1);
   QvGameManager* start = (new SceneObject("Start"))->Add<QvGameManager>();
@@ -68,7 +68,7 @@ TEST_F(GuideLine, PassesAllWaypointsOfACourseInTheirOrderAndEndsOnItsGoal) {
     ASSERT_FALSE(drawn.gradient.empty());
     const auto strength = [](const ColourKey& key) { return key.colour.a; };
     const auto [straight, bend] = std::ranges::minmax(drawn.gradient | std::views::transform(strength));
-    EXPECT_GT(bend, straight + 0.01f) << "bends show on it";
+    EXPECT_GT(bend, straight + 0.01f) << "bends have to stand out on the line";
     for (size_t k = 1; k + 1 < line.size(); ++k)
       EXPECT_GT(ground::FlatDot(line[k] - line[k - 1], line[k + 1] - line[k]), 0) << "turns back at point " << k;
     size_t at = 0;
@@ -126,7 +126,7 @@ class Bumps : public Component {
 };
 REGISTER(Bumps)
 
-TEST_F(GuideLine, BringsADriverWhoKnowsNothingElse) {
+TEST_F(GuideLine, IsEnoughToReachTheDestination) {
   constexpr int rides = 50;
   constexpr float pace = 0.8f;  // fraction of what the car can do
   constexpr float arrived = 8;  // metres
@@ -157,14 +157,14 @@ TEST_F(GuideLine, BringsADriverWhoKnowsNothingElse) {
       driver.Drive(Time::fixedStep).Press(*car);
       app.Step(Time::fixedStep);
     }
-    EXPECT_LE(left(), arrived) << "metres away";
+    EXPECT_LE(left(), arrived) << "metres from the destination";
     EXPECT_TRUE(bumps->names.empty()) << fmt::format("{}", fmt::join(bumps->names, ", "));
   }
 }
 
 // Where there are no lanes, the guide line follows a few key points. Each filter drops points at which the line would
 // jut out or turn back.
-TEST(KeyPoints, AreThinnedByTheirShape) {
+TEST(KeyPoints, DropDetoursAndZigzags) {
   TestApp app;
   const WayPointTracker& car = *(new SceneObject)->Add<WayPointTracker>();
   using Points = std::vector<vec3>;
@@ -201,7 +201,7 @@ TEST(KeyPoints, AreThinnedByTheirShape) {
   }
 }
 
-TEST_F(GuideLine, FindsOutOfParksAndOffTheBeach) {
+TEST_F(GuideLine, LeadsOutOfParksAndOffTheBeach) {
   // Metres at the beginning and at the end of the line that may be off the road
   constexpr float toAStreet = 60, toTheGoal = 25;
   constexpr float groundHeight = 85.3f;  // metres
@@ -236,10 +236,10 @@ TEST_F(GuideLine, FindsOutOfParksAndOffTheBeach) {
     }
 }
 
-TEST_F(GuideLine, RunsAsOneCurveOfAHundredPointsALeg) {
+TEST_F(GuideLine, DrawsASmoothCurveOnTheRoad) {
   auto* car = Copy(Template::Load("Playable Cars/Bellwick")->Get<WayPointTracker>());
   car->Get<RigidBody>()->SetKinematic(true);
-  const TrackData& course = *TrackData::Numbered(10);
+  const TrackData& course = *TrackData::ByNumber(10);
   car->transform->SetWorldPose(course.start, FromEuler({0, course.startAngle, 0}));
   std::vector<vec3> route{course.start};
   for (size_t i = 0; i < 8; ++i) route.push_back(course.waypoints[i]);

@@ -51,9 +51,9 @@ struct CityMap : RaceFixture {
 // Whether a pixel of the map shows a street: those are bluish and lighter than all houses, see tools/city/Map.cpp.
 bool IsStreetColour(const uint8_t* p) { return p[0] > 152 && p[2] > p[0]; }
 
-TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
+TEST_F(CityMap, MatchesTheCityOnEveryScreenShape) {
   Roam();
-  Picture picture = Picture::Parse(Content::Need("pictures/city_map.webp"));
+  Picture picture = Picture::Parse(Content::ReadOrThrow("pictures/city_map.webp"));
   int streets = 0;
   for (int y = 0; y < picture.height; ++y)
     for (int x = 0; x < picture.width; ++x) streets += IsStreetColour(picture.At(x, y));
@@ -65,7 +65,7 @@ TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
   const SceneObject* district =
       map->mapObjectContainer->object->Child("Maximized_DistrictLabels")->Child("Label_DOWNTOWN");
   for (const ivec2 screen : {ivec2(1280, 720), ivec2(1680, 720)}) {
-    Window::unopened = screen;
+    Window::defaultSize = screen;
     app.Run(0.1f);
     for (int i = 0; i < 250; ++i) {
       vec3 place = RandomPlace(open);
@@ -78,7 +78,7 @@ TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
 
       if (i % 50 == 0) {  // opens the map, drags it and centres it again
         map->minimizing();
-        EXPECT_FALSE(district->Active() || map->maximizedMapWindowUnderlay->Active()) << "he sees the road again";
+        EXPECT_FALSE(district->Active() || map->maximizedMapWindowUnderlay->Active()) << "the full map has to close";
         map->maxmizing();
         app.Step();
         EXPECT_TRUE(district->Active());
@@ -98,7 +98,7 @@ TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
     const vec2 car = PixelOf(Player()->transform->WorldPosition());
     const vec2 ring = canvas->ToPixels(vec2(display.ToWorld(vec3(display.Low() + radius, 0))));
     app.Step();
-    EXPECT_LT(glm::distance(car, ring), 3) << "the car is in the middle of the ring";
+    EXPECT_LT(glm::distance(car, ring), 3) << "the car is at the centre of the minimap";
     const auto onScreen = [&](vec3 place) {
       return map->mapObjectContainer->ToWorld(map->getProjectPointOnMap(place));
     };
@@ -107,8 +107,8 @@ TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
       app.Step();
       const vec3 place = Player()->transform->WorldPosition();
       const vec3 ahead = onScreen(place + Player()->transform->Forward() * 60.f) - onScreen(place);
-      EXPECT_GT(ahead.y, 5 * std::abs(ahead.x)) << "where he drives is always up";
-      EXPECT_GT(FindByName("OwnCar")->transform->Up().y, 0.98f) << "and his arrow points there";
+      EXPECT_GT(ahead.y, 5 * std::abs(ahead.x)) << "the direction of travel is always up";
+      EXPECT_GT(FindByName("OwnCar")->transform->Up().y, 0.98f) << "the player's arrow has to point up";
       const vec2 pin = Rect::Of(FindByName("Minimap_NorthPin"))->At(),
                  north(onScreen(place + vec3(0, 0, 60)) - onScreen(place));
       EXPECT_GT(glm::dot(glm::normalize(pin), glm::normalize(north)), 0.98f);
@@ -116,8 +116,8 @@ TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
   }
 }
 
-TEST_F(CityMap, NamesTheDistrictsAsTheCityPlanAndTheDisplayDo) {
-  const Json plan = ParseJson(Content::Need("city/streets.json"), "streets.json");
+TEST_F(CityMap, DistrictNamesMatchTheCityPlanAndTheHud) {
+  const Json plan = ParseJson(Content::ReadOrThrow("city/streets.json"), "streets.json");
   const Json& districts = plan.at("districts");
   const auto planned = [&](float x, float z) {
     const auto found = std::find_if(districts.begin(), districts.end(), [&](const Json& d) {
@@ -170,12 +170,12 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
     return band != nullptr;
   };
   tap(PixelOf(far), 0.1f, 0);
-  EXPECT_FALSE(map->CustomGpsPin()) << "the ring only opens the map";
+  EXPECT_FALSE(map->CustomGpsPin()) << "a tap on the minimap only opens the map";
   map->maxmizing();
   app.Step();
   tap(PixelOf(far), 0.6f, 0);
   tap(PixelOf(far), 0.1f, 15);
-  EXPECT_FALSE(map->CustomGpsPin()) << "neither held nor dragged";
+  EXPECT_FALSE(map->CustomGpsPin()) << "only a short tap sets the pin";
   tap(PixelOf(far), 0.1f, 5);
   ASSERT_TRUE(map->CustomGpsPin());
   app.Step();
@@ -183,7 +183,7 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
   const vec3 pin = FindByName("CustomGPS_Pin")->transform->WorldPosition();
   EXPECT_LT(glm::distance(map->object->GetInParents<Canvas>()->ToPixels(vec2(pin)), PixelOf(far)), 8);
   tap(PixelOf(far), 0.1f, 0);
-  EXPECT_FALSE(map->CustomGpsPin() || hasGuideLine() || FindByName("CustomGPS_Pin")) << "a second tap takes it away";
+  EXPECT_FALSE(map->CustomGpsPin() || hasGuideLine() || FindByName("CustomGPS_Pin")) << "a second tap removes the pin";
   for (const char* pin : {"first", "second"}) {
     const vec3 place = RandomPlace(Navigation::Area("Tier0"));
     map->SetCustomGpsPin(place);
@@ -210,7 +210,7 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
   EXPECT_TRUE(map->CustomGpsPin());
   map->SetCustomGpsPin(car + ahead * 22.f);
   app.Step();
-  EXPECT_FALSE(map->CustomGpsPin() || hasGuideLine()) << "arrived";
+  EXPECT_FALSE(map->CustomGpsPin() || hasGuideLine()) << "the pin has to disappear on arrival";
 
   // Between two passengers of a tour, the route leads to the next passenger instead.
   map->SetCustomGpsPin(far);
@@ -229,10 +229,10 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
 
   map->SetCustomGpsPin(far);
   game->CleanUpGame();
-  EXPECT_FALSE(map->CustomGpsPin()) << "the next drive begins without it";
+  EXPECT_FALSE(map->CustomGpsPin()) << "the next drive starts without a pin";
 }
 
-TEST_F(CityMap, KeysAndPadMoveItAndSetThePinAtTheCross) {
+TEST_F(CityMap, KeysAndGamepadMoveTheMapAndSetThePin) {
   Roam();
   Rect::Of(map->object)->SetStretch(true);  // fills the screen, as on the HUD
   const auto press = [&](const char* key, float seconds = 0) {
@@ -265,20 +265,20 @@ TEST_F(CityMap, KeysAndPadMoveItAndSetThePinAtTheCross) {
     EXPECT_GT(glm::dot(vec2(way.x, way.z), c.to), 100);
     EXPECT_NEAR(glm::dot(vec2(way.z, way.x), c.to), 0, 30);
     press(c.pin);
-    EXPECT_FALSE(map->CustomGpsPin()) << "the same place again takes it away";
+    EXPECT_FALSE(map->CustomGpsPin()) << "the same place again removes the pin";
     press(c.centre);
     press(c.way, 0.3f);
     press(c.pin);
     ASSERT_TRUE(map->CustomGpsPin());
-    EXPECT_LT(glm::distance(*map->CustomGpsPin(), near), 10) << "from the car again";
+    EXPECT_LT(glm::distance(*map->CustomGpsPin(), near), 10) << "the map is centred on the car again";
     press("Pad B");
-    EXPECT_FALSE(Control::Focused()) << "closed";
+    EXPECT_FALSE(Control::Focused()) << "the map has to be closed";
   }
 }
 
-TEST_F(CityMap, MarksRivalsAndTheWayUntilTheRaceIsOver) {
+TEST_F(CityMap, ShowsRivalsAndTheRouteUntilTheRaceIsOver) {
   EXPECT_GT(Markers("Route"), 3u);
-  EXPECT_EQ(Markers("Opponent"), 3u) << "they come with the race";
+  EXPECT_EQ(Markers("Opponent"), 3u) << "the race adds a marker for each rival";
   map->InitAIOpponentMarkers(track->carAIControllers);
   app.Step();
   EXPECT_EQ(Markers("Opponent"), 3u);
@@ -299,7 +299,7 @@ TEST_F(CityMap, MarksRivalsAndTheWayUntilTheRaceIsOver) {
 }
 
 // Friends drive in the same city, leave, and come back with other cars.
-TEST_F(CityMap, MarksFriendsWhereverTheyAre) {
+TEST_F(CityMap, ShowsFriendsWhereverTheyAre) {
   Roam();
   map->ClearAIOpponentMarkers();
   std::map<std::string, SceneObject*> cars;
@@ -336,10 +336,11 @@ TEST_F(CityMap, MarksFriendsWhereverTheyAre) {
   EXPECT_EQ(Markers("Opponent"), 0u);
 }
 
-TEST_F(CityMap, VeilsWhatTheZoneHasNotOpened) {
+TEST_F(CityMap, CoversClosedZones) {
   MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
   MapZoneSwitch* veils = map->object->GetInChildren<MapZoneSwitch>();
-  ASSERT_EQ(int(veils->zoneOverlays.size()), MissionDataManager::MaxZoneCount) << "city_map.json has one for each zone";
+  ASSERT_EQ(int(veils->zoneOverlays.size()), MissionDataManager::MaxZoneCount)
+      << "city_map.json needs an overlay for each zone";
   for (const int zone : {0, 2, 5}) {
     player->userData->currentZoneId = zone;
     veils->UpdateMap();

@@ -10,7 +10,7 @@
 // What a car meets on the road, and where it respawns.
 namespace {
 
-TEST_F(RaceFixture, AFallenCarComesBackToWhereItLastStoodWell) {
+TEST_F(RaceFixture, AFallenCarRespawnsWhereItWasLastStable) {
   app.Run(2);
   Begin(Mission(10));
   VKX_CarControllerV3& car = *Player();
@@ -33,17 +33,17 @@ TEST_F(RaceFixture, AFallenCarComesBackToWhereItLastStoodWell) {
   app.Run(3);
   put(behind + vec3(0, 60, 0), heading);  // too high to find any ground below
   app.Run(0.5f);
-  EXPECT_LT(away(behind), 1.5f) << "it stood there for a second";
+  EXPECT_LT(away(behind), 1.5f) << "the car was stable there for a second";
   EXPECT_GT(car.transform->Up().y, 0.98f);
 
   put(grid + vec3(0, 1.5f, 0), heading * FromEuler({0, 0, 180}));
   app.Run(0.2f);
   EXPECT_FALSE(checkpoints.IsCarStable());
-  EXPECT_LT(away(behind), 1.5f) << "a car on its roof does not stand well";
-  EXPECT_TRUE(car.canControl) << "he drives on";
+  EXPECT_LT(away(behind), 1.5f) << "a car on its roof isn't stable";
+  EXPECT_TRUE(car.canControl) << "the player can drive on";
 }
 
-TEST_F(RaceFixture, WhoTurnsRoundReadsItWithinASecond) {
+TEST_F(RaceFixture, TheWrongWaySignAppearsWithinASecond) {
   auto* canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
   app.Run(2);
   Begin(Mission(10));
@@ -56,12 +56,12 @@ TEST_F(RaceFixture, WhoTurnsRoundReadsItWithinASecond) {
   EXPECT_FALSE(wrongWayShown(0));
   for (const char* time : {"first", "again"}) {
     EXPECT_TRUE(wrongWayShown(180)) << time;
-    EXPECT_EQ(Sound::Heard("wrong_way"), 1) << time;
+    EXPECT_EQ(Sound::CountPlaying("wrong_way"), 1) << time;
     EXPECT_FALSE(wrongWayShown(180)) << time;
   }
 }
 
-TEST_F(RaceFixture, AMarkerGoesForThePlayerAlone) {
+TEST_F(RaceFixture, WaypointMarkersReactOnlyToThePlayer) {
   app.Run(2);
   Begin(Mission(10));
   SceneObject* marker = new SceneObject("Marker");
@@ -77,12 +77,12 @@ TEST_F(RaceFixture, AMarkerGoesForThePlayerAlone) {
   Player()->speed = 125;
   EXPECT_FALSE(touch(Rival(0)));
   EXPECT_TRUE(touch(Player()));
-  EXPECT_FLOAT_EQ(passed->waypointAnim->speed, 0.5f) << "at 250 km/h it vanishes as fast as its clip says";
+  EXPECT_FLOAT_EQ(passed->waypointAnim->speed, 0.5f) << "the clip plays at normal speed at 250 km/h";
   passed->resetWaypoint();
   EXPECT_TRUE(trigger->Enabled());
 }
 
-TEST(Floaters, SwingAroundTheirPlace) {
+TEST(Floaters, SwingAroundTheirPosition) {
   TestApp app;
   SceneObject* coin = new SceneObject;
   coin->transform->SetPosition({1, 2, 3});

@@ -16,11 +16,11 @@ RigidBody* LooseBox(vec3 at, vec3 size, quat turn = {1, 0, 0, 0}) {
   return body;
 }
 
-TEST_F(RaceFixture, ThingsThrownOntoTheRoadStayOnIt) {
+TEST_F(RaceFixture, LooseObjectsDoNotSinkIntoTheRoad) {
   app.Run(2);
   Begin(Mission(10));
   const vec3 road = FindByTag("startPoint")->transform->WorldPosition();
-  const float surface = ParseJson(Content::Need("city/streets.json"), "streets.json").at("ground");
+  const float surface = ParseJson(Content::ReadOrThrow("city/streets.json"), "streets.json").at("ground");
   constexpr int ofEach = 40;
   std::vector<std::pair<RigidBody*, float>> things;
   for (const vec3 size : {vec3(2, 0.9f, 0.4f), vec3(0.4f, 0.7f, 0.4f), vec3(1)})
@@ -42,7 +42,7 @@ TEST_F(RaceFixture, ThingsThrownOntoTheRoadStayOnIt) {
 }
 
 // A shot into the goal brings fireworks and a moment of slow motion. Then everything is as before.
-TEST_F(RaceFixture, TheBallOfFreeRoamingCanBeShotIntoAGoal) {
+TEST_F(RaceFixture, TheBallCanBeShotIntoTheGoal) {
   app.Run(2);
   game = GameplayManager::Instance();
   SetOut(FreeRide());
@@ -51,7 +51,7 @@ TEST_F(RaceFixture, TheBallOfFreeRoamingCanBeShotIntoAGoal) {
   ASSERT_TRUE(ball && goal);
   app.Run(2);
   const vec3 before = ball->transform->WorldPosition();
-  EXPECT_LT(glm::length(ball->rb->Velocity()), 0.2f) << "it lies on the lawn";
+  EXPECT_LT(glm::length(ball->rb->Velocity()), 0.2f) << "the ball lies still at first";
   const vec3 towards = glm::normalize((goal->transform->WorldPosition() - before) * vec3(1, 0, 1));
   Player()->transform->SetWorldPose(before - towards * 6.f + vec3(0, -0.5f, 0), LookRotation(towards));
   app.Step();
@@ -66,7 +66,7 @@ TEST_F(RaceFixture, TheBallOfFreeRoamingCanBeShotIntoAGoal) {
     fireworks |= goal->goalFireworksCenter->Active();
   }
   EXPECT_TRUE(fireworks);
-  EXPECT_GT(highest, 2) << "it flies up";
+  EXPECT_GT(highest, 2) << "the ball has to fly up";
   EXPECT_FLOAT_EQ(slowest, goal->minTimeScale);
   EXPECT_FLOAT_EQ(Time::scale, 1);
 
@@ -76,7 +76,8 @@ TEST_F(RaceFixture, TheBallOfFreeRoamingCanBeShotIntoAGoal) {
   game->ChangeState(GameState::GAME_BEGIN);
   app.Run(2);
   ASSERT_EQ(FindAll<Ball>().size(), 1u);
-  EXPECT_LT(glm::distance(Find<Ball>()->transform->WorldPosition(), before), 1) << "in its place for the next ride";
+  EXPECT_LT(glm::distance(Find<Ball>()->transform->WorldPosition(), before), 1)
+      << "the ball is back for the next drive";
 }
 
 }  // namespace

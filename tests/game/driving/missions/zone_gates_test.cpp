@@ -46,20 +46,20 @@ struct ZoneGatesTest : RaceFixture {
   float MetresPastGate() { return -(Offer().transform->FromWorld(Player()->transform->WorldPosition()).z + toTheGate); }
 };
 
-TEST_F(ZoneGatesTest, AnAdvertisementOpensALandForOneRide) {
+TEST_F(ZoneGatesTest, AnAdOpensAZoneForOneDrive) {
   ASSERT_TRUE(gate);
   ASSERT_TRUE(gate->object->Active());
   const SceneObject& veil = *Find<MapZoneSwitch>(Inactive::Include)->zoneOverlays[closed];
-  EXPECT_TRUE(veil.ActiveSelf()) << "on the map";
+  EXPECT_TRUE(veil.ActiveSelf()) << "the map covers the closed zone";
   player->userData->currentZoneId = closed;  // shows another page of the map, which opens no zone
   EXPECT_FALSE(player->IsFreeRoamZoneAvailable(closed));
   game->currentMissionData->mType = MissionType::PickUp;
   gate->WatchAdForUnlock();
-  EXPECT_FALSE(Asked()) << "in a mission it would open nothing";
+  EXPECT_FALSE(Asked()) << "nothing is offered during a mission";
   game->currentMissionData->mType = MissionType::FreeRoam;
   PlaceCar(20, 60);
   app.Run(0.5f);
-  EXPECT_FALSE(Asked()) << "he does not stop";
+  EXPECT_FALSE(Asked()) << "nothing is offered to a player who drives past";
 
   PlaceCar(6, 0);
   app.Run(1);
@@ -79,7 +79,7 @@ TEST_F(ZoneGatesTest, AnAdvertisementOpensALandForOneRide) {
   EXPECT_FALSE(Asked());
   PlaceCar(6, 0);
   app.Run(1);
-  ASSERT_TRUE(Asked()) << "each time that he comes";
+  ASSERT_TRUE(Asked()) << "the offer appears at every visit";
   Question().yesButton->Press();
   app.Step();
   Ads::rewarded.Raise(AdKind::Rewarded, ad);
@@ -89,7 +89,7 @@ TEST_F(ZoneGatesTest, AnAdvertisementOpensALandForOneRide) {
   EXPECT_FALSE(gate->object->Active() || veil.ActiveSelf());
   PlaceCar(10, 60);
   app.Run(2);
-  EXPECT_GT(MetresPastGate(), 5) << "the street is open";
+  EXPECT_GT(MetresPastGate(), 5) << "the car has to get through the open gate";
 
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::GarageLoaded);
   EXPECT_FALSE(player->IsFreeRoamZoneAvailable(closed));
@@ -98,15 +98,15 @@ TEST_F(ZoneGatesTest, AnAdvertisementOpensALandForOneRide) {
   constexpr int ring = 3, shore = 4;
   TemporaryZoneUnlocks::Instance()->UnlockZone(shore, false);
   EXPECT_TRUE(player->IsFreeRoamZoneAvailable(shore));
-  EXPECT_TRUE(player->IsFreeRoamZoneAvailable(ring)) << "the only way there";
-  EXPECT_TRUE(wall->Active()) << "what stops him can be seen, also when another land is open";
+  EXPECT_TRUE(player->IsFreeRoamZoneAvailable(ring)) << "the zone on the way there is open, too";
+  EXPECT_TRUE(wall->Active()) << "the wall stays visible when another zone is open";
   PlaceCar(10, 60);
   app.Run(2);
-  EXPECT_LT(MetresPastGate(), 0) << "and closed again";
+  EXPECT_LT(MetresPastGate(), 0) << "the gate is closed again";
 
   QvGameManager::Instance()->isVipPremium = true;
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::PlayerDataChanged);
-  EXPECT_FALSE(gate->object->Active() || wall->Active()) << "who has the pass drives everywhere";
+  EXPECT_FALSE(gate->object->Active() || wall->Active()) << "subscribers can drive everywhere";
 }
 
 }  // namespace

@@ -5,7 +5,7 @@
 #include "game/driving/player/EnergyTimeHandler.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "tests/game/shared/save/SavedHere.h"
+#include "tests/game/shared/save/LocalSave.h"
 
 // A new player. The data folder is empty at first.
 struct PlayerFixture : testing::Test {
@@ -20,7 +20,7 @@ struct PlayerFixture : testing::Test {
   void Load() {
     Files::FinishWriting();  // as the game does when it starts
     player = (new SceneObject)->Add<PlayerInfo>();
-    LoadWhatIsSavedHere(app);
+    LoadLocalSave(app);
   }
   // Resets the save data to that of a new player.
   static void BecomeNew() { SaveFileManager::GetSaveFile("CarSave").OverwriteWithJson(""); }

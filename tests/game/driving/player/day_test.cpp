@@ -59,55 +59,56 @@ TEST_F(ADay, BringsGasRewardsAndOffersWhenTheyAreDue) {
   EXPECT_EQ(player->Energy(), 6) << "a unit every five minutes";
   Away(10);  // the window is hidden, so no frames run
   PlayFor(0.5f);
-  EXPECT_EQ(player->Energy(), 8) << "what came due meanwhile is there at once";
+  EXPECT_EQ(player->Energy(), 8) << "gas that was due in the meantime arrives at once";
   PlayFor(30);
   EXPECT_EQ(player->Energy(), 10);
   EXPECT_EQ(player->RefillTimer(), "0:00");
 
   WinLiveRaces(3);
   EXPECT_EQ(player->Coin(), 3 * 1900);
-  EXPECT_EQ(player->BronzeKey(), 30) << "for the third";
+  EXPECT_EQ(player->BronzeKey(), 30) << "the third win pays keys";
   EXPECT_EQ(player->GetMissionPlayableInfo(*event), MissionPlayableReason::FreePlayable);
   player->PlayMission(event, MissionPlayableReason::FreePlayable, false, false);
-  player->GiveBackStart();
-  EXPECT_EQ(player->GetMissionPlayableInfo(*event), MissionPlayableReason::FreePlayable) << "it could not begin";
+  player->RefundMissionStart();
+  EXPECT_EQ(player->GetMissionPlayableInfo(*event), MissionPlayableReason::FreePlayable)
+      << "a mission that couldn't start costs no attempt";
   player->PlayMission(event, MissionPlayableReason::FreePlayable, false, false);
   EXPECT_EQ(player->GetMissionPlayableInfo(*event), MissionPlayableReason::NotEnoughEventAttempts);
   EXPECT_EQ(player->GetNextMissionFreeTime(), DateTime(2026, 6, 2));
   player->MissionComplete(0, *event);
-  EXPECT_TRUE(player->IsMissionRewardsOnCooldown()) << "he has won it";
+  EXPECT_TRUE(player->IsMissionRewardsOnCooldown()) << "the event pays its rewards once a day";
 
   const std::string first = player->SaleSkuToShow();
   EXPECT_EQ(first, "rovanta.package.03.zone1.199");
   player->OfferPurchased(first, 1000, 0);
-  EXPECT_EQ(player->SaleSkuToShow(), "") << "one for each zone";
+  EXPECT_EQ(player->SaleSkuToShow(), "") << "there is one offer for each zone";
 
   PlayFor(120);
   Drive(4);
   Close();
   Away(7);
   Open();
-  EXPECT_EQ(player->Energy(), 7) << "also while the game is closed";
+  EXPECT_EQ(player->Energy(), 7) << "gas also refills while the game is closed";
   EXPECT_EQ(Wins(), 3) << "still the same day";
   EXPECT_EQ(player->SaleSkuToShow(), "");
   PlayFor(4);
-  EXPECT_EQ(player->Energy(), 8) << "the minutes before count";
+  EXPECT_EQ(player->Energy(), 8) << "the minutes before the game was closed count, too";
 
   PlayFor(70);
   ASSERT_EQ(Clock().Date(), DateTime(2026, 6, 2));
   WinLiveRaces(1);
-  EXPECT_EQ(Wins(), 1) << "the first of the new day";
+  EXPECT_EQ(Wins(), 1) << "the first win of the new day";
   WinLiveRaces(2);
   EXPECT_EQ(player->BronzeKey(), 60);
   WinLiveRaces(12);
-  EXPECT_EQ(player->BronzeKey(), 160) << "for the eighth";
-  EXPECT_EQ(player->SilverKey(), 10) << "for the fifteenth";
+  EXPECT_EQ(player->BronzeKey(), 160) << "the eighth win pays keys";
+  EXPECT_EQ(player->SilverKey(), 10) << "the fifteenth win pays keys";
   player->SetCurrentEventMissionNumber(2);  // the mission screen offers the day's event
   EXPECT_FALSE(player->IsMissionRewardsOnCooldown());
   EXPECT_EQ(player->GetMissionPlayableInfo(*event), MissionPlayableReason::FreePlayable);
 
   Drive(10);
-  ASSERT_EQ(Notifications::Scheduled().size(), 1u) << "the player hears when the tank is full";
+  ASSERT_EQ(Notifications::Scheduled().size(), 1u) << "a notification is scheduled for the full tank";
   EXPECT_EQ(Notifications::Scheduled()[0].time, Clock().AddMinutes(50));
   Close();
   Away(20 * 60);

@@ -29,7 +29,7 @@ struct Migration : PlayerFixture {
   }
 };
 
-TEST_F(Migration, EveryFormOfTheOldRecordIsTakenOverOnce) {
+TEST_F(Migration, EveryOldSaveFormatIsMigratedOnce) {
   const auto json = [](size_t zones) { return Enciphered(ObscuredDataUtils::GetJson(Old(zones))); };
   Json record = ToJson(Old(12));
   record["purchasedIAPData"] = record["claimedRacePassItems"] = nullptr;  // nothing bought, nothing claimed
@@ -38,10 +38,10 @@ TEST_F(Migration, EveryFormOfTheOldRecordIsTakenOverOnce) {
     const char* name;
     std::string path, content;
     size_t zones;
-  } cases[] = {{"enciphered JSON", Serializer::GetModifiedFilePath(), json(6), 6},
-               {"its zones twice", Serializer::GetModifiedFilePath(), json(12), 6},
-               {"one zone more", Serializer::GetModifiedFilePath(), json(7), 7},
-               {"enciphered graph", Serializer::GetSaveFilePath(), Enciphered(graph), 12},
+  } cases[] = {{"encrypted JSON", Serializer::GetModifiedFilePath(), json(6), 6},
+               {"duplicated zones", Serializer::GetModifiedFilePath(), json(12), 6},
+               {"one more zone", Serializer::GetModifiedFilePath(), json(7), 7},
+               {"encrypted graph", Serializer::GetSaveFilePath(), Enciphered(graph), 12},
                {"plain graph", Serializer::GetUnEncryptedFilePath(), graph, 12}};
   for (const auto& c : cases) {
     player->SetCoin(1);
@@ -61,7 +61,7 @@ TEST_F(Migration, EveryFormOfTheOldRecordIsTakenOverOnce) {
   }
 }
 
-TEST_F(Migration, OnlyWhatIsSafelyStoredGoes) {
+TEST_F(Migration, OldSavesAreDeletedOnlyOnceMigrated) {
   const std::string old = Enciphered(ObscuredDataUtils::GetJson(Old(6))), other = Enciphered(R"({"gems":5})");
   Files::Write(Serializer::GetModifiedFilePath(), old);
   Files::Write(Serializer::GetSaveFilePath(), other);
@@ -69,23 +69,24 @@ TEST_F(Migration, OnlyWhatIsSafelyStoredGoes) {
   Files::Delete(inTheWay);
   std::filesystem::create_directories(inTheWay / "full");
   player->MigrateOldSaveData();
-  EXPECT_EQ(Files::Read(Serializer::GetModifiedFilePath()), old) << "the new record could not be written";
+  EXPECT_EQ(Files::Read(Serializer::GetModifiedFilePath()), old)
+      << "the old file stays if the new one can't be written";
   std::filesystem::remove_all(inTheWay);
   EXPECT_TRUE(player->MigrateOldSaveData());
   EXPECT_FALSE(Files::Read(Serializer::GetModifiedFilePath()));
-  EXPECT_EQ(Files::Read(Serializer::GetSaveFilePath()), other) << "the card game's record has that name too";
+  EXPECT_EQ(Files::Read(Serializer::GetSaveFilePath()), other) << "the card game's file has the same name";
 }
 
-TEST_F(Migration, WithoutAnOldRecordNothingChanges) {
+TEST_F(Migration, WithoutAnOldSaveNothingChanges) {
   player->SetCoin(5);
   const std::string other = ObjectGraph{"Rovanta", "UserDataInfo", {{"coin", 1}}}.Write();
   Files::Write(Serializer::GetUnEncryptedFilePath(), other);
   EXPECT_TRUE(player->MigrateOldSaveData());
-  EXPECT_EQ(Files::Read(Serializer::GetUnEncryptedFilePath()), other) << "the card game's record has that name too";
+  EXPECT_EQ(Files::Read(Serializer::GetUnEncryptedFilePath()), other) << "the card game's file has the same name";
   EXPECT_EQ(player->Coin(), 5);
 }
 
-TEST_F(Migration, WhatCannotBeReadStaysForSupport) {
+TEST_F(Migration, UnreadableSavesAreKeptForSupport) {
   const std::pair<std::string, std::string> cases[] = {{Serializer::GetSaveFilePath(), "damaged"},
                                                        {Serializer::GetModifiedFilePath(), Enciphered("{ \"coin\": ")},
                                                        {Serializer::GetUnEncryptedFilePath(), "damaged"}};

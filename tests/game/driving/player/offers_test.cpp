@@ -16,7 +16,7 @@ struct Offers : PlayerFixture {
 };
 
 // Purchases are granted when the store reports them, and are still there in the next run.
-TEST_F(Offers, EachPurchaseGivesWhatWasPaidForOnce) {
+TEST_F(Offers, EachPurchaseIsGrantedOnce) {
   const struct {
     std::string product;
     std::function<void(const std::string&)> grant;
@@ -59,7 +59,7 @@ TEST_F(Offers, EachPurchaseGivesWhatWasPaidForOnce) {
   }
 }
 
-TEST_F(Offers, RichPlayersStayRich) {
+TEST_F(Offers, CurrenciesDoNotOverflow) {
   constexpr int most = std::numeric_limits<int>::max();
   using enum ResourceType;
   for (const ResourceType type : {Coin, Diamond, Gas, EventAttempt, BronzeKey, SilverKey, GoldKey, RacePassXP})

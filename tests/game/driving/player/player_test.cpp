@@ -39,7 +39,7 @@ struct Player : PlayerFixture {
   }
 };
 
-TEST_F(Player, BeginsWithAFullTankAndAName) {
+TEST_F(Player, StartsWithAFullTankAndAName) {
   EXPECT_EQ(player->Coin(), 0);
   EXPECT_EQ(player->Energy(), 10);
   EXPECT_EQ(player->RacePassExperience(), 25);
@@ -50,7 +50,7 @@ TEST_F(Player, BeginsWithAFullTankAndAName) {
   EXPECT_EQ(called, 1);
 }
 
-TEST_F(Player, CurrenciesTellTheirChangeAndAreThereInTheNextRun) {
+TEST_F(Player, CurrenciesReportChangesAndAreSaved) {
   const struct {
     const char* name;
     int (PlayerInfo::*get)() const;
@@ -78,17 +78,17 @@ TEST_F(Player, CurrenciesTellTheirChangeAndAreThereInTheNextRun) {
   for (const auto& c : cases) EXPECT_EQ((player->*c.get)(), 50) << c.name;
 }
 
-TEST_F(Player, GasComesBackWithTime) {
+TEST_F(Player, GasRefillsOverTime) {
   const struct {
     const char* name;
     int gas;
     double away;  // seconds
     int then;
   } cases[] = {{"one period", 9, 300, 10},
-               {"three and a bit", 4, 1000, 7},
+               {"just over three periods", 4, 1000, 7},
                {"a night", 2, 36000, 10},
                {"not yet", 4, 290, 4},
-               {"a reward beyond the tank", 13, 900, 13}};
+               {"more than a full tank", 13, 900, 13}};
   EndTutorial();
   for (const auto& c : cases) {
     QvPrefs::SetString("EnergyExhaustTime", "");
@@ -115,11 +115,11 @@ TEST_F(Player, GasComesBackWithTime) {
   app.Run(1);
   EXPECT_EQ(player->RefillTimer(), "04:59");
   app.Run(300, 0.1f);
-  EXPECT_EQ(player->Energy(), 9) << "also while playing";
+  EXPECT_EQ(player->Energy(), 9) << "gas also refills while playing";
   player->AddEnergy(10, true);
   EXPECT_EQ(player->Energy(), 10);
   EXPECT_EQ(player->RefillTimer(), "0:00");
-  EXPECT_TRUE(Notifications::Scheduled().empty()) << "no message that it has refilled";
+  EXPECT_TRUE(Notifications::Scheduled().empty()) << "the notification about the full tank is cancelled";
 
   Destroy(manager);
   app.Step();
@@ -160,24 +160,24 @@ TEST_F(Player, AMissionCostsGasAndPaysByPlace) {
   EXPECT_EQ(player->Coin(), 250) << "a side mission pays every time";
   EXPECT_EQ(player->GetMissionProgress(0, MissionMarkerType::Grind), 1);
   player->AddScaledRewards({{ResourceType::Coin, 125}}, 0.5f);
-  EXPECT_EQ(player->Coin(), 312) << "half a coin goes to the even neighbour";
+  EXPECT_EQ(player->Coin(), 312) << "62.5 coins are rounded to the even number";
 
   const int gas = 13;  // a gift may exceed the full tank
   player->SetEnergy(gas);
   player->PlayMission(side, MissionPlayableReason::MultiplayerPlayable, false, false);
   player->CancelSearch();
-  EXPECT_EQ(player->Energy(), gas) << "exactly what was taken comes back";
-  player->GiveBackStart();
-  EXPECT_EQ(player->Energy(), gas) << "and only once";
+  EXPECT_EQ(player->Energy(), gas) << "a cancelled search refunds exactly what it cost";
+  player->RefundMissionStart();
+  EXPECT_EQ(player->Energy(), gas) << "the refund is paid only once";
   EXPECT_EQ(player->RefillTimer(), "0:00");
   Restart();
   EXPECT_EQ(player->GetMissionProgress(0, MissionMarkerType::Boss), 2);
   player->userData->playerZoneCompleteLevel = 1;  // the player has seen the message
   MissionDataManager::Instance()->missionData[0][MissionMarkerType::Boss].missions.push_back(boss);
-  EXPECT_TRUE(player->IsZoneCleared(0)) << "also with one more boss";
+  EXPECT_TRUE(player->IsZoneCleared(0)) << "a new boss doesn't reopen a cleared zone";
 }
 
-TEST_F(Player, KeepsAllThatWasDoneThroughARestartAKillAndADamagedFile) {
+TEST_F(Player, KeepsProgressAfterRestartsKillsAndDamagedFiles) {
   MakeMissions();
   EndTutorial();
   const auto play = [this] {
@@ -219,7 +219,7 @@ TEST_F(Player, KeepsAllThatWasDoneThroughARestartAKillAndADamagedFile) {
   EXPECT_EQ(summary(), before);
 }
 
-TEST_F(Player, HearsWhyAMissionCannotBePlayed) {
+TEST_F(Player, ReportsWhyAMissionCannotBePlayed) {
   using Reason = MissionPlayableReason;
   MakeMissions();
   EndTutorial();
@@ -238,13 +238,15 @@ TEST_F(Player, HearsWhyAMissionCannotBePlayed) {
     std::function<void()> player;
     Reason reason;
   } cases[] = {
-      {"nothing against it", [](auto&) {}, none, Reason::Playable},
-      {"another class", [=](auto& m) { m.requires_[UpgradeType::Tier] = tier + 1; }, broke, Reason::CarTierNotMatched},
+      {"nothing missing", [](auto&) {}, none, Reason::Playable},
+      {"a car of the wrong tier", [=](auto& m) { m.requires_[UpgradeType::Tier] = tier + 1; }, broke,
+       Reason::CarTierNotMatched},
       {"a weak car, first race", [](auto& m) { m.requires_[UpgradeType::Upgrade] = 5; }, none,
        Reason::TutorialPickOtherMission},
       {"a weak car", [](auto& m) { m.requires_[UpgradeType::Upgrade] = 5; }, experienced, Reason::UpgradeRequired},
       {"a rather weak car", [](auto& m) { m.recommends[UpgradeType::Upgrade] = 5; }, none, Reason::UpgradeRecommended},
-      {"and no gas", [](auto& m) { m.recommends[UpgradeType::Upgrade] = 5; }, broke, Reason::NotEnoughGas},
+      {"a rather weak car and no gas", [](auto& m) { m.recommends[UpgradeType::Upgrade] = 5; }, broke,
+       Reason::NotEnoughGas},
       {"the day's first event", [](auto& m) { m.conditions[ConditionType::RefreshTime] = 24; }, broke,
        Reason::FreePlayable},
       {"a live race pays later", [](auto& m) { m.isLiveRace = true; }, broke, Reason::Playable},
@@ -261,18 +263,18 @@ TEST_F(Player, HearsWhyAMissionCannotBePlayed) {
   }
 }
 
-TEST_F(Player, ThreeCarsStandInTheGarage) {
+TEST_F(Player, TheGarageDisplaysThreeCars) {
   for (const int id : {20, 12, 64}) player->BuyCar(id, ResourceType::FCMGrant, false);
   player->SetCurrentCarId(12);
   EXPECT_EQ(player->CurrentDisplayCarIds(), (std::vector{20, 64, -1}));
   player->SetGarageDisplayCar(64, 0);
-  EXPECT_EQ(player->CurrentDisplayCarIds(), (std::vector{64, 20, -1})) << "they change places";
+  EXPECT_EQ(player->CurrentDisplayCarIds(), (std::vector{64, 20, -1})) << "the two cars swap slots";
   player->SetGarageDisplayCar(12, 3);
   player->SetGarageDisplayCar(12, 2);
   EXPECT_EQ(player->CurrentDisplayCarIds(), (std::vector{64, 20, 12}));
 }
 
-TEST_F(Player, BonusPartsLieInOrderAndAlikeOnesTogether) {
+TEST_F(Player, ModsAreSortedAndStacked) {
   player->BuyCar(20, ResourceType::FCMGrant, false);
   const int tier = player->GetCurrentCarTier() + 1;
   const CarBonusPart own{"Body", 1, -1, {20}, 0}, fits{"Engine", 2, tier, {}, 1}, other{"Engine", 2, tier + 1, {}, 1};
@@ -287,23 +289,23 @@ TEST_F(Player, BonusPartsLieInOrderAndAlikeOnesTogether) {
   const CarBonusPart better{"Engine", 3, tier, {}, 1};
   player->AddUnusedBonusPart(better, {}, false);
   player->EquipBonusPartForCar(20, better);
-  EXPECT_EQ(player->GetPartsLevel(20)->at("Engine"), 3) << "in the place of the other one";
+  EXPECT_EQ(player->GetPartsLevel(20)->at("Engine"), 3) << "a better mod replaces the equipped one";
   player->EquipBonusPartForCar(20, own);
   EXPECT_TRUE(player->GetUnusedBonusPartsForCarAndPartName(20, "Body").empty());
   EXPECT_EQ(player->GetBonusPartStarsForCar(20), 4);
-  EXPECT_EQ(player->carUpgradeTotal, player->GetCarLevel(20)) << "stars open cars in this run already";
+  EXPECT_EQ(player->carUpgradeTotal, player->GetCarLevel(20)) << "stars count towards new cars at once";
 }
 
-TEST_F(Player, CarsAreBoughtUpgradedAndCopiesBecomeParts) {
+TEST_F(Player, CarsCanBeBoughtUpgradedAndScrapped) {
   const int price = CarDataManager::Instance()->GetCarData(20)->Coin;
   player->SetCoin(price - 1);
   EXPECT_FALSE(player->CanBuyCar(20, ResourceType::Coin));
   player->SetCoin(1'000'000);
   EXPECT_TRUE(player->CanBuyCar(20, ResourceType::Coin));
   player->BuyCar(20, ResourceType::Coin, true);
-  EXPECT_EQ(player->Coin(), 1'000'000 - price / 2) << "the price of an offer";
+  EXPECT_EQ(player->Coin(), 1'000'000 - price / 2) << "a car on sale costs half";
   EXPECT_EQ(player->CurrentCarId(), 20);
-  EXPECT_FALSE(player->CanBuyCar(20, ResourceType::Coin)) << "once is enough";
+  EXPECT_FALSE(player->CanBuyCar(20, ResourceType::Coin)) << "an owned car can't be bought again";
 
   std::string part;
   ASSERT_TRUE(player->TryGetCheapestAffordableUpgradePartName(20, part));
@@ -315,7 +317,7 @@ TEST_F(Player, CarsAreBoughtUpgradedAndCopiesBecomeParts) {
   player->UpgradeCarPart(20, part, false);
   EXPECT_EQ(player->GetCarLevel(20), 1) << "no coins, no upgrade";
   player->UpgradeCarPart(20, part, true);
-  EXPECT_EQ(player->GetCarLevel(20), 2) << "a gift needs none";
+  EXPECT_EQ(player->GetCarLevel(20), 2) << "a free upgrade needs no coins";
 
   for (int i = 0; i < 2; ++i) player->AddReward(ResourceType::Car, 20);
   EXPECT_EQ(player->GetQuantityOfCarOwned(20), 3);
@@ -335,15 +337,15 @@ TEST_F(Player, CarsAreBoughtUpgradedAndCopiesBecomeParts) {
   EXPECT_EQ(player->GetQuantityOfCarOwned(20), 2);
 }
 
-TEST_F(Player, CarsOfOlderGamesAndDamagedOnesKeepTheirWorth) {
+TEST_F(Player, CarsFromOldOrDamagedSavesKeepTheirUpgrades) {
   player->BuyCar(20, ResourceType::FCMGrant, false);
   player->BuyCar(1, ResourceType::FCMGrant, false);
   player->userData->ownedCars.Change([](std::vector<CarSaveData>& cars) { cars[0].carLevel = 3; });
   player->SetCoin(1'000'000);
   const int level = player->GetPartsLevel(20)->at("Engine");
-  EXPECT_EQ(level, 3) << "the whole car had it";
+  EXPECT_EQ(level, 3) << "the old level of the car applies to each part";
   player->UpgradeCarPart(20, "Engine", false);
-  EXPECT_EQ(player->GetPartsLevel(20)->at("Engine"), level + 1) << "paid for, and there";
+  EXPECT_EQ(player->GetPartsLevel(20)->at("Engine"), level + 1) << "the upgrade that was paid for is there";
 
   SaveFile& record = SaveFileManager::GetSaveFile("CarSave");
   std::string text = record.Text();
@@ -355,10 +357,10 @@ TEST_F(Player, CarsOfOlderGamesAndDamagedOnesKeepTheirWorth) {
   record.Load(R"({"ownedCars": {"__type": "list"}})");
   EXPECT_FALSE(player->OwnsAnyCar());
   player->BuyCar(20, ResourceType::FCMGrant, false);
-  EXPECT_TRUE(player->OwnsCar(20)) << "what is lost can be had again";
+  EXPECT_TRUE(player->OwnsCar(20)) << "a lost car can be obtained again";
 }
 
-TEST_F(Player, NitroIsBoughtAndBurntChargeByCharge) {
+TEST_F(Player, NitroIsBoughtAndUsedByTheCharge) {
   player->AddReward(ResourceType::Car, 20);
   const bool endless = CarDataManager::Instance()->GetCarData(20)->UseNos;
   ASSERT_FALSE(endless);
@@ -371,7 +373,7 @@ TEST_F(Player, NitroIsBoughtAndBurntChargeByCharge) {
   EXPECT_FALSE(player->ConsumeNos(20));
 }
 
-TEST_F(Player, FindsTheThingsOfTheOpenCityOneByOne) {
+TEST_F(Player, RemembersFreeRoamCollectibles) {
   FreeRoamDataManager::Instance()->freeRoamData = {{1, "", "", 2}, {2, "", "", 1}};
   player->GetFreeRoamObjectives();
   player->CompleteFreeRoamObjective(1, 1);
@@ -385,14 +387,14 @@ TEST_F(Player, FindsTheThingsOfTheOpenCityOneByOne) {
   EXPECT_EQ(player->GetFreeRoamRemainingObjectiveSets(), 0);
 }
 
-TEST_F(Player, TheRacePassGivesEachItemOnce) {
+TEST_F(Player, TheSeasonPassGrantsEachItemOnce) {
   RacePassDataManager* season = (new SceneObject)->Add<RacePassDataManager>();
   season->racePassData = {{{1, 2, RacePassItemTier::Free, {{ResourceType::SilverKey, 3}, {ResourceType::Skin, 0}}},
                            {2, 1, RacePassItemTier::RacePass, {{ResourceType::Coin, 100}}}}};
   std::vector<PlayerInfo::RacePassItemObtained> shown;
   player->OnRacePassItemClaimed.Add([&](const auto& items) { shown = items; });
   player->ClaimRacePassItem(1);
-  EXPECT_EQ(player->SilverKey(), 0) << "a level too early";
+  EXPECT_EQ(player->SilverKey(), 0) << "the level isn't reached yet";
   player->AddReward(ResourceType::RacePassXP, 49);
   EXPECT_EQ(player->GetNumRacePassLevelsCompleted(), 2);
   for (int i = 0; i < 2; ++i) player->ClaimRacePassItem(1);
@@ -400,7 +402,7 @@ TEST_F(Player, TheRacePassGivesEachItemOnce) {
   ASSERT_EQ(shown.size(), 2u);
   EXPECT_EQ(player->userData->ownedSkins->size(), 1u);
   EXPECT_EQ(shown[1].SkinGuid, player->userData->ownedSkins->front());
-  EXPECT_FALSE(player->CanCaimRacePassItem(2)) << "needs the pass";
+  EXPECT_FALSE(player->CanCaimRacePassItem(2)) << "the item requires the premium pass";
   player->userData->racePassSeason = season->GetCurrentRacePassSeasonNum();
   season->SetIsRacePassPremium(true);
   EXPECT_TRUE(player->CanCaimRacePassItem(2));
@@ -411,7 +413,7 @@ TEST_F(Player, TheRacePassGivesEachItemOnce) {
   for (const CarDataInfo* car : CarDataManager::Instance()->GetPlayableCarsOfTier(0))
     for (const Skins::SkinInfo& skin : Skins::SkinDb::Instance()->GetSkinsForCar(car->Id))
       player->UnlockSkin(skin.guid);
-  EXPECT_NE(player->AddSkinRewards({{ResourceType::Skin, 0}}, true, false, 2).at(0), "") << "of another tier";
+  EXPECT_NE(player->AddSkinRewards({{ResourceType::Skin, 0}}, true, false, 2).at(0), "") << "a skin of another tier";
 }
 
 }  // namespace

@@ -38,7 +38,7 @@ struct Record : PlayerFixture {
   }
 };
 
-TEST_F(Record, EveryKeyHasItsDefaultItsSaveAndItsPlaceInTheNextRun) {
+TEST_F(Record, EveryMemberHasADefaultAndIsSaved) {
   using D = PlayerData;
   using Texts = OrderedMap<int, std::string>;
   using Flags = OrderedMap<int, std::vector<bool>>;
@@ -115,11 +115,10 @@ TEST_F(Record, EveryKeyHasItsDefaultItsSaveAndItsPlaceInTheNextRun) {
     EXPECT_TRUE(SaveFileManager::IsSet(key.name, "CarSave")) << key.name;
     EXPECT_EQ(key.read(), key.value) << key.name;
   }
-  EXPECT_FALSE(SaveFileManager::GetSaveFile("CarSave").IsDirty)
-      << "a start without play must not pass for a newer save";
+  EXPECT_FALSE(SaveFileManager::GetSaveFile("CarSave").IsDirty) << "starting the game must not count as a newer save";
 }
 
-TEST_F(Record, AnOldOneGetsRoomForNewKindsOfMissions) {
+TEST_F(Record, OldSavesGetRoomForNewMissionTypes) {
   GameProgressData old;
   constexpr int newest = missionMarkerTypes - 1;
   for (ZoneProgressData* zone : {&old.zoneProgress[2], &old.globalProgress}) zone->missionProgress.resize(newest);
@@ -131,7 +130,7 @@ TEST_F(Record, AnOldOneGetsRoomForNewKindsOfMissions) {
   }
 }
 
-TEST_F(Record, AGraphicsChoiceOfAnOlderGameIsKeptAsFarAsItStillExists) {
+TEST_F(Record, OldGraphicsSettingsAreKeptIfStillValid) {
   const struct {
     std::optional<int> stored;
     int saved;

@@ -18,7 +18,7 @@ std::shared_ptr<MissionData> Mission(MissionMarkerType type, int number) {
 }
 
 // Analyses of the game depend on the format of these lines: name, type, type 2, mode 2, amounts.
-TEST_F(Reports, SayWhatWasGainedAndPaidAndWhy) {
+TEST_F(Reports, ListGainsAndCostsWithTheirSource) {
   MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
   player->userData->playerTutorialLevel = FirstSteps::Done;
   player->SetCoin(1'000'000);
@@ -77,7 +77,7 @@ TEST_F(Reports, SayWhatWasGainedAndPaidAndWhy) {
   }
 }
 
-TEST_F(Reports, DescribeTheCarAsItIsBuilt) {
+TEST_F(Reports, DescribeTheCarAndItsMods) {
   player->BuyCar(12, ResourceType::FCMGrant, false);
   player->userData->ownedCars.Change([](std::vector<CarSaveData>& cars) {
     cars[0].carPartLevel["Engine"] = 2;

@@ -29,7 +29,7 @@ struct Crates : PlayerFixture {
   }
 };
 
-TEST_F(Crates, HoldWhatTheirWeightsPromise) {
+TEST_F(Crates, ContentsMatchTheirProbabilities) {
   constexpr int openings = 10000;
   constexpr float tolerance = 0.02f;
   for (const CrateData& crate : crates) {
@@ -59,7 +59,7 @@ TEST_F(Crates, HoldWhatTheirWeightsPromise) {
   }
 }
 
-TEST_F(Crates, CostTheirKeysButForTheFirstAndTheDailyOne) {
+TEST_F(Crates, CostKeysExceptTheFirstAndTheDailyOne) {
   CrateData bronze = crates[0], silver = crates[1], free = crates[2];
   for (CrateData* crate : {&bronze, &silver, &free})
     crate->CrateRewards = {{.Type = CrateRewardTypes::Coin, .Probability = 1, .Quantity = 1}};
@@ -73,7 +73,7 @@ TEST_F(Crates, CostTheirKeysButForTheFirstAndTheDailyOne) {
   } steps[] = {
       {"the first one", [&] { system->BuyCrate(silver, false); }, "0 11 0", {"opened 1 with 1", "bought 1"}},
       {"a paid one", [&] { system->BuyCrate(silver, false); }, "0 1 0", {"bought 1", "opened 1 with 1"}},
-      {"too dear", [&] { system->BuyCrate(silver, false); }, "0 1 0", {}},
+      {"too expensive", [&] { system->BuyCrate(silver, false); }, "0 1 0", {}},
       {"the daily one asked for as a paid one", [&] { system->BuyCrate(bronze, false); }, "0 1 0", {}},
       {"the daily one", [&] { system->BuyCrate(bronze, true); }, "0 1 0", {"opened 0 with 1", "bought 0"}},
       {"without a price", [&] { system->BuyCrate(free, false); }, "0 1 0", {"bought 2", "opened 2 with 1"}},
@@ -83,10 +83,10 @@ TEST_F(Crates, CostTheirKeysButForTheFirstAndTheDailyOne) {
     EXPECT_EQ(Keys(), step.keys) << step.what;
     EXPECT_EQ(std::exchange(heard, {}), step.hears) << step.what;
   }
-  EXPECT_EQ(player->Coin(), 4) << "one from each that was opened";
+  EXPECT_EQ(player->Coin(), 4) << "one coin from each opened crate";
 }
 
-TEST_F(Crates, OneIsFreeEachDayByTheClockOfTheWorld) {
+TEST_F(Crates, OneIsFreeEachDayInUtc) {
   const auto at = [&](DateTime time) {
     Time::SetFakeUtc(time.Ticks());
     return system->IsFreeCrateAvailable(0);
@@ -100,7 +100,7 @@ TEST_F(Crates, OneIsFreeEachDayByTheClockOfTheWorld) {
 }
 
 // A reward that cannot be given is still announced, and changes nothing else.
-TEST_F(Crates, SurviveDataThatPromisesTooMuch) {
+TEST_F(Crates, RewardsThatCannotBeGivenChangeNothing) {
   CrateData crate = crates[0];
   std::vector<int> cars;
   for (const CarDataInfo* car : CarDataManager::Instance()->GetPlayableCarsOfTier(0)) cars.push_back(car->Id);
@@ -127,7 +127,7 @@ TEST_F(Crates, SurviveDataThatPromisesTooMuch) {
 }
 
 // The reward tile is reused for the next crate.
-TEST_F(Crates, ShowNothingOfTheRewardBefore) {
+TEST_F(Crates, TilesShowNothingOfThePreviousReward) {
   SceneObject* shown = Canvas::Show(Template::Load("ui/mod_tile"));
   auto& tile = *shown->GetInChildren<BonusPartListItem>();
   tile.PopulateWithJustImage(RewardSign::Of(ResourceType::Coin), 2500);
@@ -149,7 +149,7 @@ TEST_F(Crates, ShowNothingOfTheRewardBefore) {
   EXPECT_FALSE(tile.starImages[0]->Active());
 }
 
-TEST_F(Crates, ShowWhatMayLieInThem) {
+TEST_F(Crates, CardsShowAllPossibleRewards) {
   auto& card = *Canvas::Show(Template::Load("ui/crate_card"))->GetInChildren<CratesListItem>();
   for (const CrateData& crate : crates) {
     card.Populate(crate, {}, false);
@@ -163,7 +163,7 @@ TEST_F(Crates, ShowWhatMayLieInThem) {
         << window << " has a card for each crate";
 }
 
-TEST_F(Crates, SayWhichPartOfWhichCarAModIsFor) {
+TEST_F(Crates, OpenedModsNameTheirPartAndCar) {
   auto& opened = *Canvas::Show(Template::Load("ui/crate_opening_popup"))->GetInChildren<CrateOpeningPopup>();
   const CarBonusPart mod{.PartName = "Engine", .NumStars = 1, .ValidCarIds = {1}};
   opened.PopulateWithRewards(0, {{{CrateRewardTypes::RareCarBonusPart, -1, mod}, 1}});
@@ -172,7 +172,7 @@ TEST_F(Crates, SayWhichPartOfWhichCarAModIsFor) {
   opened.PopulateWithRewards(2, {{{CrateRewardTypes::Coin, -1, {}}, 2500}});
   EXPECT_EQ(opened.modText->Words(), "");
   EXPECT_EQ(opened.rewardNameText->Words() + " " + opened.rewardView->rewardAmount->Words(), "Coins 2,500");
-  EXPECT_FALSE(bronze == Colour(opened.crate->body.front()->colour)) << "a crate of gold";
+  EXPECT_FALSE(bronze == Colour(opened.crate->body.front()->colour)) << "the gold crate has its own colour";
 }
 
 }  // namespace

@@ -8,7 +8,7 @@
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/files/FileSave.h"
 #include "game/shared/save/files/FileSerializer.h"
-#include "tests/DiskRefuses.h"
+#include "tests/WriteBlocker.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
 using namespace Standardmodules::QvDailyChallenge;
@@ -52,7 +52,7 @@ struct DailyChallenges : PlayerFixture {
   bool ArrowShown(const char* arrow) const { return calendar->object->Child(arrow)->Get<Group>()->alpha > 0; }
 };
 
-TEST_F(DailyChallenges, KeysOfADayStayWhatTheyWere) {
+TEST_F(DailyChallenges, SaveKeysStayCompatible) {
   const struct {
     int day, month, year;
     const char *progress, *medal;
@@ -84,7 +84,7 @@ TEST_F(DailyChallenges, ProgressOfTheLastTenDaysIsKept) {
   record->AddOrUpdate("12", "", "", false);
   record->AddOrUpdate("13", "", "", false);
   record->CleanUpOldSavedFiles();
-  EXPECT_EQ(record->GetSavedDailyChallengesEnumerator().front().first, "4") << "the first two are gone";
+  EXPECT_EQ(record->GetSavedDailyChallengesEnumerator().front().first, "4") << "the first two entries are gone";
 
   record->savedDailyChallenges.emplace()["2024109"] = "old";
   record->PortToNewDCSaveStructure();
@@ -92,7 +92,7 @@ TEST_F(DailyChallenges, ProgressOfTheLastTenDaysIsKept) {
   EXPECT_FALSE(record->savedDailyChallenges);
 }
 
-TEST_F(DailyChallenges, AnOlderFileGoesOnlyOnceItsRecordIsStored) {
+TEST_F(DailyChallenges, OldFilesAreDeletedOnlyOnceMigrated) {
   using StandardModules::Utils::QvFiles::FileSerializer;
   const std::string player = FileSerializer::GetFilePath(Constants::FileType::Save) + "new";
   const std::string file = FileSerializer::GetFilePath(Constants::FileType::Save) + "DailyChallengeUserInfonew";
@@ -108,19 +108,19 @@ TEST_F(DailyChallenges, AnOlderFileGoesOnlyOnceItsRecordIsStored) {
   write(file,
         R"({"gamesCompletedTotal": "7", "dailyChallengeWinStreak": [], "savedDailyChallenges": {"2024109": "x"}})");
   {
-    const DiskRefuses full(Files::DataFolder() / "dcdata");
+    const WriteBlocker full(Files::DataFolder() / "dcdata");
     EXPECT_TRUE(DailyChallengeSaveInfoHandler::LoadPreSept2024Save(false));
     EXPECT_TRUE(std::filesystem::exists(file));
   }
   const auto taken = DailyChallengeSaveInfoHandler::LoadPreSept2024Save(false);
   ASSERT_TRUE(taken);
-  EXPECT_EQ(taken->gamesCompletedTotal, 7) << "a faulty member costs only itself";
+  EXPECT_EQ(taken->gamesCompletedTotal, 7) << "only the invalid member is lost";
   EXPECT_FALSE(std::filesystem::exists(file));
   Restart();
   EXPECT_EQ(SaveFileManager::Get("UserInfo", DailyChallengeUserInfo(), "dcdata").savedDailyChallenges->size(), 1u);
 }
 
-TEST_F(DailyChallenges, TheFirstOneOpenedAndTheFirstOneWonAreReported) {
+TEST_F(DailyChallenges, TheFirstViewAndTheFirstWinAreReported) {
   using StandardModule::PlayerStat;
   std::vector<std::string> sent;
   DailyChallengeController::Instance();
@@ -155,12 +155,12 @@ TEST_F(DailyChallenges, RanksAndTheHistoryCountMedals) {
   EXPECT_EQ(CollectionWindowScreen::UpTo(3, 2025).front().MonthText, "OCT 2024");
 }
 
-TEST_F(DailyChallenges, AreChosenOnACalendarThatRemembersMedals) {
+TEST_F(DailyChallenges, TheCalendarShowsMedalsAndOpensChallenges) {
   for (const int day : {1, 2, 19, 20}) Host::GiveMedal(day, 6, 2026);
   Open();
   EXPECT_EQ(Words("Window/Month"), "June 2026");
   EXPECT_EQ(OpenDays(), 20);
-  EXPECT_EQ(Selected(), DateTime(2026, 6, 18)) << "the last one without a medal";
+  EXPECT_EQ(Selected(), DateTime(2026, 6, 18)) << "the last day without a medal is selected";
   EXPECT_EQ(Words("Window/Medals"), "4/30");
   EXPECT_FALSE(ArrowShown("Window/Next"));
   calendar->OnCellCick(calendar->object->Child("Window/Days")->Children().size() - 1);
@@ -170,7 +170,7 @@ TEST_F(DailyChallenges, AreChosenOnACalendarThatRemembersMedals) {
   record->AddOrUpdate("20260620", "", "half", true);
   calendar->view->GetCells()[20]->Choose();  // June begins on a Monday
   EXPECT_EQ(host->heard, std::vector<std::string>{"show half"});
-  EXPECT_TRUE(calendar->object->Child("Window/View")->Active()) << "it is won";
+  EXPECT_TRUE(calendar->object->Child("Window/View")->Active()) << "a won challenge can only be viewed";
   EXPECT_FALSE(calendar->object->Child("Window/Play")->Active());
 
   for (int month = 5; month >= 1; --month) {
@@ -186,7 +186,7 @@ TEST_F(DailyChallenges, AreChosenOnACalendarThatRemembersMedals) {
   EXPECT_EQ(Words("Window/Medals"), "4/30");
   calendar->OnPlay();
   EXPECT_EQ(host->heard.back(), "play");
-  EXPECT_FALSE(calendar) << "it makes way for the challenge";
+  EXPECT_FALSE(calendar) << "the calendar closes for the challenge";
 }
 
 // A player who wins the challenge every day, whatever the clock does.
@@ -222,7 +222,7 @@ TEST_F(DailyChallenges, NoDayIsLostOrCountedTwice) {
   EXPECT_EQ(medals, int(days.size()));
 }
 
-TEST_F(DailyChallenges, TheNextOneComesAtMidnight) {
+TEST_F(DailyChallenges, TheNextChallengeStartsAtMidnight) {
   SetClock({2026, 2, 28, 23, 59, 30});
   Open();
   const auto left = [&] { return Words("Window/Timer"); };

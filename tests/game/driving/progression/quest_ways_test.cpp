@@ -8,7 +8,7 @@
 #include "game/driving/progression/quests/QuestsScreen.h"
 #include "game/driving/progression/racepass/QuestsRacePassScreen.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/ScreenQueue.h"
 #include "game/driving/screens/SettingsMenu.h"
 #include "game/driving/screens/hud/PopupAskGas.h"
 #include "game/driving/screens/map/MissionScreen.h"
@@ -26,17 +26,17 @@ std::string Place() {
   if (canvas.newShopPopUp->object->Active()) return "crates";
   if (GameplayManager::IsIn(GameState::IN_MISSION_SCREEN))
     return fmt::format("map, {}", NameOf(canvas.missionScreenUI->currentMission->markerType));
-  return fmt::format("garage, {}", NameOf(GarageCarViewState::Shown()));
+  return fmt::format("garage, {}", NameOf(GarageCarViewState::CurrentView()));
 }
 
 // With the whole game running, the player presses GO next to quests that lead to different places.
-TEST(QuestWays, LeadToWhereTheQuestIsDone) {
+TEST(QuestWays, TheGoButtonOpensTheRightScreen) {
   TestApp app;
   App::Start();
   const auto carIsShown = [] {
     return GarageCarPreviews::Available() && GarageCarPreviews::Instance()->GetCurrentFocusedCar();
   };
-  ASSERT_TRUE(StepUntil(app, [&] { return SelfOpening::Free() && carIsShown(); }, 120));
+  ASSERT_TRUE(StepUntil(app, [&] { return ScreenQueue::IsFree() && carIsShown(); }, 120));
   PlayerInfo& player = *PlayerInfo::Instance();
   // Enough stars for the event to appear
   for (const char* part : {"Engine", "Brakes", "Body"}) player.UpgradeCarPart(0, part, true);
@@ -45,7 +45,7 @@ TEST(QuestWays, LeadToWhereTheQuestIsDone) {
   player.AddCurrency(ResourceType::BronzeKey, 1);
   player.AddCurrency(ResourceType::Coin, 100);
   app.Step();
-  EXPECT_TRUE(Find<UIParticleController>()) << "what he gets flies into his purse";
+  EXPECT_TRUE(Find<UIParticleController>()) << "rewards have to fly to their counter";
 
   using enum QuestType;
   const struct {

@@ -26,13 +26,13 @@ class QuestsFromText : public RovantaQuestsSystem {
 };
 REGISTER(QuestsFromText)
 
-struct QuestsOfADay : PlayerFixture {
+struct DailyQuests : PlayerFixture {
   Ref<QuestsFromText> quests;
 
   void SetUp() override {
     PlayerFixture::SetUp();
     player->userData->playerTutorialLevel = FirstSteps::Done;
-    QuestsFromText::text = NeedFile("content/bundles/data/QuestData.json");
+    QuestsFromText::text = ReadFileOrThrow("content/bundles/data/QuestData.json");
   }
   void Start(bool random = true, int count = 3) {
     if (quests) Destroy(quests->object);
@@ -54,7 +54,7 @@ struct QuestsOfADay : PlayerFixture {
   }
 };
 
-TEST_F(QuestsOfADay, HaveAnIdOfTheirOwnAKindAndRewards) {
+TEST_F(DailyQuests, HaveUniqueIdsAndRewards) {
   QuestsDataSO data;
   FromText(QuestsFromText::text, "QuestData", data);
   std::set<int> ids;
@@ -69,7 +69,7 @@ TEST_F(QuestsOfADay, HaveAnIdOfTheirOwnAKindAndRewards) {
     }
 }
 
-TEST_F(QuestsOfADay, StayTheSameUntilTheNextOne) {
+TEST_F(DailyQuests, StayTheSameUntilTheNextDay) {
   GameClock::advancingDays = 1;  // a day without the quest that counts starts of the game
   Start();
   for (const auto& quest : Quests(quests->GetCurrentDailyQuests()))
@@ -90,13 +90,13 @@ TEST_F(QuestsOfADay, StayTheSameUntilTheNextOne) {
   for (int day = 2; day <= 11; ++day) {
     GameClock::advancingDays = day;
     days.insert(Daily());
-    EXPECT_EQ(Daily().find("0.5"), std::string::npos) << "a new day begins at nothing";
+    EXPECT_EQ(Daily().find("0.5"), std::string::npos) << "a new day starts without progress";
   }
   EXPECT_GE(days.size(), 9u);
 }
 
 // One quest of each kind, with a target of 100. Each row lists the kinds for which an action counts, and how much.
-TEST_F(QuestsOfADay, CountWhatThePlayerDoes) {
+TEST_F(DailyQuests, CountOnlyMatchingActions) {
   Json all = Json::array();
   for (int kind = 0; !NameOf(QuestType(kind)).empty(); ++kind)
     all.push_back({{"QuestID", kind}, {"QuestType", kind}, {"NumRequired", 100}});
@@ -166,10 +166,10 @@ TEST_F(QuestsOfADay, CountWhatThePlayerDoes) {
     before = after;
   }
   for (size_t kind = 0; kind < all.size(); ++kind)
-    EXPECT_TRUE(known.contains(QuestType(kind))) << NameOf(QuestType(kind)) << ": what counts for it?";
+    EXPECT_TRUE(known.contains(QuestType(kind))) << NameOf(QuestType(kind)) << ": no row above counts for it";
 }
 
-TEST_F(QuestsOfADay, StandFirstWhenTheirRewardWaits) {
+TEST_F(DailyQuests, FinishedQuestsComeFirst) {
   Start(false);
   player->AddReward(ResourceType::Coin, 15'000);
   auto& screen = *Canvas::Show(Template::Load("ui/quests_race_pass"))->GetInChildren<QuestsScreen>(Inactive::Include);
@@ -177,7 +177,7 @@ TEST_F(QuestsOfADay, StandFirstWhenTheirRewardWaits) {
   EXPECT_EQ(screen._bonusQuestsListItems[0]->questTitleText->Words(), "Earn 15,000 coins");
 }
 
-TEST_F(QuestsOfADay, CanBeFinishedByTheRewardOfAnother) {
+TEST_F(DailyQuests, TheRewardOfOneQuestCanFinishAnother) {
   Start(false);
   player->AddReward(ResourceType::Coin, 14'900);
   auto& screen = *Canvas::Show(Template::Load("ui/quests_race_pass"))->GetInChildren<QuestsScreen>(Inactive::Include);
@@ -191,11 +191,11 @@ TEST_F(QuestsOfADay, CanBeFinishedByTheRewardOfAnother) {
   };
   EXPECT_TRUE(isAnyClaimableAfter(screen._dailyQuestsListItems[0]));
   GameClock::advancingDays = 1;
-  EXPECT_TRUE(isAnyClaimableAfter(screen._dailyQuestsListItems[1])) << "midnight takes nothing from an open screen";
+  EXPECT_TRUE(isAnyClaimableAfter(screen._dailyQuestsListItems[1])) << "quests on an open screen survive midnight";
 }
 
 // Also when several are finished at once.
-TEST_F(QuestsOfADay, AreAnnouncedOneAfterTheOther) {
+TEST_F(DailyQuests, AreAnnouncedOneAfterTheOther) {
   Start(false);
   (new SceneObject)->Add<AndroidBackButtonHandler>();
   const SceneObject* canvas = CopyObject(Template::Load("ui/canvas"));
@@ -207,7 +207,7 @@ TEST_F(QuestsOfADay, AreAnnouncedOneAfterTheOther) {
   game.currentMissionData = std::make_shared<MissionData>();
   game.gameState = GameState::GAME_BEGIN;
   app.Run(1);
-  EXPECT_FALSE(news.rootNotificationObject->Active()) << "he looks at the street";
+  EXPECT_FALSE(news.rootNotificationObject->Active()) << "notifications wait while a mission starts";
   game.gameState = GameState::IN_GARAGE;
   SceneObject& window = *new SceneObject;
   std::string told;
@@ -226,7 +226,7 @@ TEST_F(QuestsOfADay, AreAnnouncedOneAfterTheOther) {
 }
 
 // A finished quest is announced once. This player has cleared no zone yet; each cleared zone brings more coins.
-TEST_F(QuestsOfADay, PayWhenClaimed) {
+TEST_F(DailyQuests, PayWhenClaimed) {
   Start(false);
   std::vector<int> finished;
   quests->OnQuestProgressFinished.Add([&](int id) { finished.push_back(id); });
@@ -248,7 +248,8 @@ TEST_F(QuestsOfADay, PayWhenClaimed) {
   EXPECT_EQ(paid([this] { quests->OnDailyQuestRewardsAccepted(2); }), "500 coins, 10 points");
   EXPECT_EQ(paid([this] { quests->OnBonusQuestRewardsAccepted(101); }), "800 coins, 15 points");
   EXPECT_TRUE(quests->IsDailyQuestRewardsAccepted(2));
-  EXPECT_EQ(paid([this] { quests->OnDailyQuestRewardsAccepted(77); }), "0 coins, 0 points") << "not one of today";
+  EXPECT_EQ(paid([this] { quests->OnDailyQuestRewardsAccepted(77); }), "0 coins, 0 points")
+      << "not one of today's quests";
 }
 
 }  // namespace

@@ -16,7 +16,7 @@ TEST_F(PlayerFixture, TheBestScoresOfDayWeekAndAllTimeAreKept) {
   QvPrefs::SetInt("LBA-0", 1200);
   QvPrefs::SetInt("RecordScore", 900);
   ScoreTracker* scores = start({2025, 12, 20, 10});
-  EXPECT_EQ(scores->GetAllTimeScores(), (BestScores{900, 0, 0})) << "the record is the game's to keep";
+  EXPECT_EQ(scores->GetAllTimeScores(), (BestScores{900, 0, 0})) << "the saved record overrides the list";
   const struct {
     int score;
     bool enters;
@@ -36,5 +36,5 @@ TEST_F(PlayerFixture, TheBestScoresOfDayWeekAndAllTimeAreKept) {
   EXPECT_EQ(scores->GetWeeklyScores(), BestScores{});
   EXPECT_EQ(scores->GetAllTimeScores(), (BestScores{900, 600, 500}));
   QvPrefs::SetInt("RecordScore", 550);
-  EXPECT_EQ(start({2025, 12, 28})->GetAllTimeScores(), (BestScores{600, 550, 500})) << "best first";
+  EXPECT_EQ(start({2025, 12, 28})->GetAllTimeScores(), (BestScores{600, 550, 500})) << "the best score comes first";
 }

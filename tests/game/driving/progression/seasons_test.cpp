@@ -53,12 +53,12 @@ TEST_F(Seasons, BeginEverySecondSunday) {
   for (const auto& c : cases) EXPECT_EQ(pass->RacePassSeasonFromDateTime(c.time), c.season) << c.time.Text();
 }
 
-TEST_F(Seasons, SayWhetherARewardWaits) {
+TEST_F(Seasons, ReportClaimableRewards) {
   Begin();
-  pass->RollOverWhenDue();
-  EXPECT_TRUE(pass->HasClaimableReward()) << "of the first level";
+  pass->StartNewSeasonIfDue();
+  EXPECT_TRUE(pass->HasClaimableReward()) << "the reward of the first level";
   player->ClaimRacePassItem(2);
-  EXPECT_FALSE(pass->HasClaimableReward()) << "the other one takes the pass";
+  EXPECT_FALSE(pass->HasClaimableReward()) << "the other reward requires the premium pass";
   pass->SetIsRacePassPremium(true);
   EXPECT_TRUE(pass->HasClaimableReward());
 }
@@ -78,25 +78,25 @@ TEST_F(Seasons, PayEveryReachedLevelOnce) {
     BecomeNew();
     Begin();
     manager->isVip = c.vip;
-    pass->RollOverWhenDue();
+    pass->StartNewSeasonIfDue();
     pass->SetIsRacePassPremium(c.bought);
     ReachLevel(4);
     player->ClaimRacePassItem(2);
     player->SetCoin(0);
 
     GameClock::advancingDays += 14;
-    EXPECT_TRUE(pass->RollOverWhenDue()) << c.who;
+    EXPECT_TRUE(pass->StartNewSeasonIfDue()) << c.who;
     EXPECT_EQ(Has(), c.has) << c.who;
     EXPECT_EQ(pass->IsRacePassPremium(), c.premiumAfterwards) << c.who;
-    EXPECT_FALSE(pass->RollOverWhenDue()) << c.who;
+    EXPECT_FALSE(pass->StartNewSeasonIfDue()) << c.who;
     EXPECT_EQ(Has(), c.has) << c.who;
   }
 }
 
 // Whenever the program is killed during the change, the next run finds the old season or the new one, complete.
-TEST_F(Seasons, ChangeOnceAlsoWhenKilled) {
+TEST_F(Seasons, ChangeOnlyOnceEvenIfKilled) {
   Begin();
-  pass->RollOverWhenDue();
+  pass->StartNewSeasonIfDue();
   pass->SetIsRacePassPremium(true);
   ReachLevel(3);
   SaveFileManager::SaveNow();
@@ -106,20 +106,20 @@ TEST_F(Seasons, ChangeOnceAlsoWhenKilled) {
     InAnotherRun(
         [&] {
           Begin();
-          pass->RollOverWhenDue();
+          pass->StartNewSeasonIfDue();
           ::usleep(100'000);
         },
         microseconds);
     Restart();
   }
   Begin();
-  pass->RollOverWhenDue();
+  pass->StartNewSeasonIfDue();
   EXPECT_EQ(Has(), "111 coins, 111 diamonds, level 1, 0 claimed");
   EXPECT_FALSE(pass->IsRacePassPremium());
 }
 
 // What was bought stays, and nothing is paid twice, even if the store is late or a clock has been wrong.
-TEST_F(Seasons, KeepWhatWasBoughtWhateverTheClockSays) {
+TEST_F(Seasons, KeepPurchasesDespiteAWrongClock) {
   (new SceneObject)->Add<QvGameManager>();
   const int today = 14 * 20, far = 14 * 150;
   struct Day {
@@ -147,13 +147,13 @@ TEST_F(Seasons, KeepWhatWasBoughtWhateverTheClockSays) {
     BecomeNew();
     GameClock::advancingDays = today;
     Begin();
-    pass->RollOverWhenDue();
+    pass->StartNewSeasonIfDue();
     pass->ActivateRacePassPremium();
     ReachLevel(4);
     player->ClaimRacePassItem(6);
     for (const Day& day : c.days) {
       GameClock::advancingDays = day.day;
-      pass->RollOverWhenDue();
+      pass->StartNewSeasonIfDue();
       EXPECT_EQ(Has(), day.has) << c.story << ", day " << day.day;
       EXPECT_EQ(pass->IsRacePassPremium(), day.pass) << c.story << ", day " << day.day;
     }
@@ -164,7 +164,7 @@ TEST_F(Seasons, KeepWhatWasBoughtWhateverTheClockSays) {
     BecomeNew();
     const auto hasPass = [&](int day) {
       GameClock::advancingDays = day;
-      pass->RollOverWhenDue();
+      pass->StartNewSeasonIfDue();
       return pass->IsRacePassPremium();
     };
     GameClock::advancingDays = today;
@@ -176,7 +176,7 @@ TEST_F(Seasons, KeepWhatWasBoughtWhateverTheClockSays) {
     EXPECT_TRUE(hasPass(right)) << right;
     EXPECT_TRUE(hasPass(far)) << right;
     EXPECT_TRUE(hasPass(right)) << right;
-    EXPECT_FALSE(hasPass(right + 14)) << "one season more, however often the clock changes";
+    EXPECT_FALSE(hasPass(right + 14)) << "it lasts one season, however often the clock changes";
     EXPECT_TRUE(hasPass(far)) << right;
     EXPECT_FALSE(hasPass(right + 14)) << right;
   }
@@ -185,32 +185,32 @@ TEST_F(Seasons, KeepWhatWasBoughtWhateverTheClockSays) {
   BecomeNew();
   GameClock::advancingDays = far;
   Begin();
-  pass->RollOverWhenDue();
+  pass->StartNewSeasonIfDue();
   ReachLevel(4);
   for (const int day : {0, 1, 14, 28}) {
     GameClock::advancingDays = today + day;
-    EXPECT_EQ(pass->RollOverWhenDue(), day >= 14) << day;
+    EXPECT_EQ(pass->StartNewSeasonIfDue(), day >= 14) << day;
     EXPECT_EQ(player->GetNumRacePassLevelsCompleted(), day >= 14 ? 1 : 4) << day;
   }
 }
 
-TEST_F(Seasons, GiveThePassForTheSeasonInWhichItWasBought) {
+TEST_F(Seasons, ThePremiumPassCountsForTheSeasonOfPurchase) {
   (new SceneObject)->Add<QvGameManager>();
   Begin();
-  pass->RollOverWhenDue();
+  pass->StartNewSeasonIfDue();
   ReachLevel(2);
   GameClock::advancingDays += 14;
   // During start-up, a purchase may arrive before the pass's data
   const auto data = std::exchange(pass->racePassData, {});
   pass->ActivateRacePassPremium();
   pass->racePassData = data;
-  EXPECT_TRUE(pass->RollOverWhenDue());
-  EXPECT_EQ(Has(), "11 coins, 0 diamonds, level 1, 0 claimed") << "the old season was played without";
+  EXPECT_TRUE(pass->StartNewSeasonIfDue());
+  EXPECT_EQ(Has(), "11 coins, 0 diamonds, level 1, 0 claimed") << "the old season was played without the premium pass";
   EXPECT_TRUE(pass->IsRacePassPremium());
 }
 
 // In the next run the store is late, or reports that the subscription has ended meanwhile.
-TEST_F(Seasons, PayASubscriberWhateverTheStoreSaysLater) {
+TEST_F(Seasons, SubscribersArePaidWhateverTheStoreReportsLater) {
   QvGameManager* manager = (new SceneObject)->Add<QvGameManager>();
   for (const auto [stillSubscribed, store] :
        {std::pair(true, PurchaserState::LOADING), {true, PurchaserState::SUCCESS}, {false, PurchaserState::LOADING}}) {
@@ -218,38 +218,38 @@ TEST_F(Seasons, PayASubscriberWhateverTheStoreSaysLater) {
     Begin();
     Purchaser::state = PurchaserState::SUCCESS;
     manager->isVipPremium = true;
-    pass->RollOverWhenDue();
+    pass->StartNewSeasonIfDue();
     ReachLevel(2);
     manager->isVipPremium = stillSubscribed;
-    pass->RollOverWhenDue();
+    pass->StartNewSeasonIfDue();
 
     GameClock::advancingDays += 14;  // the next run
     manager->isVipPremium = false;
     Purchaser::state = store;
-    pass->RollOverWhenDue();
+    pass->StartNewSeasonIfDue();
     EXPECT_EQ(player->Diamond(), stillSubscribed ? 11 : 0);
   }
 }
 
-TEST_F(Seasons, PayASubscriberAlsoOnADeviceWhoseStoreDoesNotKnowHim) {
+TEST_F(Seasons, SubscribersArePaidOnOtherDevicesToo) {
   QvGameManager* manager = (new SceneObject)->Add<QvGameManager>();
   Purchaser::state = PurchaserState::SUCCESS;
   Begin();
   manager->isVipPremium = true;
-  pass->RollOverWhenDue();
+  pass->StartNewSeasonIfDue();
 
   manager->isVipPremium = false;
   Preferences::DeleteAll();  // as on another device
-  for (const char* season : {"his", "one in which no store has reported him"}) {
-    pass->RollOverWhenDue();
+  for (const char* season : {"the subscribed season", "a season without a report from any store"}) {
+    pass->StartNewSeasonIfDue();
     ReachLevel(2);
     GameClock::advancingDays += 14;
-    pass->RollOverWhenDue();
+    pass->StartNewSeasonIfDue();
     EXPECT_EQ(player->Diamond(), 11) << season;
   }
 }
 
-TEST_F(Seasons, AddUpWhatWasStillWaiting) {
+TEST_F(Seasons, TheRolloverScreenAddsUpUnclaimedRewards) {
   auto& window = *Canvas::Show(Template::Load("ui/season_rollover"))->Get<SeasonRolloverScreen>();
   window.object->SetActive(true);
   using enum ResourceType;
@@ -274,12 +274,12 @@ TEST_F(Seasons, AddUpWhatWasStillWaiting) {
 }
 
 // The screen has no counter for mods and paints, so each one is shown in a window.
-TEST_F(Seasons, ShowTheModsAndPaintsThatTheyGive) {
+TEST_F(Seasons, ClaimedModsAndSkinsAreShown) {
   using enum ResourceType;
   const ResourceType gifts[] = {CarBonusPart, Skin, CarBonusPart};
   player->GrantFreeCar({0});
   Begin();
-  pass->RollOverWhenDue();
+  pass->StartNewSeasonIfDue();
   pass->racePassData->RacePassRewards.clear();
   for (int i = 0; i < 3; ++i)
     pass->racePassData->RacePassRewards.push_back({i, 1, RacePassItemTier::Free, {{gifts[i], 1}}});
@@ -298,7 +298,7 @@ TEST_F(Seasons, ShowTheModsAndPaintsThatTheyGive) {
 }
 
 // The older pass: its rewards are unlocked by stars, and then behave like those of the season.
-TEST_F(Seasons, TheOlderPassAsksForStars) {
+TEST_F(Seasons, TheOldPassRequiresStars) {
   CarDataManager::Instance();
   Begin();
   ReachLevel(4);

@@ -39,7 +39,7 @@ struct Statistics : testing::Test {
   }
 };
 
-TEST_F(Statistics, ComeBackInOrderWithWhatWasRecordedMeanwhile) {
+TEST_F(Statistics, AreLoadedInOrderWithNewEntries) {
   stats->RecordStat(RaceStat{{20}, "Bay's \"end\"", 2, 61.5f});
   stats->RecordStat(RaceStat{{10}, "Hill", 1, 50});
   stats->RecordStat(RaceStat{{15, true}, "hidden"});
@@ -73,7 +73,7 @@ TEST_F(Statistics, AnOldTableGetsNewColumnsAndKeepsItsRows) {
   EXPECT_EQ(Open().execAndGet("SELECT COUNT(*) FROM sqlite_master WHERE type = 'table'").getInt(), 1);
 }
 
-TEST(StatDatabase, HoldsAllThatWasCommittedWhenTheProgramIsKilled) {
+TEST(StatDatabase, KeepsCommittedDataWhenKilled) {
   TestApp app;
   const auto file = Files::DataFolder() / "killed.bytes";
   int committed = 0;
@@ -107,7 +107,7 @@ TEST(StatDatabase, HoldsAllThatWasCommittedWhenTheProgramIsKilled) {
   EXPECT_GT(committed, 0);
 }
 
-TEST(StatPeriods, CountGroupsAsTheyAreShown) {
+TEST(StatPeriods, CountMonthsWeeksDaysAndHours) {
   using Size = StatManager::GroupSize;
   const auto ticks = [](int month, int day) { return DateTime(2026, month, day).Ticks(); };
   const struct {

@@ -73,7 +73,7 @@ struct AccountFixture : PlayerFixture {
   std::string DeleteAccount() { return Press(&SettingsMenu::DeleteAccountPressed, {1, 1}); }
 };
 
-TEST_F(AccountFixture, ADeletionThatFailsLeavesEverythingAsItWas) {
+TEST_F(AccountFixture, AFailedDeletionChangesNothing) {
   Play(1);
   ASSERT_TRUE(CloudHas(1));
   int level = 1;
@@ -90,12 +90,12 @@ TEST_F(AccountFixture, ADeletionThatFailsLeavesEverythingAsItWas) {
   }
 }
 
-TEST_F(AccountFixture, ADeletionLeavesNothing) {
+TEST_F(AccountFixture, DeletingTheAccountLeavesNoData) {
   Play(1);
   ASSERT_TRUE(CloudHas(1));
   const std::string node = cloud::GetReference("Quests");
   bool nameIsFree = false;
-  SettingsMenu::giveNameBack = [&] {
+  SettingsMenu::releaseName = [&] {
     nameIsFree = true;
     return Task<>::Begin();  // never answered
   };
@@ -116,14 +116,14 @@ const struct {
 } ways[] = {{"Google", &SettingsMenu::SignInWithGooglePressed, Accounts::google},
             {"Apple", &SettingsMenu::SignInWithApplePressed, Accounts::apple}};
 
-TEST_F(AccountFixture, AnAccountWithAGameReplacesTheOneHereOnlyWhenThePlayerSaysSo) {
+TEST_F(AccountFixture, SigningInAsksBeforeReplacingTheGame) {
   for (const auto& way : ways) {
     SCOPED_TRACE(way.name);
     Play(3);
     const std::string guest = AuthController::UserId();
     EXPECT_EQ(Press(way.button, {1}), "You are signed in");
     SystemDialog::Answer(0);
-    EXPECT_EQ(AuthController::UserId(), guest) << "his own game goes on";
+    EXPECT_EQ(AuthController::UserId(), guest) << "the player's own game continues";
     ASSERT_TRUE(CloudHas(3));
 
     for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);  // a new phone
@@ -138,7 +138,7 @@ TEST_F(AccountFixture, AnAccountWithAGameReplacesTheOneHereOnlyWhenThePlayerSays
     SystemDialog::Answer(0);
     EXPECT_NE(AuthController::UserId(), guest);
     Play(2);
-    ASSERT_TRUE(CloudHas(2)) << "who says no plays on as before";
+    ASSERT_TRUE(CloudHas(2)) << "after declining, the local game continues";
     EXPECT_EQ(Press(way.button, {1, 1}), "You are signed in");
     EXPECT_EQ(AuthController::UserId(), guest);
     SaveFileManager::ResumeSaving();  // the next run
@@ -166,20 +166,20 @@ TEST_F(AccountFixture, SigningOutWaitsForTheCloudAndDeletesNothing) {
   EXPECT_TRUE(CloudHas(4));
 }
 
-TEST_F(AccountFixture, OnlyWhoOwnsAnAccountCanDeleteIt) {
+TEST_F(AccountFixture, OnlyTheOwnerCanDeleteAnAccount) {
   EXPECT_EQ(Press(&SettingsMenu::SignInWithApplePressed, {1}), "You are signed in");
   SystemDialog::Answer(0);
   const std::string id = AuthController::UserId();
   Settings::Set("accounts.player", "another@rovanta.test");
   EXPECT_EQ(Press(&SettingsMenu::DeleteAccountPressed, {1, 1, 1}), "Failed to delete account");
   SystemDialog::Answer(0);
-  EXPECT_EQ(AuthController::UserId(), id) << "and the account that he named does not take its place";
+  EXPECT_EQ(AuthController::UserId(), id) << "the other account must not replace the current one";
   Settings::Set("accounts.player", "player@rovanta.test");
   EXPECT_EQ(Press(&SettingsMenu::DeleteAccountPressed, {1, 1, 1}), "Account deleted successfully");
   EXPECT_FALSE(Accounts::Current());
 }
 
-TEST_F(AccountFixture, TheBackKeyLeavesTheMenuAloneBelowAQuestionAndWhileAServiceWorks) {
+TEST_F(AccountFixture, TheBackKeyDoesNotCloseTheMenuWhileItWaits) {
   CopyObject(Template::Load("ui/system_dialog"));
   app.Step();
   const Ref<SettingsMenu> open = menu;
@@ -192,10 +192,10 @@ TEST_F(AccountFixture, TheBackKeyLeavesTheMenuAloneBelowAQuestionAndWhileAServic
   const auto back = [&] { tap("Escape"); };
   menu->DeleteAccountPressed();
   tap("Return");
-  EXPECT_FALSE(SystemDialog::Current()) << "a key pressed by habit deletes nothing";
+  EXPECT_FALSE(SystemDialog::Current()) << "Return must not delete the account";
   menu->SignOutAndRestartPressed();
   back();
-  EXPECT_FALSE(SystemDialog::Current()) << "it means no";
+  EXPECT_FALSE(SystemDialog::Current()) << "the back key means no";
   ASSERT_TRUE(open);
 
   QvPrefs::SetBool(AuthController::googleKey, true);
@@ -203,14 +203,14 @@ TEST_F(AccountFixture, TheBackKeyLeavesTheMenuAloneBelowAQuestionAndWhileAServic
   menu->SignOutAndRestartPressed();
   SystemDialog::Answer(1);
   back();
-  ASSERT_TRUE(open) << "or nobody would hear of the end";
+  ASSERT_TRUE(open) << "the menu stays open to report the result";
   ASSERT_TRUE(StepUntil(app, [] { return SystemDialog::Current(); }));
   EXPECT_EQ(SystemDialog::Current()->title, "Failed to delete account");
-  EXPECT_FALSE(Accounts::Current()) << "signed out all the same";
+  EXPECT_FALSE(Accounts::Current()) << "the player is signed out all the same";
   EXPECT_FALSE(QvPrefs::GetBool(AuthController::googleKey));
 }
 
-TEST_F(AccountFixture, LinksLeadWhereTheirWordsSay) {
+TEST_F(AccountFixture, LinksOpenTheRightPages) {
   const std::string site = "https://rovanta.test/";
   Settings::Set("support.community", site + "chat");
   Settings::Set("support.privacyPolicy", site + "privacy");

@@ -33,7 +33,7 @@ struct PromptFixture : PlayerFixture {
   PopupMessage& Message() { return *canvas->popupMessage; }
 };
 
-TEST_F(PromptFixture, TimeRunsAgainHoweverAPromptGoes) {
+TEST_F(PromptFixture, TimeResumesHoweverAPromptIsClosed) {
   RacePrompt& prompt = *canvas->popupAskRewind->Get<RacePrompt>();
   const struct {
     const char* how;
@@ -41,12 +41,12 @@ TEST_F(PromptFixture, TimeRunsAgainHoweverAPromptGoes) {
   } cases[] = {
       {"its button", [&] { prompt.OnCloseButton(); }},
       {"the back key", [&] { prompt.OnAndroidBackButtonPressed(); }},
-      {"switched off with the screen around it", [&] { canvas->object->SetActive(false); }},
+      {"deactivated with its screen", [&] { canvas->object->SetActive(false); }},
       {"bought, and the message read",
        [&] {
          player->SetDiamond(100);
          prompt.Purchase();
-         EXPECT_EQ(Time::scale, 0) << "he reads";
+         EXPECT_EQ(Time::scale, 0) << "the game is paused while the message is open";
          Message().okButton->Press();
        }},
       {"bought, and another message in its place",
@@ -69,7 +69,7 @@ TEST_F(PromptFixture, TimeRunsAgainHoweverAPromptGoes) {
   }
 }
 
-TEST_F(PromptFixture, WhoDrivesLosesNoTimeWhileTheSystemAsks) {
+TEST_F(PromptFixture, SystemDialogsPauseTheGame) {
   QvGameManager* manager = (new SceneObject)->Add<QvGameManager>();
   manager->SetEnabled(false);  // skips the loading stages
   manager->stage = LoadingStage::EndOfStartup;
@@ -99,7 +99,7 @@ TEST_F(PromptFixture, TheBackKeyAnswersOneQuestionAtATime) {
   for (const char* expected : {"no", "neither"}) {
     Input::SetKey("Escape", true);
     app.Step();
-    EXPECT_FALSE(Input::Pressed("Escape")) << "a button behind them may have that key as well";
+    EXPECT_FALSE(Input::Pressed("Escape")) << "buttons behind the question must not see the key";
     Input::SetKey("Escape", false);
     app.Step();
     EXPECT_EQ(answer, expected);
@@ -119,7 +119,7 @@ TEST_F(PromptFixture, TheBackKeyAnswersOneQuestionAtATime) {
   }
 }
 
-TEST_F(PromptFixture, AMessageKeepsNothingOfTheOneBefore) {
+TEST_F(PromptFixture, AMessageShowsNothingOfThePreviousOne) {
   using enum CanvasManager::Imagetype;
   for (const auto picture : {GuideA, None}) {
     canvas->AskYesNoImagePopup("Ready?", "YES", {}, "NO", {}, picture);
@@ -143,7 +143,7 @@ TEST_F(PromptFixture, AMessageKeepsNothingOfTheOneBefore) {
   EXPECT_EQ(agreed, "Race?");
 }
 
-TEST_F(PromptFixture, ANoticeGivesWayToTheNextOneAndToQuestions) {
+TEST_F(PromptFixture, NoticesMakeWayForNewerOnesAndForQuestions) {
   GenericInfoManager& notices = *canvas->genericInfoManager;
   const auto shownNotice = [&] {
     app.Step();
@@ -170,12 +170,12 @@ TEST_F(PromptFixture, ANoticeGivesWayToTheNextOneAndToQuestions) {
   canvas->ShowGenericText("", "from the garage", true);
   EXPECT_EQ(shownNotice(), "from the garage");
   canvas->ShowAdRewardPopup(false);
-  EXPECT_EQ(shownNotice(), "") << "it would cover the title of the window";
+  EXPECT_EQ(shownNotice(), "") << "a notice must not cover the title of the window";
   canvas->ShowGenericText("", "from the window", true);
   EXPECT_EQ(shownNotice(), "from the window");
 }
 
-TEST_F(PromptFixture, AZoneIsClearedOnceAndTheNextOneFollows) {
+TEST_F(PromptFixture, AClearedZoneIsAnnouncedOnce) {
   FillCatalogue();
   player->userData->playerTutorialLevel = FirstSteps::Done;
   GameplayManager::Instance()->currentMissionData =
@@ -189,7 +189,8 @@ TEST_F(PromptFixture, AZoneIsClearedOnceAndTheNextOneFollows) {
     player->userData->currentZoneId = 0;
     canvas->SwitchToMissionScreen(nullptr);
     EXPECT_EQ(Message().object->Active(), first);
-    EXPECT_EQ(canvas->missionScreenUI->nextZoneFinger->ActiveSelf(), first) << "until he has been there";
+    EXPECT_EQ(canvas->missionScreenUI->nextZoneFinger->ActiveSelf(), first)
+        << "the next zone is pointed out until it has been opened";
     if (!first) continue;
     EXPECT_TRUE(Message().descriptionText->Words().starts_with("<b>Zone 1 Complete!</b>"));
     Message().okButton->Press();
@@ -199,10 +200,10 @@ TEST_F(PromptFixture, AZoneIsClearedOnceAndTheNextOneFollows) {
 
   player->userData->completedCurrentEventMission = true;
   canvas->missionScreenUI->HighlightMissionMarker(MissionMarkerType::Boss);
-  EXPECT_EQ(canvas->missionScreenUI->missionInfoPanel->progress->Words(), "3/3") << "only an event is new tomorrow";
+  EXPECT_EQ(canvas->missionScreenUI->missionInfoPanel->progress->Words(), "3/3") << "only events are renewed tomorrow";
 }
 
-TEST_F(PromptFixture, WhoHasCoinsToSpareIsAskedOnceADayUnlessHeSeesTheUpgradesHimself) {
+TEST_F(PromptFixture, UpgradesAreSuggestedOnceADay) {
   player->userData->playerTutorialLevel = FirstSteps::Done;
   player->userData->lastPlayedZoneIdClip = 0;
   player->GrantFreeCar({0});
@@ -216,14 +217,14 @@ TEST_F(PromptFixture, WhoHasCoinsToSpareIsAskedOnceADayUnlessHeSeesTheUpgradesHi
   };
   (new SceneObject("Upgrades"))->Add<UpgradesPanel>();
   app.Step();
-  expectAsked(false, "he has been there today");
+  expectAsked(false, "the player has opened the upgrades today");
   QvPrefs::SetDate("upgradePromptDay", GameClock::UtcNow().Date().AddDays(-1));
   expectAsked(true, "a day later");
   QvPrefs::SetDate("upgradePromptDay", GameClock::UtcNow().Date().AddDays(-1));
-  expectAsked(false, "he has answered");
+  expectAsked(false, "the player has answered today");
 }
 
-TEST_F(PromptFixture, TheFirstTankIsAGiftAndOthersCostDiamonds) {
+TEST_F(PromptFixture, TheFirstRefillIsFreeAndOthersCostDiamonds) {
   player->SetEnergy(2);
   player->SetDiamond(60);
   canvas->ShowAdRewardPopup(true);
@@ -252,7 +253,7 @@ TEST_F(PromptFixture, TheFirstTankIsAGiftAndOthersCostDiamonds) {
   EXPECT_EQ(player->Diamond(), 5) << "half the price for members";
 }
 
-TEST_F(PromptFixture, FreeRoamBeginsWhenThePlayerSaysSo) {
+TEST_F(PromptFixture, FreeRoamStartsOnlyWhenChosen) {
   auto& popup = *canvas->object->GetInChildren<UI::FreeRoamPopup>(Inactive::Include);
   int roams = 0, matches = 0;
   const auto open = [&] { popup.Open([&] { ++roams; }, [&] { ++matches; }); };
@@ -273,22 +274,22 @@ TEST_F(PromptFixture, FreeRoamBeginsWhenThePlayerSaysSo) {
   for (const bool member : {false, true}) {
     manager->isVipPremium = member;
     open();
-    EXPECT_EQ(popup.vipButton->Active(), !member) << "he is offered the pass";
-    EXPECT_EQ(popup.customMatchButton->Active(), member) << "he can open a city of his own";
+    EXPECT_EQ(popup.vipButton->Active(), !member) << "membership is offered to everybody else";
+    EXPECT_EQ(popup.customMatchButton->Active(), member) << "members can open a private city";
   }
 }
 
-TEST(MissionMap, HasAnIconForEachKindOfMission) {
+TEST(MissionMap, HasAnIconForEachMissionType) {
   TestApp app;
   const auto spots = Template::Load("ui/mission_map")->AllInChildren<MissionSpot>(Inactive::Include);
   EXPECT_FALSE(spots.empty());
   for (const MissionSpot* spot : spots)
     for (int kind = 0; !NameOf(MissionType(kind)).empty(); ++kind)
       EXPECT_TRUE(spot->gameModeSprites.contains(MissionType(kind)))
-          << spot->object->name << " has none for " << NameOf(MissionType(kind));
+          << spot->object->name << " has no icon for " << NameOf(MissionType(kind));
 }
 
-TEST(DrivingOverlay, ShortensTheRoomAndKnowsItsDistricts) {
+TEST(DrivingOverlay, ShortensRoomNamesAndFindsDistricts) {
   const std::string dot = "<color=#38E89E>●</color>  ";
   EXPECT_EQ(DrivingHUDModernizer::FormatCompactRoomText("Room: R1 Players: 2/8 Bundle Version: 1.0.3", false),
             dot + "R1  •  2/8");

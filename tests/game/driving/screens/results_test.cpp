@@ -23,22 +23,23 @@ std::vector<SharedMission> OneOfEachType() {
 
 }  // namespace
 
-TEST_F(PlayerFixture, ALossInTheFirstStepsHidesNoLaterAdvice) {
+TEST_F(PlayerFixture, TipsReturnAfterALossInTheTutorial) {
   PopupMissionFail& popup = *Canvas::Show(Template::Load("ui/failure"))->Get<PopupMissionFail>();
   const MissionEnd lost{
       .mission = std::make_shared<MissionData>(), .reason = GameEndReason::OpponentWon, .gap = 14.62f};
   popup.SetTutorialData(lost);
   EXPECT_TRUE(popup.tutorialReason->Words().starts_with("1st place was 14.6 seconds away.\n"));
   EXPECT_FALSE(popup.tipText->ActiveSelf());
-  EXPECT_FALSE(popup.panel->Need<Group>()->interactable) << "he still drives, and has not seen it yet";
+  EXPECT_FALSE(popup.panel->GetOrAdd<Group>()->interactable)
+      << "buttons are disabled until the player has seen the result";
   app.Run(1.1f);
-  EXPECT_TRUE(popup.panel->Need<Group>()->interactable);
+  EXPECT_TRUE(popup.panel->GetOrAdd<Group>()->interactable);
   popup.SetData(lost);
   EXPECT_TRUE(popup.tipText->ActiveSelf());
 }
 
 // In every language, on every screen.
-TEST_F(PlayerFixture, AResultCanBeRead) {
+TEST_F(PlayerFixture, ResultScreensFitEveryLanguageAndDevice) {
   player->userData->playerTutorialLevel = FirstSteps::Done;
   player->GrantFreeCar({0});
   const std::vector<SharedMission> missions = OneOfEachType();
@@ -63,7 +64,7 @@ TEST_F(PlayerFixture, AResultCanBeRead) {
         shown->GetInChildren<RewardsPanel>()->SetRewards(mission->rewards);  // starts to count them up
         EXPECT_EQ(popup.positionPanel->ActiveSelf(),
                   mission->mType == MissionType::Race || mission->mType == MissionType::FreeRoam)
-            << "a place is for those who have raced, also online during a free ride";
+            << "only races have a place, also online in free roaming";
       }
       IsBoss(mission->markerType) ? app.Run(1.2f, 0.1f) : app.Step();  // until the boss card is shown
       Canvas::DrawAll();
@@ -80,7 +81,7 @@ TEST_F(PlayerFixture, AResultCanBeRead) {
       for (const ScreenOrientation held : {ScreenOrientation::LandscapeLeft, ScreenOrientation::Portrait}) {
         Screen::ShowDevice(device, held);
         app.Step();
-        const std::string where = language.languageName + ", " + device + (Screen::Upright() ? " upright" : "");
+        const std::string where = language.languageName + ", " + device + (Screen::IsPortrait() ? " in portrait" : "");
         look("ui/success", GameEndReason::Success, where);
         look("ui/failure", GameEndReason::OpponentWon, where);
         look("ui/failure", GameEndReason::WrongRoute, where);

@@ -8,7 +8,7 @@
 #include "game/shared/core/text/LocalizationManager.h"
 #include "tests/game/driving/missions/Catalogue.h"
 
-TEST(Words, FitTheirPlacesInEveryLanguage) {
+TEST(Words, TextsFitInEveryLanguage) {
   TestApp app;
   const auto fits = [](Text& text, const std::string& words) {
     text.Text::SetWords(words);
@@ -37,7 +37,7 @@ TEST(Words, FitTheirPlacesInEveryLanguage) {
 
 // "#Time" in a description is a placeholder for a condition of the mission. If there is no such condition, or the word
 // is misspelt, it stays in the text.
-TEST(Words, OfMissionsHaveAllTheirNumbers) {
+TEST(Words, MissionDescriptionsHaveNoUnfilledPlaceholders) {
   TestApp app;
   const std::vector<LocalizedLanguage> languages = LocalizationManager::Instance()->Languages();
   ASSERT_FALSE(languages.empty());

@@ -10,7 +10,7 @@
 #include "game/driving/progression/crates/CratesButton.h"
 #include "game/driving/progression/crates/CratesPopup.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/ScreenQueue.h"
 #include "game/driving/tutorial/CratesFTUE.h"
 #include "game/driving/tutorial/InputBlock.h"
 #include "game/shared/core/RemoteValues.h"
@@ -23,7 +23,7 @@ namespace {
 
 // While this guide runs, only the buttons that lead to the crates can be pressed. They are recognised by name, so don't
 // call anything else in the garage "BuyButton".
-TEST(CratesGuide, LeavesNothingOfTheGarageButTheWayToTheCrates) {
+TEST(CratesGuide, AllowsOnlyButtonsThatLeadToTheCrates) {
   TestApp app;
   const SceneObject* canvas = Template::Load("ui/canvas");
   ASSERT_TRUE(canvas);
@@ -53,7 +53,7 @@ class Garage {
  public:
   Garage(TestApp& app, bool newShop) : app(app) {
     App::Start();
-    StepUntil(app, [] { return SelfOpening::Free(); }, 120);
+    StepUntil(app, [] { return ScreenQueue::IsFree(); }, 120);
     Remote().UseNewShop2025 = newShop;
     canvas = CanvasManager::IfAvailable();
     guide = Find<CratesFTUE>();
@@ -116,7 +116,7 @@ class Garage {
     if (device.confirm || Sees() != "crates") return Tap(device.back);
     for (const char* cross : {"Money/Close", "Popup/Keys/Close"})
       if (const SceneObject* close = Crates()->Child(cross)) return Press(*close->Get<Button>(), device);
-    ADD_FAILURE() << "no cross in " << Crates()->Path();
+    ADD_FAILURE() << "no close button in " << Crates()->Path();
   }
 
   std::map<std::string, bool> Usable() const {
@@ -142,14 +142,14 @@ class Garage {
 };
 
 // Whether or not the player goes back in each step, and with every input device.
-TEST(CratesGuide, CanAlwaysBeFinishedAndGivesEverythingBack) {
+TEST(CratesGuide, CanAlwaysBeFinishedAndRestoresTheMenus) {
   TestApp app;
   Garage garage(app, true);
   ASSERT_TRUE(garage.guide);
   QvPrefs::SetString("lastVersion", "1.0");  // the player has updated the game before opening a first crate
   garage.canvas->ShowOKMessagePopup("He has opened this.", {});
   garage.guide->TryStartTutorial(true);
-  EXPECT_FALSE(garage.guide->IsRunning()) << "it would lock him in there";
+  EXPECT_FALSE(garage.guide->IsRunning()) << "it would lock the player in the open window";
   garage.Tap("Escape");
   for (const bool newShop : {true, false})
     for (const InputDevice& device : inputDevices)
@@ -189,7 +189,7 @@ TEST(CratesGuide, CanAlwaysBeFinishedAndGivesEverythingBack) {
 
 // If the game is killed in any of the guide's steps, the guide starts again in the next run and can be finished there.
 // The new shop and the old one alternate.
-TEST(CratesGuide, OutlivesTheProgram) {
+TEST(CratesGuide, StartsAgainAfterAKill) {
   TestApp app;
   const InputDevice& device = inputDevices[0];
   const std::filesystem::path answer = Files::DataFolder() / "answer";
@@ -213,12 +213,12 @@ TEST(CratesGuide, OutlivesTheProgram) {
     });
     EXPECT_EQ(Files::Read(answer), fmt::format("killed in step {}", step + 1));
     InAnotherRun([&] {
-      SelfOpening::welcome = true;
+      ScreenQueue::welcome = true;
       Garage garage(app, newShop);
       for (int i = 0; i < maxTries && !CratesFTUE::HasCratesTutorialBeenShown(); ++i)
         if (garage.guide->IsRunning())
           garage.DoWhatTheGuideWants(device);
-        else if (garage.guide->IsAboutToRun() || SelfOpening::Free())
+        else if (garage.guide->IsAboutToRun() || ScreenQueue::IsFree())
           app.Run(0.5f, 0.05f);
         else
           garage.Tap("Escape");  // an offer came first

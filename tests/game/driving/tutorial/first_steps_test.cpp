@@ -59,7 +59,7 @@ struct TheFirstSteps : PlayerFixture {
       slowest = std::min(slowest, car.speed);
     }
     EXPECT_LT(glm::dot(car.transform->Forward(), before), 0.2f);
-    EXPECT_GT(slowest, 60) << "he has met a wall";
+    EXPECT_GT(slowest, 60) << "the car has hit a wall";
   }
   bool Drive();
   static bool IsDark() { return CanvasManager::Instance()->screenOverlay->Active(); }
@@ -67,18 +67,18 @@ struct TheFirstSteps : PlayerFixture {
     CanvasManager& canvas = *CanvasManager::Instance();
     const vec3 there = (canvas.DrivingHUD()->*control)->transform->WorldPosition();
     EXPECT_TRUE(IsDark());
-    EXPECT_LT(glm::distance(canvas.highlightUnmask->WorldPosition(), there), 1) << "he sees another control";
+    EXPECT_LT(glm::distance(canvas.highlightUnmask->WorldPosition(), there), 1) << "another control is highlighted";
   }
   void Gas() {
     ExpectLight(&DrivingHUD::gasImage);
     Input::SetKey("W", true);
     app.Run(0.3f);
     Input::SetKey("W", false);
-    EXPECT_FALSE(IsDark()) << "he drives";
+    EXPECT_FALSE(IsDark()) << "the highlight ends when the player drives off";
   }
 };
 
-TEST_F(TheFirstSteps, BeginWithABorrowedCarThatWaitsForTheFirstGas) {
+TEST_F(TheFirstSteps, StartWithABorrowedCarThatWaitsForTheThrottle) {
   EXPECT_EQ(game->currentMissionData->MissionNumber, 1);
   BeginMission(0);
   auto* drive = Now<TutorialMissionOneNew>();
@@ -86,7 +86,7 @@ TEST_F(TheFirstSteps, BeginWithABorrowedCarThatWaitsForTheFirstGas) {
   using Stages = TutorialMissionOneNew::TutorialStages;
   EXPECT_EQ(drive->tutorialStages, Stages::Intro);
   app.Run(10);
-  EXPECT_EQ(drive->tutorialStages, Stages::Intro) << "he is still reading";
+  EXPECT_EQ(drive->tutorialStages, Stages::Intro) << "nothing happens until the message is closed";
   CanvasManager::Instance()->popupMessage->okButton->Press();
   app.Run(0.2f);
   EXPECT_EQ(drive->tutorialStages, Stages::TakeGasInput);
@@ -100,11 +100,11 @@ TEST_F(TheFirstSteps, BeginWithABorrowedCarThatWaitsForTheFirstGas) {
   ExpectLight(&DrivingHUD::steeringLeft);
   game->currentCar->steerInput = 1;
   drive->OnUpdate();
-  EXPECT_FLOAT_EQ(Time::scale, 1) << "he has found the wheel";
+  EXPECT_FLOAT_EQ(Time::scale, 1) << "slow motion ends once the player steers";
   EXPECT_FALSE(IsDark());
   EXPECT_EQ(drive->guideTitleText->Words(), "Tutorial");
   Steps().OnTutorialMilestone(0);
-  EXPECT_FLOAT_EQ(Time::scale, 1) << "the same one again";
+  EXPECT_FLOAT_EQ(Time::scale, 1) << "the same milestone must not slow down time again";
   Steps().OnTutorialMilestone(2);
   EXPECT_EQ(drive->guideTitleText->Words(), "GOAL");
 
@@ -119,7 +119,7 @@ TEST_F(TheFirstSteps, OneTapOnTheArrowIsEnoughForTheFirstBend) {
   const vec3 before = game->currentCar->transform->Forward();
   constexpr float readingTime = 1.5f, tapTime = 0.1f;  // seconds
   app.Run(readingTime);
-  EXPECT_FLOAT_EQ(Time::scale, 0.4f) << "the city waits for him";
+  EXPECT_FLOAT_EQ(Time::scale, 0.4f) << "slow motion lasts until the player steers";
   const auto tap = [&](const char* key) {
     Input::SetKey(key, true);
     app.Run(tapTime);
@@ -132,18 +132,18 @@ TEST_F(TheFirstSteps, OneTapOnTheArrowIsEnoughForTheFirstBend) {
   ExpectRoundTheCorner(before);
 }
 
-TEST_F(TheFirstSteps, WhoHoldsTheArrowSteersAtOnceAndRoundTheFirstBend) {
+TEST_F(TheFirstSteps, HoldingTheArrowSteersRoundTheFirstBend) {
   DriveToFirstBend();
   const VKX_CarControllerV3& car = *game->currentCar;
   const vec3 before = car.transform->Forward(), right = car.transform->Right();
   app.Run(0.8f);  // early, while the bend is still far away
   Input::SetKey("Left", true);
   app.Run(0.4f);
-  EXPECT_LT(glm::dot(car.transform->Forward(), right), -0.05f) << "the car answers";
+  EXPECT_LT(glm::dot(car.transform->Forward(), right), -0.05f) << "the car has to react at once";
   ExpectRoundTheCorner(before);
 }
 
-TEST_F(TheFirstSteps, WhoNeverSteersIsOutOfSlowMotionAtTheFirstWall) {
+TEST_F(TheFirstSteps, SlowMotionEndsWhenTheCarHitsAWall) {
   DriveToFirstBend();
   const VKX_CarControllerV3& car = *game->currentCar;
   const float before = car.speed;
@@ -152,7 +152,7 @@ TEST_F(TheFirstSteps, WhoNeverSteersIsOutOfSlowMotionAtTheFirstWall) {
   EXPECT_FALSE(IsDark());
 }
 
-TEST_F(TheFirstSteps, SlowMotionEndsWithWhateverBeganIt) {
+TEST_F(TheFirstSteps, SlowMotionEndsWithItsMission) {
   player->userData->playerTutorialLevel = FirstSteps::FirstFare;
   Steps().UpdateMissionObject();
   auto* ride = Now<TutorialMissionTwo>();
@@ -162,7 +162,7 @@ TEST_F(TheFirstSteps, SlowMotionEndsWithWhateverBeganIt) {
   const std::pair<const char*, std::function<void()>> ends[] = {
       {"failure", [&] { Steps().OnMissionFailed(); }},
       {"restart", [&] { Steps().Reset(); }},
-      {"switched off", [&] { ride->object->SetActive(false); }}};
+      {"deactivated", [&] { ride->object->SetActive(false); }}};
   for (const auto& [what, end] : ends) {
     SCOPED_TRACE(what);
     ride->object->SetActive(true);
@@ -183,11 +183,11 @@ TEST_F(TheFirstSteps, SlowMotionEndsWithWhateverBeganIt) {
   }
 }
 
-TEST_F(TheFirstSteps, TheEngineEndsTheLostRaceAndIsPaidOnce) {
+TEST_F(TheFirstSteps, TheEngineUpgradeEndsTheLostRaceAndIsPaidOnce) {
   using Stages = TutorialMissionThree::TutorialStages;
   constexpr int fastCar = 20;
   ASSERT_GT(CarDataManager::Instance()->GetCarData(fastCar)->StatInfo.at(0).MaxSpeed, 180)
-      << "too slow to be held back";
+      << "this car is too slow for the test";
   player->GrantFreeCar({fastCar});
   player->SetCurrentCarId(fastCar);
   const struct {
@@ -214,7 +214,7 @@ TEST_F(TheFirstSteps, TheEngineEndsTheLostRaceAndIsPaidOnce) {
     race->tutorialStages = Stages::None;
     race->Reset();
     BeginMission(2);
-    EXPECT_LE(game->currentCar->maxspeed, 180) << "he would outrun the rival";
+    EXPECT_LE(game->currentCar->maxspeed, 180) << "the car has to be limited, or it outruns the rival";
     const int before = player->Coin();
     if (!c.won) {
       game->OnTutorialMissionFail(GameEndReason::OpponentWon, 0, 0, 0);
@@ -241,7 +241,7 @@ bool TheFirstSteps::Drive() {
 }
 
 // A player who drives well doesn't need a better engine.
-TEST_F(TheFirstSteps, AreWonWithThePlainEngine) {
+TEST_F(TheFirstSteps, CanBeWonWithoutAnEngineUpgrade) {
   player->GrantFreeCar({0});
   player->SetCurrentCarId(0);
   for (const int level : {FirstSteps::FirstStar, FirstSteps::Revenge}) {
@@ -256,7 +256,7 @@ TEST_F(TheFirstSteps, AreWonWithThePlainEngine) {
 }
 
 // The game may be closed at any time, without warning.
-TEST_F(TheFirstSteps, GoOnWhereTheyWereLeft) {
+TEST_F(TheFirstSteps, ContinueAfterARestart) {
   using namespace FirstSteps;
   const struct {
     const char* when;
@@ -265,13 +265,13 @@ TEST_F(TheFirstSteps, GoOnWhereTheyWereLeft) {
     int stars, levelThen, paid;
     GameState then;
   } cases[] = {{"before the first drive", FirstDrive, 0, false, false, 0, FirstDrive, 0, GameState::GAME_LOADING},
-               {"after it", FirstFare, 1, false, false, 0, FirstFare, 0, GameState::IN_MISSION_SCREEN},
-               {"with a car of his own", FirstFare, 1, false, true, 0, FirstFare, 0, GameState::IN_MISSION_SCREEN},
+               {"after the first drive", FirstFare, 1, false, false, 0, FirstFare, 0, GameState::IN_MISSION_SCREEN},
+               {"with the player's own car", FirstFare, 1, false, true, 0, FirstFare, 0, GameState::IN_MISSION_SCREEN},
                {"after the ride", FirstStar, 2, false, true, 0, FirstStar, 0, GameState::IN_MISSION_SCREEN},
                {"in the middle of the race", FirstStar, 3, false, true, 0, FirstStar, 0, GameState::IN_MISSION_SCREEN},
                {"after the lost race", FirstStar, 3, true, true, 0, FirstStar, 0, GameState::IN_GARAGE},
                {"with a better engine", FirstStar, 3, false, true, 1, Revenge, 1500, GameState::IN_MISSION_SCREEN},
-               {"once more", Revenge, 3, false, true, 0, Revenge, 0, GameState::IN_MISSION_SCREEN},
+               {"before the rematch", Revenge, 3, false, true, 0, Revenge, 0, GameState::IN_MISSION_SCREEN},
                {"before the boss", Boss, 4, false, true, 0, Boss, 0, GameState::IN_MISSION_SCREEN}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.when);
@@ -303,7 +303,7 @@ TEST_F(TheFirstSteps, EndWithTheBoss) {
   BeginMission(0, MissionMarkerType::TutorialBoss);
   EXPECT_FALSE(GameplayManager::IsTutorialShown());
   game->OnTutorialMissionFail(GameEndReason::OpponentWon, 0, 0, 0);
-  EXPECT_TRUE(PitySystem::IsPityActive(*game->currentMissionData)) << "he would never get easier";
+  EXPECT_TRUE(PitySystem::IsPityActive(*game->currentMissionData)) << "the boss has to get easier after a loss";
   BeginMission(0, MissionMarkerType::TutorialBoss);
   game->TutorialMissionComplete();
   EXPECT_TRUE(GameplayManager::IsTutorialShown());

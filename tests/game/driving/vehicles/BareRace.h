@@ -17,7 +17,7 @@ struct Laps {
   vec3 Last(const TrackData& track) const;  // the waypoint that was passed last
   vec3 Next(const TrackData& track) const;
   // Whether the car is too far from the course for any waypoint to count.
-  bool Astray(const TrackData& track, vec3 position) const;
+  bool IsLost(const TrackData& track, vec3 position) const;
   // Waypoints passed, plus the fraction of the way to the next one. Comparable between cars.
   float Progress(const TrackData& track, vec3 position) const;
 };
@@ -44,7 +44,7 @@ inline void Laps::Follow(const TrackData& track, vec3 position) {
 inline vec3 Laps::Last(const TrackData& track) const { return Waypoint(track, passed); }
 inline vec3 Laps::Next(const TrackData& track) const { return Waypoint(track, passed + 1); }
 
-inline bool Laps::Astray(const TrackData& track, vec3 position) const {
+inline bool Laps::IsLost(const TrackData& track, vec3 position) const {
   const vec3 nearest = glm::mix(Last(track), Next(track), Clamp01(Along(track, passed, position)));
   return passed > 0 && glm::distance(position, nearest) > farFromCourse;
 }
@@ -72,11 +72,11 @@ class BareRace : public Component {
   };
   std::vector<Racer> racers;  // the player is the last one
   const TrackData* course = nullptr;
-  Ref<RacingTrack> laid;  // the course's track in the city
-  Spline way;             // along the course
-  double started = 0;     // game time; 0 = not yet
+  Ref<RacingTrack> raceTrack;  // the course's track in the city
+  Spline way;                  // along the course
+  double started = 0;          // game time; 0 = not yet
 
-  static BareRace* Lay();                  // loads the city and adds a race to it
+  static BareRace* Create();               // loads the city and adds a race to it
   int Position(const Racer& racer) const;  // 1 is first
 
   void OnStart() override;
@@ -97,7 +97,7 @@ inline void BareRace::OnStart() { Run(Begin()); }
 
 inline Routine BareRace::Begin() {
   co_await NextFrame();
-  course = TrackData::Numbered(track);
+  course = TrackData::ByNumber(track);
   LayCourse();
   PlaceCars();
   co_await Seconds(1);
@@ -106,8 +106,8 @@ inline Routine BareRace::Begin() {
 
 inline void BareRace::LayCourse() {
   for (RacingTrack* one : FindAll<RacingTrack>(Inactive::Include))
-    if (one->level == course->number) laid = one;
-  laid->object->SetActive(true);
+    if (one->level == course->number) raceTrack = one;
+  raceTrack->object->SetActive(true);
   way = Spline(course->waypoints, course->Circuit());
 }
 
@@ -127,8 +127,8 @@ inline void BareRace::PlaceCars() {
     if (rival) {
       VKX_AICarController* driver = car->object->Add<VKX_AICarController>();
       driver->isCircuitLoop = course->Circuit();
-      driver->isDragRace = laid->IsDragTrack();  // each car keeps the lane that it starts in
-      if (driver->isDragRace) driver->finishGoalTransform = laid->goalPoint->object;
+      driver->isDragRace = raceTrack->IsDragTrack();  // each car keeps the lane that it starts in
+      if (driver->isDragRace) driver->finishGoalTransform = raceTrack->goalPoint->object;
       driver->cornerSpeedGripFactor = 1 - 0.04f * float(i);
       driver->archetype.cornerSpeedMultiplier = 0.92f - 0.08f * float(i);  // more than the variation from bend to bend
       driver->archetype.mistakeProbability = 0;                            // drivers only differ in what is set here
@@ -161,7 +161,7 @@ inline void BareRace::OnFixedUpdate() {
     if (!racer.car || racer.finished > 0) continue;
     racer.laps.Follow(*course, racer.car->transform->WorldPosition());
     racer.astray =
-        racer.laps.Astray(*course, racer.car->transform->WorldPosition()) ? racer.astray + Time::fixedStep : 0;
+        racer.laps.IsLost(*course, racer.car->transform->WorldPosition()) ? racer.astray + Time::fixedStep : 0;
     if (racer.astray > 2 && !racer.driver) PutBack(racer);
     if (racer.laps.Lap(*course) < (laps ? laps : course->laps)) continue;
     racer.finished = Time::now - started;
@@ -206,7 +206,7 @@ inline int BareRace::Position(const Racer& racer) const {
                                [&](const Racer& other) { return Progress(other) > Progress(racer); }));
 }
 
-inline BareRace* BareRace::Lay() {
+inline BareRace* BareRace::Create() {
   Scene::LoadNow("game_newroadnetwork");
   GameplayManager::Instance()->SetEnabled(false);  // otherwise the game starts in the garage
   CopyObject(Template::Load("vehicles/race_camera"));

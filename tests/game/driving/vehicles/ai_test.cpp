@@ -27,7 +27,7 @@ struct Rivals : testing::Test {
   }
 };
 
-TEST_F(Rivals, TellWallsFromWhatCanBeDrivenOver) {
+TEST_F(Rivals, DistinguishWallsFromDrivableObjects) {
   const vec3 facing(0, 0, -1);
   const struct {
     const char* name;
@@ -60,11 +60,11 @@ TEST_F(Rivals, DriveThroughTheFinishOfASprintAndRoundACircuit) {
   };
   // The second waypoint is too close to the first one to count. A sprint goes on for 55 m beyond the finish.
   EXPECT_EQ(path(false, 120), (std::vector<float>{0, 40, 80, 120, 175}));
-  EXPECT_EQ(path(false, 70), (std::vector<float>{0, 40, 70, 125})) << "the finish takes the place of a point beyond it";
+  EXPECT_EQ(path(false, 70), (std::vector<float>{0, 40, 70, 125})) << "the finish replaces a point beyond it";
   EXPECT_EQ(path(true, 120), (std::vector<float>{0, 40, 80}));
 }
 
-TEST_F(Rivals, HeedTheZonesOfTheirCourse) {
+TEST_F(Rivals, ObeyBrakeAndBoostZones) {
   for (float z = 0; z < 500; z += 90) PlaceBox("Road_1", {0, -0.5f, z}, {90, 1, 90});
   const auto zone = [](float z) { return PlaceBox("Zone", {0, 1, z}, {20, 4, 60}, true)->object; };
   zone(120)->Add<VKX_AIBrakeZone>()->targetSpeed = 40;
@@ -88,7 +88,7 @@ TEST_F(Rivals, HeedTheZonesOfTheirCourse) {
   EXPECT_GT(boost, 1.1f);
 }
 
-TEST_F(Rivals, BackOutOfAWallAndDriveOn) {
+TEST_F(Rivals, ReverseAwayFromAWallAndDriveOn) {
   PlaceBox("Road_1", {0, -0.5f, 40}, {200, 1, 300});
   PlaceBox("Building_1", {0, 2, 6}, {5, 4, 1});
   VKX_CarControllerV3* car = Car({0, 0.42f, 2.6f});

@@ -26,7 +26,7 @@ struct Filmed {
 
 }  // namespace
 
-TEST(DrivingCamera, RisesOverWhatStandsBehindTheCar) {
+TEST(DrivingCamera, RisesAboveObstaclesBehindTheCar) {
   Filmed film;
   const float usual = glm::length(film.Away());
   EXPECT_GT(usual, 4);
@@ -40,7 +40,7 @@ TEST(DrivingCamera, RisesOverWhatStandsBehindTheCar) {
   EXPECT_GT(film.Away().z, -3.2f);
 }
 
-TEST(DrivingCamera, RisesEvenWhileTheClockStands) {
+TEST(DrivingCamera, AvoidsObstaclesEvenWhilePaused) {
   Filmed film;
   Time::scale = 0;
   PlaceBox("Wall", {0, 1, -4}, {8, 2, 0.4f});
@@ -48,7 +48,7 @@ TEST(DrivingCamera, RisesEvenWhileTheClockStands) {
   EXPECT_GT(film.Away().y, 2);
 }
 
-TEST(DrivingCamera, SeesTheCarOnSteepRamps) {
+TEST(DrivingCamera, KeepsTheCarInViewOnSteepRamps) {
   for (const float pitch : {-40.f, 0.f, 40.f}) {
     SCOPED_TRACE(pitch);
     Filmed film;
@@ -63,7 +63,7 @@ TEST(DrivingCamera, SeesTheCarOnSteepRamps) {
   }
 }
 
-TEST(DrivingCamera, LooksThroughWhoQueuesOrRacesCloseBehind) {
+TEST(DrivingCamera, HidesCarsThatBlockTheView) {
   const struct {
     const char* layer;
     float height;  // metres; a bonnet lies below the way from the camera to the car
@@ -99,14 +99,14 @@ TEST(DrivingCamera, TurnsRoundOnlyWhenTheCarReallyReverses) {
     film.camera->playerVelocity = {0, 0, c.speed};
     film.app.Step();
     EXPECT_EQ(film.camera->direction, c.direction) << c.speed;
-    EXPECT_EQ(film.camera->orbitX, c.turned ? 0 : 40) << c.speed << ": a look aside belongs to one direction";
+    EXPECT_EQ(film.camera->orbitX, c.turned ? 0 : 40) << c.speed << ": a change of direction resets the orbit";
   }
   film.camera->direction = -1;
   film.camera->SetTarget(film.car);
   EXPECT_EQ(film.camera->direction, 1) << "the next drive looks ahead";
 }
 
-TEST(DrivingCamera, LooksBackAsLongAsTheKeyIsHeld) {
+TEST(DrivingCamera, LooksBackWhileTheKeyIsHeld) {
   VKX_Settings::Instance().controllerType = ControllerType::Keyboard;
   Filmed film;
   for (const bool held : {true, false}) {
@@ -116,7 +116,7 @@ TEST(DrivingCamera, LooksBackAsLongAsTheKeyIsHeld) {
   }
 }
 
-TEST(DrivingCamera, LooksWhereAFingerDragsItAndBackOnTheRoad) {
+TEST(DrivingCamera, CanBeDraggedAsideAndReturnsToTheRoad) {
   Filmed film;
   film.camera->thisCam = (new SceneObject("Camera", film.camera->object))->Add<Camera>();
   film.app.Run(0.1f);
@@ -136,7 +136,7 @@ TEST(DrivingCamera, LooksWhereAFingerDragsItAndBackOnTheRoad) {
   EXPECT_GT(film.camera->thisCam->fieldOfView, usual + 3) << "speed widens the view";
 }
 
-TEST(DrivingCamera, ComesDownAndCloserWithPaceAndLeansIntoASlide) {
+TEST(DrivingCamera, MovesCloserWithSpeedAndLeansIntoSlides) {
   Filmed film;
   film.camera->pivot = new SceneObject("Pivot", film.camera->object);
   film.camera->thisCam = (new SceneObject("Camera", film.camera->pivot.Get()))->Add<Camera>();
@@ -156,10 +156,10 @@ TEST(DrivingCamera, ComesDownAndCloserWithPaceAndLeansIntoASlide) {
     before = now;
   }
   EXPECT_NEAR(DeltaAngle(0, drive({0, 0, 22})->Angles().z), 0, 0.5f);
-  EXPECT_GT(DeltaAngle(0, drive({9, 0, 18})->Angles().z), 2) << "its nose points left, so the bend does";
+  EXPECT_GT(DeltaAngle(0, drive({9, 0, 18})->Angles().z), 2) << "the camera has to lean into the bend";
 }
 
-TEST(DrivingCamera, FeelsAHardHitForAMoment) {
+TEST(DrivingCamera, ShakesBrieflyAfterAHardHit) {
   Filmed film;
   film.camera->pivot = new SceneObject("Pivot", film.camera->object);
   const auto thrown = [&] { return glm::length(film.camera->pivot->transform->Position()); };
@@ -174,7 +174,7 @@ TEST(DrivingCamera, FeelsAHardHitForAMoment) {
   EXPECT_LT(thrown(), 0.02f);
 }
 
-TEST(DrivingCamera, ShowsTheCarOffFromAheadBehindAResult) {
+TEST(DrivingCamera, ShowsTheCarFromTheFrontBesideAResult) {
   Filmed film;
   for (const bool posing : {true, false}) {
     film.camera->Pose(posing);
@@ -185,7 +185,7 @@ TEST(DrivingCamera, ShowsTheCarOffFromAheadBehindAResult) {
   }
 }
 
-TEST(DrivingCamera, OutlivesTheCarThatItSitsOn) {
+TEST(DrivingCamera, SurvivesAChangeOfCar) {
   Filmed film;
   film.camera->ChangeCamera(CameraMode::FPS, false);
   film.app.Run(0.2f);
@@ -196,7 +196,7 @@ TEST(DrivingCamera, OutlivesTheCarThatItSitsOn) {
   EXPECT_LT(glm::length(film.Away()), 9);
 }
 
-TEST(DrivingCamera, EveryViewLooksAtTheCarOrRidesOnIt) {
+TEST(DrivingCamera, EveryViewShowsTheCarOrRidesOnIt) {
   Filmed film;
   film.camera->useFixedCameraMode = film.camera->useCinematicCameraMode = film.camera->useTopCameraMode = true;
   for (const CameraMode mode : {CameraMode::FPS, CameraMode::WHEEL, CameraMode::FIXED, CameraMode::CINEMATIC,

@@ -11,11 +11,11 @@
 
 namespace {
 
-struct BackOnTheRoad : testing::Test {
+struct Respawn : testing::Test {
   TestApp app;
   VKX_CarControllerV3* car = nullptr;
 
-  BackOnTheRoad() {
+  Respawn() {
     GameplayManager::Instance()->SetEnabled(false);  // otherwise the game starts in the garage
     Scene::LoadNow("game_newroadnetwork");
     FindByName("Zones")->Child("GreatWall")->SetActive(false);
@@ -30,7 +30,7 @@ struct BackOnTheRoad : testing::Test {
     car->gasInput = 0;
     car->rigid->SetVelocity(vec3(0));
     app.Run(9);  // within three seconds of the first respawn, the request would be ignored
-    EXPECT_GT(car->transform->Up().y, -0.1f) << "it does not stay there";
+    EXPECT_GT(car->transform->Up().y, -0.1f) << "the car must not stay on its roof";
     car->ForceResetUserCar();
     app.Run(3);
   }
@@ -43,8 +43,8 @@ struct BackOnTheRoad : testing::Test {
 }  // namespace
 
 // THROWS=500 runs 500 throws.
-TEST_F(BackOnTheRoad, WhereverACarIsThrownItDrivesOn) {
-  const TrackData& course = *TrackData::Numbered(11);
+TEST_F(Respawn, ACarCanDriveOnFromAnywhere) {
+  const TrackData& course = *TrackData::ByNumber(11);
   Random::Seed(3);
   const char* throws = std::getenv("THROWS");
   for (int i = 0; i < (throws ? std::atoi(throws) : 24); ++i) {
@@ -60,10 +60,10 @@ TEST_F(BackOnTheRoad, WhereverACarIsThrownItDrivesOn) {
   }
 }
 
-TEST_F(BackOnTheRoad, OnACourseItFacesTheNextPoint) {
+TEST_F(Respawn, ACarOnACourseFacesTheNextWaypoint) {
   SceneObject* course = new SceneObject("Course");
   VKX_AIWaypointsContainer* container = course->Add<VKX_AIWaypointsContainer>();
-  for (const vec3& point : TrackData::Numbered(11)->waypoints) {
+  for (const vec3& point : TrackData::ByNumber(11)->waypoints) {
     SceneObject* waypoint = new SceneObject("Waypoint", course);
     waypoint->transform->SetWorldPosition(point);
     container->waypoints.push_back(waypoint);
@@ -80,20 +80,20 @@ TEST_F(BackOnTheRoad, OnACourseItFacesTheNextPoint) {
   }
 }
 
-TEST_F(BackOnTheRoad, ItNeverPassesTheWallOfAClosedLand) {
+TEST_F(Respawn, NeverCrossesTheWallOfAClosedArea) {
   FindByName("Zones")->Child("GreatWall")->SetActive(true);
   constexpr float wall = -388;  // x
   for (const float z : {30.f, 140.f, 360.f}) {
     Throw({wall + 1.5f, 86, z + 3}, 0);
     EXPECT_TRUE(Physics::Ray({wall + 2, 86, z}, {-1, 0, 0}, 4, Layers::Mask({"TrafficPassableWall"})))
-        << "the wall stands elsewhere now";
+        << "the wall is no longer at this position";
     EXPECT_EQ(GroundBelow(), "Road") << z;
     EXPECT_GT(Place().x, wall) << z;
   }
 }
 
-TEST_F(BackOnTheRoad, ItNeverPassesTheBoardsThatCloseACourse) {
-  const auto& way = TrackData::Numbered(11)->waypoints;
+TEST_F(Respawn, NeverCrossesTheBarriersOfACourse) {
+  const auto& way = TrackData::ByNumber(11)->waypoints;
   for (const auto& [next, layer] :
        {std::pair{4u, "TrafficPassableWall"}, {12u, "TrafficPassableWall"}, {20u, "ClosedRoad"}}) {
     const vec3 ahead = RoadProbes::FlatDirection(way[next] - way[next - 1], {0, 0, 1});
@@ -114,8 +114,8 @@ TEST_F(BackOnTheRoad, ItNeverPassesTheBoardsThatCloseACourse) {
 }
 
 // The direction in which a crash has thrown the car doesn't count after a respawn.
-TEST_F(BackOnTheRoad, RightAfterACrashItFacesTheRoad) {
-  const auto& way = TrackData::Numbered(11)->waypoints;
+TEST_F(Respawn, FacesTheRoadRightAfterACrash) {
+  const auto& way = TrackData::ByNumber(11)->waypoints;
   const vec3 ahead = RoadProbes::FlatDirection(way[4] - way[3], {0, 0, 1});
   car->transform->SetWorldPose(way[3] + vec3(0, 0.5f, 0), LookRotation(ahead));
   app.Run(4);
@@ -132,7 +132,7 @@ TEST_F(BackOnTheRoad, RightAfterACrashItFacesTheRoad) {
 
 // Only a car that a wall blocks is put back. A player on the handbrake is burning the tyres, another car may still move
 // away, and where there is room, the car gets out by itself.
-TEST(StuckCars, OnlyAWallSendsThemBack) {
+TEST(StuckCars, OnlyCarsBlockedByAWallRespawn) {
   const struct {
     const char* before;
     bool handbrake, moves, room, back, drives;
@@ -159,7 +159,7 @@ TEST(StuckCars, OnlyAWallSendsThemBack) {
   }
 }
 
-TEST(StuckCars, WhoAsksForItAtTheStartSignalGainsNothing) {
+TEST(StuckCars, RespawningAtTheStartGainsNothing) {
   const auto driven = [](bool asks) {
     Course course(0);
     for (BoxCollider* road : FindAll<BoxCollider>()) road->object->tag = "Road";

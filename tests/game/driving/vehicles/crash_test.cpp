@@ -48,7 +48,7 @@ struct Wreck {
 
 }  // namespace
 
-TEST(Crash, CostsHealthByItsForce) {
+TEST(Crash, DamageDependsOnTheForce) {
   struct Case {
     const char* what;
     float speed;
@@ -71,7 +71,7 @@ TEST(Crash, CostsHealthByItsForce) {
   }
 }
 
-TEST(Crash, DentsTheBodyUpToALimitUnlessSwitchedOff) {
+TEST(Crash, DentsTheBodyUpToALimitUnlessDisabled) {
   Wreck wreck;
   const std::vector<Vertex> whole = wreck.Panel().Data().vertices;
   const auto deepest = [&] {  // metres by which the front is pushed in
@@ -90,7 +90,7 @@ TEST(Crash, DentsTheBodyUpToALimitUnlessSwitchedOff) {
   EXPECT_LE(deepest(), wreck.car->maximumDamage + 0.001f);
 }
 
-TEST(Crash, LeavesTheNextCarOfItsKindWhole) {
+TEST(Crash, DoesNotDentTheNextCarOfTheSameModel) {
   Wreck wreck;
   const std::vector<Vertex> whole = wreck.Panel().Data().vertices;
   wreck.Hit(60);
@@ -102,13 +102,13 @@ TEST(Crash, LeavesTheNextCarOfItsKindWhole) {
   for (size_t i = 0; i < whole.size(); ++i) ASSERT_EQ(now[i].position, whole[i].position);
 }
 
-TEST(Crash, IsHeardFromALightTouchOn) {
+TEST(Crash, SoundsDependOnTheForce) {
   struct Case {
     const char* what;
     vec3 way;  // velocity of the wall relative to the car, in m/s
     const char *hit, *along;
   };
-  for (const Case& c : {Case{"a breath", {0, 0, -1}, "", ""}, Case{"a touch", {0, 0, -2}, "knock", ""},
+  for (const Case& c : {Case{"hardly a touch", {0, 0, -1}, "", ""}, Case{"a touch", {0, 0, -2}, "knock", ""},
                         Case{"a bump", {0, 0, -9}, "knock", ""}, Case{"a crash", {0, 0, -14}, "crash", ""},
                         Case{"along a wall", {8, 0, -1}, "", "scrape_wall"},
                         Case{"into it and along", {8, 0, -4}, "knock", "scrape_wall"}}) {
@@ -120,7 +120,7 @@ TEST(Crash, IsHeardFromALightTouchOn) {
       component->OnCollisionEnter(touch);
     const auto heard = [](std::string_view kind) {
       int count = 0;
-      for (const char* ending : {"", "_1", "_2", "_3"}) count += Sound::Heard(std::string(kind) + ending);
+      for (const char* ending : {"", "_1", "_2", "_3"}) count += Sound::CountPlaying(std::string(kind) + ending);
       return count;
     };
     for (const char* kind : {"knock", "crash"}) EXPECT_EQ(heard(kind), std::string_view(c.hit) == kind) << c.what;
@@ -131,7 +131,7 @@ TEST(Crash, IsHeardFromALightTouchOn) {
   }
 }
 
-TEST(Crash, LetsTheCarDriveOn) {
+TEST(Crash, ACarKeepsPartOfItsSpeed) {
   struct Case {
     const char* into;
     vec3 size;
@@ -157,7 +157,7 @@ TEST(Crash, LetsTheCarDriveOn) {
   }
 }
 
-TEST(Crash, TwoPostsAtOnceAreNoWall) {
+TEST(Crash, TwoPostsDoNotStopACarLikeAWall) {
   Course course(0);
   constexpr float fast = 30;  // m/s
   for (const float across : {0.3f, -0.25f}) PlaceBox("Post", {across, 2, 8}, {0.2f, 4, 0.2f});
@@ -168,7 +168,7 @@ TEST(Crash, TwoPostsAtOnceAreNoWall) {
   EXPECT_LT(course.car->speed, 0.9f * 3.6f * fast);
 }
 
-TEST(Crash, NobodyGetsBehindTheBoardsOfACourse) {
+TEST(Crash, CarsCannotGetBehindTheBarriersOfACourse) {
   for (const char* layer : {"Default", "ClosedRoad", "TrafficPassableWall"}) {
     Course course(0);
     SceneObject* way = new SceneObject("Course");
@@ -192,7 +192,7 @@ TEST(Crash, NobodyGetsBehindTheBoardsOfACourse) {
   }
 }
 
-TEST(Crash, BetweenAHydrantAndAWallTheCarDrivesOn) {
+TEST(Crash, CarsDoNotGetStuckBetweenHydrantAndWall) {
   constexpr float wall = 6, hydrant = 10, pace = 24;  // metres to the side and ahead, m/s
   for (const float across : {3.2f, 3.6f, 4.f, 4.4f})
     for (const float degrees : {5, 12, 20, 30}) {
@@ -215,7 +215,7 @@ TEST(Crash, BetweenAHydrantAndAWallTheCarDrivesOn) {
     }
 }
 
-TEST(Crash, WhoSteersAlongAWallLosesSpeed) {
+TEST(Crash, ScrapingAlongAWallCostsSpeed) {
   Course course(0);
   PlaceBox("Wall", {2.2f, 3, 100}, {2, 6, 240});
   course.car->gasInput = 1;
@@ -224,5 +224,5 @@ TEST(Crash, WhoSteersAlongAWallLosesSpeed) {
   course.app.Run(2);
   EXPECT_LT(glm::length(course.car->rigid->Velocity()), 22);
   course.app.Run(4);
-  EXPECT_GT(glm::length(course.car->rigid->Velocity()), 10) << "it never sticks";
+  EXPECT_GT(glm::length(course.car->rigid->Velocity()), 10) << "the car must not get stuck at the wall";
 }

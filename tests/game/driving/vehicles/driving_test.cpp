@@ -10,7 +10,7 @@
 #include "tests/game/driving/vehicles/Course.h"
 
 // Values from test drives that felt right. They show changes to wheels, engine or driving aids.
-TEST(Driving, FeelsRightInEveryTier) {
+TEST(Driving, EveryTierPerformsAsTuned) {
   const struct {
     int carId;
     float sprint, top;   // 0 to 100 km/h in seconds, km/h
@@ -26,27 +26,27 @@ TEST(Driving, FeelsRightInEveryTier) {
     };
     Course course(c.carId);
     VKX_CarControllerV3& car = *course.car;
-    EXPECT_LT(car.speed, 0.5f) << "stands still";
-    EXPECT_EQ(Sound::Heard(fmt::format("engines/{}_on_1000", c.engine)), 1) << "and hums";
+    EXPECT_LT(car.speed, 0.5f) << "the car stands still at first";
+    EXPECT_EQ(Sound::CountPlaying(fmt::format("engines/{}_on_1000", c.engine)), 1) << "the engine idles";
     expect("sprint", course.Sprint(), c.sprint);
     course.app.Run(25);
     expect("top speed", car.speed, c.top);
     car.gasInput = 0;
     course.Until(120, false);
     course.app.Run(5);
-    expect("speed after the gas", car.speed, c.coast);
-    expect("way to stop", course.Stop(), c.stop);
+    expect("speed after releasing the throttle", car.speed, c.coast);
+    expect("braking distance", course.Stop(), c.stop);
 
     expect("corner", Course(c.carId).Corner(), c.corner);
     expect("bend", Course(c.carId).Bend(), c.bend);
     Course wide(c.carId);
     wide.SlideOnTheHandbrake();
     wide.app.Run(0.5f);
-    EXPECT_LT(wide.Slide(), 4) << "the tail comes back";
+    EXPECT_LT(wide.Slide(), 4) << "the slide has to end";
   }
 }
 
-TEST(Driving, EveryStarOfTheWheelsIsFeltInACorner) {
+TEST(Driving, EveryStarOfTheWheelsImprovesCornering) {
   for (const int carId : {0, 20, 50}) {
     const std::vector<CarStat> stars = CarDataManager::Instance()->GetCarData(carId)->StatInfo;
     std::vector<float> corners;
@@ -62,7 +62,7 @@ TEST(Driving, EveryStarOfTheWheelsIsFeltInACorner) {
   }
 }
 
-TEST(Driving, TheHandbrakeSwingsEveryTail) {
+TEST(Driving, TheHandbrakeMakesEveryCarSlide) {
   std::vector<int> cars;
   {
     TestApp app;
@@ -92,7 +92,7 @@ TEST(Driving, ADriftCostsNoSpeed) {
   }
 }
 
-TEST(Driving, GasAndAKeyCarryThePlayerRoundACornerAndOutOfIt) {
+TEST(Driving, CornersCanBeTakenAtFullThrottle) {
   for (const int carId : {0, 1, 2, 3}) {
     const auto exitSpeed = [&](bool handbrake) {  // km/h, a second after the corner
       Course course(carId);
@@ -119,7 +119,7 @@ TEST(Driving, GasAndAKeyCarryThePlayerRoundACornerAndOutOfIt) {
   }
 }
 
-TEST(Driving, AKeyHeldTooLongAtSpeedLeadsNoFurtherThanTheNextLane) {
+TEST(Driving, SteeringAtHighSpeedEndsInTheNextLaneAtMost) {
   constexpr float lane = 3.5f;  // metres
   for (const int carId : {0, 20, 50}) {
     Course course(carId);
@@ -135,7 +135,7 @@ TEST(Driving, AKeyHeldTooLongAtSpeedLeadsNoFurtherThanTheNextLane) {
   }
 }
 
-TEST(Driving, NitroIsNotBurntBehindARival) {
+TEST(Driving, NitroGetsThePlayerPastASlowerRival) {
   Course course(0);
   VKX_CarControllerV3& car = *course.car;
   VKX_CarControllerV3& rival =
@@ -152,7 +152,7 @@ TEST(Driving, NitroIsNotBurntBehindARival) {
   EXPECT_GT(course.Place().z, rival.transform->WorldPosition().z);
 }
 
-TEST(Driving, AHigherTopSpeedPullsOnFromTheSameGear) {  // as in a slipstream
+TEST(Driving, AHigherTopSpeedCausesNoDownshift) {  // as in a slipstream
   Course course(20);
   VKX_CarControllerV3& car = *course.car;
   car.gasInput = 1;
@@ -175,7 +175,7 @@ TEST(Driving, ACarWithoutATopSpeedStandsStill) {  // its part has a level that t
   EXPECT_LT(glm::length(course.Place()), 1);
 }
 
-TEST(Driving, BrakeAtRestMeansReverse) {
+TEST(Driving, BrakingAtRestReverses) {
   Course course(0);
   VKX_CarControllerV3& car = *course.car;
   car.brakeInput = 1;
@@ -203,20 +203,21 @@ TEST(Driving, NitroBurnsTheWholeTankAndRefills) {
   car.useBoost = true;
   car.UseNOS(true);
   course.app.Run(0.2f);
-  EXPECT_EQ(Sound::Heard("nitro_lit"), 1);
+  EXPECT_EQ(Sound::CountPlaying("nitro_lit"), 1);
   EXPECT_TRUE(roars());
   course.app.Run(0.8f);
   EXPECT_FLOAT_EQ(car.boostInput, 1.12f);
-  EXPECT_GT(car.object->GetInChildren<EngineSound>()->rpm, 1.05f * car.engineRPM) << "the engine sings higher";
+  EXPECT_GT(car.object->GetInChildren<EngineSound>()->rpm, 1.05f * car.engineRPM)
+      << "nitro raises the sound of the engine";
   const ExhaustFire* fire = car.object->GetInChildren<ExhaustFire>();
   ASSERT_TRUE(fire);
   EXPECT_TRUE(fire->flames[0]->emitting && fire->road->Enabled() && fire->tail->Enabled());
   bool cracks = false;
   for (float t = 0; t < 4; t += Time::fixedStep) {
     course.app.Step();
-    cracks |= Sound::Heard("backfire_1") + Sound::Heard("backfire_2") > 0;
+    cracks |= Sound::CountPlaying("backfire_1") + Sound::CountPlaying("backfire_2") > 0;
   }
-  EXPECT_TRUE(cracks) << "as the tank runs dry";
+  EXPECT_TRUE(cracks) << "the exhaust has to backfire when the tank runs out";
   EXPECT_EQ(car.boostInput, 1);
   EXPECT_FALSE(fire->flames[0]->emitting || fire->road->Enabled() || fire->tail->Enabled() || roars());
   EXPECT_FALSE(car.useNOS);  // a single charge
@@ -230,19 +231,19 @@ TEST(Driving, NitroBurnsTheWholeTankAndRefills) {
     course.app.Step();
     burns += i > 300 && car.boostInput > 1;
   }
-  EXPECT_LT(burns, 5) << "asking again and again does not fill an empty tank";
+  EXPECT_LT(burns, 5) << "repeated presses must not refill an empty tank";
 
   course.app.Run(10);
   car.useBoost = true;
   car.UseNOS(false);
   car.StopCar();
   course.app.Run(0.2f);
-  EXPECT_FALSE(roars()) << "behind a result";
-  EXPECT_FALSE(car.NitroPushes()) << "nor does the picture shake";
+  EXPECT_FALSE(roars()) << "no nitro sound after the race";
+  EXPECT_FALSE(car.IsNitroPushing()) << "no camera shake after the race";
 }
 
 // What the player sees and hears, in the order of a drive.
-TEST(Driving, IsSeenAndHeard) {
+TEST(Driving, EffectsAndSoundsMatchTheDriving) {
   Course course(0);
   VKX_CarControllerV3& car = *course.car;
   const MeshRenderer& lamps = *car.object->Child("chassis")->Child("Body")->Get<MeshRenderer>();
@@ -257,7 +258,7 @@ TEST(Driving, IsSeenAndHeard) {
     for (float t = 0; t < seconds; t += Time::fixedStep) {
       course.app.Step();
       for (const char* clip : {"gear_1", "gear_2", "wind", "brake", "reverse", "tyre_squeal"})
-        if (Sound::Heard(clip)) heard.insert(std::string(clip, strcspn(clip, "_")));
+        if (Sound::CountPlaying(clip)) heard.insert(std::string(clip, strcspn(clip, "_")));
     }
   };
   // Returns the rpm at which the loudest loop of the engine was recorded.
@@ -276,7 +277,7 @@ TEST(Driving, IsSeenAndHeard) {
   EXPECT_EQ(heard, Heard{});
   EXPECT_EQ(lampsOn(), std::pair(false, false));
   drive(1, 0, 1);
-  EXPECT_LT(bodyLean().x, -0.3f) << "its nose rises";
+  EXPECT_LT(bodyLean().x, -0.3f) << "the nose rises when accelerating";
   drive(1, 0, 7);
   EXPECT_GT(loopRpm(), 2000);
   EXPECT_TRUE(heard.contains("gear") && heard.contains("wind"));
@@ -286,9 +287,9 @@ TEST(Driving, IsSeenAndHeard) {
 
   car.handbrakeInput = car.steerInput = 1;
   drive(0.3f, 0, 1);
-  EXPECT_GT(std::abs(bodyLean().y), 0.3f) << "it leans out of the bend";
+  EXPECT_GT(std::abs(bodyLean().y), 0.3f) << "the body leans out of the bend";
   const vec3 axle = car.FrontLeftWheelTransform->transform->Right();
-  EXPECT_LT(std::abs(glm::dot(axle, car.transform->Right())), 0.985f) << "wheels turn where he steers";
+  EXPECT_LT(std::abs(glm::dot(axle, car.transform->Right())), 0.985f) << "the front wheels turn with the steering";
   EXPECT_TRUE(heard.contains("tyre"));
   EXPECT_TRUE(std::ranges::any_of(car.allWheelColliders, [](const auto& wheel) { return wheel->lastSkidmark >= 0; }));
   const auto smoke = car.object->AllInChildren<ParticleSystem>();
@@ -296,7 +297,7 @@ TEST(Driving, IsSeenAndHeard) {
 
   car.handbrakeInput = car.steerInput = 0;
   drive(0, 0.8f, 0.5f);
-  EXPECT_GT(bodyLean().x, 0.3f) << "it nods";
+  EXPECT_GT(bodyLean().x, 0.3f) << "the nose dips when braking";
   EXPECT_TRUE(heard.contains("brake"));
   EXPECT_EQ(lampsOn(), std::pair(false, true));
   course.Until(3, false);
@@ -307,16 +308,16 @@ TEST(Driving, IsSeenAndHeard) {
   EXPECT_EQ(lampsOn(), std::pair(true, false));
 }
 
-TEST(Driving, ALawnHoldsTyresLessThanARoad) {
+TEST(Driving, GrassHasLessGripThanTheRoad) {
   const float road = Course(0).Corner();
   Course lawn(0);
   for (BoxCollider* ground : FindAll<BoxCollider>())
     if (ground->object->name == "Road_1") ground->material = "grass";
   EXPECT_LT(lawn.Corner(), 0.85f * road);
-  EXPECT_EQ(Sound::Heard("tyre_grass"), 1);
+  EXPECT_EQ(Sound::CountPlaying("tyre_grass"), 1);
 }
 
-TEST(Driving, WhoLeavesTheRoadLosesPaceAndIsNotStopped) {
+TEST(Driving, LeavingTheRoadCostsSpeedButDoesNotStopTheCar) {
   const auto pace = [](const char* material) {  // km/h
     Course course(0);
     for (BoxCollider* ground : FindAll<BoxCollider>()) ground->material = material;
@@ -331,7 +332,7 @@ TEST(Driving, WhoLeavesTheRoadLosesPaceAndIsNotStopped) {
   }
 }
 
-TEST(Driving, ATeleportIsNoDistance) {
+TEST(Driving, ResettingTheCarAddsNoDistance) {
   Course course(0);
   course.car->OnRaceFinish();
   course.app.Run(0.2f);
@@ -341,7 +342,7 @@ TEST(Driving, ATeleportIsNoDistance) {
   EXPECT_FALSE(course.car->canControl);
 }
 
-TEST(Driving, TurnsToALandingInTheAirAtAnyFrameRate) {
+TEST(Driving, LevelsOutInTheAirAtAnyFrameRate) {
   for (const vec3 tilt : {vec3(0, 0, 50), vec3(0, 0, -50), vec3(40, 0, 0), vec3(-40, 0, 0)}) {
     std::vector<float> level;
     for (const float frame : {1 / 25.f, 1 / 60.f, 1 / 150.f}) {
@@ -357,7 +358,7 @@ TEST(Driving, TurnsToALandingInTheAirAtAnyFrameRate) {
   }
 }
 
-TEST(Driving, AKeyHeldInALeapCostsNoPace) {
+TEST(Driving, SteeringInTheAirCostsNoSpeed) {
   const auto landingSpeed = [](float steering) {  // m/s
     Course course(0);
     VKX_CarControllerV3& car = *course.car;
@@ -372,7 +373,7 @@ TEST(Driving, AKeyHeldInALeapCostsNoPace) {
   EXPECT_NEAR(landingSpeed(1), landingSpeed(0), 0.3f);
 }
 
-TEST(Driving, WhoeverIsStoppedInASlideSmokesNoMore) {
+TEST(Driving, TyreSmokeEndsWhenTheCarIsStopped) {
   Course course(0);
   VKX_CarControllerV3& car = *course.car;
   const auto smokes = [&] {
@@ -388,7 +389,7 @@ TEST(Driving, WhoeverIsStoppedInASlideSmokesNoMore) {
   EXPECT_FALSE(smokes());
 }
 
-TEST(Driving, ACarOnItsRoofOrSideComesBackOnItsWheels) {
+TEST(Driving, AnOverturnedCarGetsBackOnItsWheels) {
   for (const float roll : {90.f, 180.f, 270.f}) {
     Course course(0);
     course.car->transform->SetWorldPose({0, 1, 0}, FromEuler({0, 30, roll}));
@@ -397,7 +398,7 @@ TEST(Driving, ACarOnItsRoofOrSideComesBackOnItsWheels) {
   }
 }
 
-TEST(Driving, ByKeyboard) {
+TEST(Driving, KeyboardControlsWork) {
   VKX_Settings::Instance().controllerType = ControllerType::Keyboard;
   Course course(0);
   VKX_CarControllerV3& car = *course.car;

@@ -8,7 +8,7 @@
 using Qv::City::CityQualityController;
 using Qv::City::CityThermalLevel;
 
-TEST(FastEffect, ShowsOnlyRealSpeed) {
+TEST(FastEffect, AppearsOnlyAtHighSpeed) {
   TestApp app;
   SceneObject* rig = new SceneObject("Rig");
   VKX_Camera* camera = rig->Add<VKX_Camera>();
@@ -50,7 +50,7 @@ TEST(FastEffect, ShowsOnlyRealSpeed) {
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::CarLoaded);
   car->boostInput = 1;
   app.Run(4);
-  EXPECT_NEAR(camera->TPSMaximumFOV, 71, 0.2f) << "a car that comes during nitro leaves the view as it was";
+  EXPECT_NEAR(camera->TPSMaximumFOV, 71, 0.2f) << "a new car during nitro must not change the view";
   const auto scaleAt = [&](float top) {
     car->speed = 150;
     car->maxspeed = top;

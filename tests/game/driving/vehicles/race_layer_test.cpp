@@ -43,7 +43,7 @@ struct RaceLayer : RaceFixture {
   }
 };
 
-TEST_F(RaceLayer, PullsWhoIsBehindByHisDistanceAndReturnsHisCarAsItWas) {
+TEST_F(RaceLayer, RivalsCatchUpFasterTheFartherTheyAreBehind) {
   Start(Mission(10, {{Condition::AISpeedMod, 1.f}}));
   rival->enableSlipstream = rival->enableSmartBoost = false;
   rival->catchUpLightDistance = 20;
@@ -66,17 +66,17 @@ TEST_F(RaceLayer, PullsWhoIsBehindByHisDistanceAndReturnsHisCarAsItWas) {
     EXPECT_EQ(rival->currentCatchUpState, step.state) << step.behind;
     EXPECT_NEAR(rival->targetSpeedMult, step.speed, 1e-4f) << step.behind;
   }
-  EXPECT_NEAR(SettledValue(Rival(0)->maxspeed), own * 1.2f, 0.1f) << "500 m behind he has all of it";
+  EXPECT_NEAR(SettledValue(Rival(0)->maxspeed), own * 1.2f, 0.1f) << "500 m behind, the rival gets the full boost";
 
   Lead(true);
   EXPECT_NEAR(SettledValue(Rival(0)->maxspeed), own * std::min(145 / own, 1.f), 0.1f)
-      << "ahead he waits, but not below 145";
+      << "a leading rival waits, but not below 145 km/h";
   EXPECT_EQ(rival->currentCatchUpState, State::None);
   rival->StopRacing();
   EXPECT_EQ(Rival(0)->maxspeed, own);
 }
 
-TEST_F(RaceLayer, RivalsAreStrongerAgainstACarBelowWhatTheMissionAsksFor) {
+TEST_F(RaceLayer, RivalsAreFasterIfThePlayersCarIsTooWeak) {
   const struct {
     int tier, upgrade, deficit;
     float speed, handicap;
@@ -89,13 +89,14 @@ TEST_F(RaceLayer, RivalsAreStrongerAgainstACarBelowWhatTheMissionAsksFor) {
     EXPECT_EQ(rival->playerUpgradeDeficit, c.deficit);
     EXPECT_NEAR(rival->upgradeDifficultySpeedScale, c.speed, 1e-4f);
     EXPECT_NEAR(rival->raceStartHandicap, c.handicap, 1e-4f);
-    EXPECT_NEAR(Rival(1)->Get<Layer>()->baseSpeedMultiplier / rival->baseSpeedMultiplier, 1.2f, 1e-4f) << "as he is";
+    EXPECT_NEAR(Rival(1)->Get<Layer>()->baseSpeedMultiplier / rival->baseSpeedMultiplier, 1.2f, 1e-4f)
+        << "the rival's own setting still counts";
     game->ChangeState(GameState::GAME_END);
     app.Step();
   }
 }
 
-TEST_F(RaceLayer, DrivesOnWhenThePlayersCarIsGone) {
+TEST_F(RaceLayer, RivalsDriveOnWithoutThePlayersCar) {
   Start(Mission(10));
   rival->OnLateUpdate();
   Destroy(Player()->object);
@@ -103,7 +104,7 @@ TEST_F(RaceLayer, DrivesOnWhenThePlayersCarIsGone) {
   EXPECT_GT(Rival(0)->Get<VKX_AICarController>()->pace, 0);
 }
 
-TEST_F(RaceLayer, DefendsAgainstWhoIsBehindAndNeverAgainstWhoIsAhead) {
+TEST_F(RaceLayer, RivalsDefendOnlyAgainstCarsBehindThem) {
   Start(Mission(10));
   Lead(true);
   Place(Rival(0), 0, 200);
@@ -116,11 +117,12 @@ TEST_F(RaceLayer, DefendsAgainstWhoIsBehindAndNeverAgainstWhoIsAhead) {
     rival->targetLaneOffset = 0;
     rival->OnLateUpdate();
     EXPECT_EQ(rival->isDefending, behind);
-    if (behind) EXPECT_FLOAT_EQ(rival->targetLaneOffset, 1.4f) << "2 m to the side, but no farther than his lane";
+    if (behind)
+      EXPECT_FLOAT_EQ(rival->targetLaneOffset, 1.4f) << "2 m to the side, but no farther than the rival's lane";
   }
 }
 
-TEST_F(RaceLayer, TheSlipstreamOfACarAheadRaisesTheTopSpeedWhileItLasts) {
+TEST_F(RaceLayer, TheSlipstreamOfACarAheadRaisesTheTopSpeed) {
   Preferences::SetInt("experiment-ENABLESLIPSTREAMVFX-lastValue", 1);
   QvGameManager* settings = (new SceneObject("Start"))->Add<QvGameManager>();
   settings->SetEnabled(false);
@@ -137,7 +139,7 @@ TEST_F(RaceLayer, TheSlipstreamOfACarAheadRaisesTheTopSpeedWhileItLasts) {
                {"in front, nearly standing", 0, 38.5f, 4, false, 0},
                {"too near", 0, 1, 90, false, 0},
                {"too far", 0, 80, 90, false, 0},
-               {"coming towards him", 0, 38.5f, 90, true, 0},
+               {"coming towards the player", 0, 38.5f, 90, true, 0},
                {"behind", 0, -20, 90, false, 0},
                {"beside", 20, 5, 90, false, 0}};
   for (const auto& c : cases) {
@@ -160,16 +162,16 @@ TEST_F(RaceLayer, TheSlipstreamOfACarAheadRaisesTheTopSpeedWhileItLasts) {
                                  [](const TrailRenderer* trail) { return trail->emitting; });
   };
   EXPECT_NEAR(drive(38.5f), own * 1.375f, 1);
-  EXPECT_EQ(trails(), 2) << "behind the lamps of the car that he follows";
+  EXPECT_EQ(trails(), 2) << "trails behind the lamps of the car ahead";
   const ParticleSystem& air = *Player()->object->GetInChildren<SlipstreamVFX>()->speedLinesParticle;
   EXPECT_TRUE(air.emitting);
-  EXPECT_NEAR(drive(200), own, 0.1f) << "on his own again";
+  EXPECT_NEAR(drive(200), own, 0.1f) << "without a car ahead, the top speed is normal again";
   EXPECT_EQ(trails(), 0);
   EXPECT_FALSE(air.emitting);
 }
 
 // Compares two seconds on the drag strip, 15 metres behind another car, with the same two seconds alone.
-TEST_F(RaceLayer, ATowGainsSpeedAndNeverCostsAny) {
+TEST_F(RaceLayer, ASlipstreamNeverCostsSpeed) {
   Start(Mission(6));
   VKX_CarControllerV3& me = *Player();
   auto* slipstream = me.Get<SlipstreamController>();
@@ -200,7 +202,7 @@ TEST_F(RaceLayer, ATowGainsSpeedAndNeverCostsAny) {
   EXPECT_EQ(me.maxspeed, own);
 }
 
-TEST_F(RaceLayer, WhoHoldsTheGasAtTheSignalPullsAway) {
+TEST_F(RaceLayer, RivalsDoNotPushAPlayerAtTheStart) {
   app.Run(2);
   for (int start = 0; start < 10; ++start) {
     Random::Seed(uint64_t(start) + 1);
@@ -220,7 +222,7 @@ TEST_F(RaceLayer, WhoHoldsTheGasAtTheSignalPullsAway) {
   }
 }
 
-TEST_F(RaceLayer, ALapOfARivalCountsOnceHoweverOftenHeCrossesTheLine) {
+TEST_F(RaceLayer, ARivalsLapCountsOnce) {
   Start(Mission(11));
   auto* driver = Rival(0)->Get<VKX_AICarController>();
   const int waypoints = int(track->wayPointsContainer->waypoints.size());
@@ -231,7 +233,7 @@ TEST_F(RaceLayer, ALapOfARivalCountsOnceHoweverOftenHeCrossesTheLine) {
   }
 }
 
-TEST_F(RaceLayer, APlayerWhoIsPutBackIsNotALapAhead) {
+TEST_F(RaceLayer, ARespawnBeforeTheLineGainsNoLap) {
   Start(Mission(11));
   auto* tracker = Player()->Get<WayPointTracker>();
   const int waypoints = tracker->MaxWayPoints();
@@ -246,10 +248,10 @@ TEST_F(RaceLayer, APlayerWhoIsPutBackIsNotALapAhead) {
   track->OnPlayerCrossedFinishLine(tracker);
   EXPECT_EQ(passedAt(0), before - 5 + float(waypoints)) << "over the line";
   track->SetPlayerLaps(0);
-  EXPECT_EQ(passedAt(waypoints - 1), before - 6 + float(waypoints)) << "put back behind it";
+  EXPECT_EQ(passedAt(waypoints - 1), before - 6 + float(waypoints)) << "put back to before the line";
 }
 
-TEST_F(RaceLayer, ALapOfThePlayerCountsOnlyOnceItIsDriven) {
+TEST_F(RaceLayer, ThePlayersLapCountsOnlyIfDriven) {
   Start(Mission(11));
   auto* tracker = Player()->Get<WayPointTracker>();
   const int waypoints = tracker->MaxWayPoints();
@@ -258,8 +260,8 @@ TEST_F(RaceLayer, ALapOfThePlayerCountsOnlyOnceItIsDriven) {
     int waypoint, laps;  // the next waypoint at the line, and the laps afterwards
   } cases[] = {{"back over the line from the grid", 0, 0},
                {"turned round in the first bend", 1, 0},
-               {"driven", waypoints - 1, 1},
-               {"spun over the line behind a lap", 0, 1}};
+               {"a full lap", waypoints - 1, 1},
+               {"spun on the line after a lap", 0, 1}};
   for (const auto& c : cases) {
     tracker->SetCurrentWaypoint(c.waypoint);
     EXPECT_FALSE(track->OnPlayerCrossedFinishLine(tracker)) << c.what;
@@ -279,7 +281,7 @@ TEST_F(RaceLayer, ALapOfThePlayerCountsOnlyOnceItIsDriven) {
   EXPECT_EQ(tracker->currentWaypoint(), waypoints - 1);
 }
 
-TEST_F(RaceFixture, WhoKeepsLosingABossRaceGetsAnEasierOneUntilHeWins) {
+TEST_F(RaceFixture, RepeatedLossesMakeABossEasierUntilItIsBeaten) {
   const auto boss = Mission(10, {{Condition::PityEnabled, 1.f}});
   boss->markerType = MissionMarkerType::Boss;
   boss->MissionNumber = 3;
@@ -299,10 +301,10 @@ TEST_F(RaceFixture, WhoKeepsLosingABossRaceGetsAnEasierOneUntilHeWins) {
     const char* what;
     Condition key;
     float value, speed;
-  } cases[] = {{"switched off", Condition::PityEnabled, 0, 1},
+  } cases[] = {{"disabled", Condition::PityEnabled, 0, 1},
                {"not lost often enough", Condition::PityFailThreshold, 4, 1},
-               {"at the latest after the first", Condition::PityFailThreshold, -2, 0.65f},
-               {"never below nothing", Condition::PityDifficultyReduction, 1.5f, 0}};
+               {"any threshold below 1 means after the first loss", Condition::PityFailThreshold, -2, 0.65f},
+               {"the speed is never negative", Condition::PityDifficultyReduction, 1.5f, 0}};
   for (const auto& c : cases) {
     MissionData other = *boss;
     other.conditions[c.key] = c.value;
@@ -317,12 +319,12 @@ TEST_F(RaceFixture, WhoKeepsLosingABossRaceGetsAnEasierOneUntilHeWins) {
   EXPECT_EQ(speed(*boss), 1);
 }
 
-TEST(Telemetry, KeepsOneRecordForEachCarAndWritesThem) {
+TEST(Telemetry, KeepsAndExportsOneRecordPerCar) {
   TestApp app;
   auto* telemetry = (new SceneObject)->Add<AITelemetry>();
   (new SceneObject)->Add<AITelemetry>();
   app.Step();
-  EXPECT_EQ(FindAll<AITelemetry>().size(), 1u) << "a second one goes by itself";
+  EXPECT_EQ(FindAll<AITelemetry>().size(), 1u) << "a second instance removes itself";
   for (const char* car : {"B", "A", "B"}) AITelemetry::Instance()->RegisterAI(car);
   EXPECT_EQ(telemetry->GetAIData("B")->currentPosition, 1);
   EXPECT_EQ(telemetry->GetAIData("A")->currentPosition, 2);

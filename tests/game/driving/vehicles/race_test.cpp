@@ -13,7 +13,7 @@ struct Race : testing::Test {
   TestApp app;
   BareRace* Start(int track, int laps) {
     Random::Seed(7);
-    BareRace* drive = BareRace::Lay();
+    BareRace* drive = BareRace::Create();
     drive->track = track;
     drive->laps = laps;
     while (!drive->started) app.Step(0.1f);
@@ -23,10 +23,10 @@ struct Race : testing::Test {
   }
 };
 
-TEST_F(Race, ComputerDriversKeepToTheRoadAndTheHardestBeatsTheEasiest) {
+TEST_F(Race, RivalsStayOnTheRoadAndTheHardestBeatsTheEasiest) {
   constexpr float halfRoad = 4.5f;
   for (const int track : {6, 10, 11, 13}) {
-    BareRace* drive = Start(track, TrackData::Numbered(track)->Circuit() ? 10 : 1);
+    BareRace* drive = Start(track, TrackData::ByNumber(track)->Circuit() ? 10 : 1);
     const auto done = [](const BareRace::Racer& racer) { return racer.finished > 0; };
     std::vector<float> still(drive->racers.size());
     while (!std::all_of(drive->racers.begin(), drive->racers.end(), done) && Time::now - drive->started < 700) {
@@ -50,11 +50,11 @@ TEST_F(Race, ComputerDriversKeepToTheRoadAndTheHardestBeatsTheEasiest) {
     const quat back = FromEuler({0, -drive->course->goalAngle, 0});
     for (const BareRace::Racer& racer : drive->racers)
       EXPECT_GT(std::abs((back * (racer.car->transform->WorldPosition() - drive->course->goal)).x), 2.2f)
-          << "track " << track << ": nobody stands in the middle behind the line";
+          << "track " << track << ": a car has stopped in the middle behind the line";
   }
 }
 
-TEST_F(Race, WhoeverIsThrownOffTheCourseDrivesOn) {
+TEST_F(Race, RivalsReturnToTheCourse) {
   BareRace* drive = Start(11, 9);
   app.Run(8);
   const BareRace::Racer& racer = drive->racers[0];
@@ -68,7 +68,7 @@ TEST_F(Race, WhoeverIsThrownOffTheCourseDrivesOn) {
 }
 
 // Throws rivals anywhere near the course, some of them onto their roof. THROWS=500 runs 500 throws.
-TEST_F(Race, WhereverRivalsAreThrownTheyDriveOn) {
+TEST_F(Race, RivalsCanDriveOnFromAnywhere) {
   constexpr float timeout = 20, farthest = 40;  // seconds, metres
   const char* wanted = std::getenv("THROWS");
   const int throws = wanted ? std::atoi(wanted) : 12;
@@ -103,16 +103,16 @@ TEST_F(Race, WhereverRivalsAreThrownTheyDriveOn) {
 }
 
 // Fair races are measured with this driver. With PACE=1, this also prints how such players do against rivals.
-TEST_F(Race, APlayerAtNineTenthsOfHisCarKeepsHisTimes) {
+TEST_F(Race, TheTestDriverKeepsItsTimes) {
   const auto drive = [&](int track, float share, bool alone) {
     Random::Seed(7);
-    BareRace* race = BareRace::Lay();
+    BareRace* race = BareRace::Create();
     race->track = track;
     race->carId = 0;
     if (alone) race->rivals.clear();
     while (!race->started) app.Step(0.1f);
     const BareRace::Racer& me = race->racers.back();
-    PaceDriver player(*me.car, PaceDriver::Course(*race->laid, *me.car), share);
+    PaceDriver player(*me.car, PaceDriver::Course(*race->raceTrack, *me.car), share);
     while (me.finished <= 0 && Time::now - race->started < 400) {
       player.Drive(Time::fixedStep).Press(*me.car);
       app.Step();
@@ -131,7 +131,7 @@ TEST_F(Race, APlayerAtNineTenthsOfHisCarKeepsHisTimes) {
 
 // Runs the program twice, because addresses differ between two runs. Both get TELL_PLACES, with which this test only
 // prints where the cars are.
-TEST_F(Race, ComesOfTheSameStartToTheLastDigit) {
+TEST_F(Race, IsReproducibleToTheLastDigit) {
   if (std::getenv("TELL_PLACES")) {
     BareRace* drive = Start(13, 1);
     for (int i = 0; i < 1000; ++i) app.Step();
@@ -143,7 +143,7 @@ TEST_F(Race, ComesOfTheSameStartToTheLastDigit) {
   }
   const auto run = [] {
     ::setenv("PROGRAM", std::filesystem::read_symlink("/proc/self/exe").c_str(), 1);  // its folder may have any name
-    FILE* out = popen("TELL_PLACES=1 \"$PROGRAM\" --gtest_filter='Race.ComesOfTheSame*' | grep ^place", "r");
+    FILE* out = popen("TELL_PLACES=1 \"$PROGRAM\" --gtest_filter='Race.IsReproducible*' | grep ^place", "r");
     std::string said;
     for (char text[200]; std::fgets(text, sizeof text, out);) said += text;
     pclose(out);

@@ -2,7 +2,7 @@
 
 #include "game/driving/vehicles/sound/AIAudioPriorityManager.h"
 
-TEST(RivalSounds, TheNearestAreHeardBestUntilTheRaceIsOver) {
+TEST(RivalSounds, TheNearestRivalsAreLoudestUntilTheRaceEnds) {
   TestApp app;
   const struct {
     float metres, volume;

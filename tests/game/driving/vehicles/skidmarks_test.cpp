@@ -4,14 +4,14 @@
 
 namespace {
 
-TEST(SkidMarks, AreOneBandUntilTheTyreGripsAgainAndMakeRoomForNewOnes) {
+TEST(SkidMarks, FormOneBandAndReplaceTheOldest) {
   TestApp app;
   VKX_Skidmarks& marks = VKX_Skidmarks::Instance();
   EXPECT_EQ(&VKX_Skidmarks::Instance(), &marks);
   const auto at = [](float z) { return vec3(0, 0, z); };
   const vec3 up(0, 1, 0);
   int last = marks.AddSkidMark(at(0), up, 1, -1);
-  EXPECT_EQ(marks.AddSkidMark(at(0.1f), up, 1, last), last) << "too short to be seen";
+  EXPECT_EQ(marks.AddSkidMark(at(0.1f), up, 1, last), last) << "pieces that are too short to be seen are skipped";
   for (int i = 1; i < 10000; ++i) last = marks.AddSkidMark(at(float(i)), up, 1, last);
   EXPECT_EQ(last, 9999);
   app.Step();
@@ -26,7 +26,7 @@ TEST(SkidMarks, AreOneBandUntilTheTyreGripsAgainAndMakeRoomForNewOnes) {
   }
   EXPECT_EQ(farthest, 9999);
   EXPECT_LT(longest, 1.01f);
-  EXPECT_NE(marks.AddSkidMark(at(0), up, 1, 5), 5) << "one that was overwritten is not gone on with";
+  EXPECT_NE(marks.AddSkidMark(at(0), up, 1, 5), 5) << "a mark that was overwritten can't be continued";
 }
 
 }  // namespace

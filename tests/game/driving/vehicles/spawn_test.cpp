@@ -31,7 +31,7 @@ struct Spawning : PlayerFixture {
 
 }  // namespace
 
-TEST_F(Spawning, TheFirstStepsBeginWhereTheStoryWantsThem) {
+TEST_F(Spawning, TutorialMissionsStartAtTheirOwnPoints) {
   AddPoint("startPoint", {100, 1, 0});
   AddPoint("TutorialTwoSpawnPoint", {200, 1, 0});
   AddPoint("TutorialNineSpawnPoint", {300, 1, 0});
@@ -46,7 +46,7 @@ TEST_F(Spawning, TheFirstStepsBeginWhereTheStoryWantsThem) {
   }
 }
 
-TEST_F(Spawning, PlayersWhoMeetStandApart) {
+TEST_F(Spawning, OnlinePlayersStartApart) {
   SceneObject* city = new SceneObject("City");
   city->SetActive(false);
   city->Add<NavMesh>()->file = "city";
@@ -57,14 +57,14 @@ TEST_F(Spawning, PlayersWhoMeetStandApart) {
   std::set<std::pair<int, int>> places;
   for (int i = 0; i < 40; ++i) {
     const vec3 place = cars->DetermineValidStartPoint()->position, off = place - onRoad;
-    EXPECT_TRUE(off.x == 0 && off.y == 0 && off.z <= 0 && off.z >= -18) << "beside the lane";
-    EXPECT_TRUE(Navigation::Nearest(place, 0.2f)) << "a wheel stands on the kerb";
+    EXPECT_TRUE(off.x == 0 && off.y == 0 && off.z <= 0 && off.z >= -18) << "the position is beside the lane";
+    EXPECT_TRUE(Navigation::Nearest(place, 0.2f)) << "a wheel is on the kerb";
     places.emplace(int(std::lround(off.x)), int(std::lround(off.z)));
   }
   EXPECT_EQ(places.size(), 4u);
 }
 
-TEST_F(Spawning, AStartIsFreeAgainWhenItsCarIsGone) {
+TEST_F(Spawning, AStartPointIsFreeOnceItsCarIsGone) {
   AddPoint("startPoint", {0, 1, 0});
   StartPoint* point = cars->startPoints[0].Get();
   point->object->SetActive(false);
@@ -80,7 +80,7 @@ TEST_F(Spawning, AStartIsFreeAgainWhenItsCarIsGone) {
   EXPECT_TRUE(point->CanUse());
 }
 
-TEST_F(Spawning, APartCountsForWhatItDoes) {
+TEST_F(Spawning, PartLevelsChangeTheMatchingStats) {
   AddPoint("startPoint", {0, 1, 0});
   player->UnlockCar(1, ResourceType::Coin, false);
   player->userData->ownedCars.Change([](std::vector<CarSaveData>& owned) {
@@ -96,7 +96,7 @@ TEST_F(Spawning, APartCountsForWhatItDoes) {
   EXPECT_EQ(cars->SpawnCar(1, false, nullptr, false)->maxspeed, stats[0].MaxSpeed);
 }
 
-TEST_F(Spawning, ACarWearsThePaintThatIsChosenForIt) {
+TEST_F(Spawning, CarsSpawnWithTheirSelectedSkin) {
   AddPoint("startPoint", {0, 1, 0});
   player->GrantFreeCar({0});
   Skins::SkinDb& skins = *Skins::SkinDb::Instance();
@@ -115,7 +115,7 @@ TEST_F(Spawning, ACarWearsThePaintThatIsChosenForIt) {
   }
 }
 
-TEST_F(Spawning, ARewindLeadsBackToTheOldestPlaceKnown) {
+TEST_F(Spawning, ARewindReturnsToTheOldestRecordedPosition) {
   AddPoint("startPoint", {40, 1, 0});
   cars->trackRewind = true;
   VKX_CarControllerV3* car = cars->SpawnCar(0, false, nullptr, false);
@@ -140,5 +140,5 @@ TEST_F(Spawning, ARewindLeadsBackToTheOldestPlaceKnown) {
   app.Run(0.5f);
   cars->SetCarToRewindPoint();
   app.Run(3.2f);
-  EXPECT_NEAR(PlaceOf(car).x, 300, 1) << "not into the last race";
+  EXPECT_NEAR(PlaceOf(car).x, 300, 1) << "a rewind must not lead back into the previous race";
 }

@@ -22,10 +22,10 @@ void StartUp(TestApp& app) {
 
 std::string Logged() { return Files::Read(Files::DataFolder() / "analytics.log").value_or(""); }
 
-TEST(EventNames, BecomeThoseOfTheService) {
+TEST(EventNames, AreTranslatedForTheService) {
   TestApp app;
   const auto translated = &FirebaseEventName::GetFirebaseEventFromAttributionPartnerEvent;
-  EXPECT_EQ(translated("Level Complete"), "Level Complete") << "while there is no service";
+  EXPECT_EQ(translated("Level Complete"), "Level Complete") << "names don't change while there is no service";
   StartUp(app);
   const std::pair<std::string, std::string> cases[] = {
       {"Level Complete", "level_end"},      {"5Purchase", "purchase_5"},
@@ -35,7 +35,7 @@ TEST(EventNames, BecomeThoseOfTheService) {
   for (const auto& [name, expected] : cases) EXPECT_EQ(translated(name), expected) << name;
 }
 
-TEST(PlayerStat, WaitsForTheServicesAndGoesOutInOrder) {
+TEST(PlayerStat, IsSentInOrderOnceTheServicesAreReady) {
   std::string asked;  // outlives `app`, because events are still sent while the game ends
   TestApp app;
   StandardModule::PlayerStat::OnEventSent.Add([&](const std::string& name) { asked += name + " "; });
@@ -54,13 +54,14 @@ TEST(PlayerStat, WaitsForTheServicesAndGoesOutInOrder) {
   const size_t first = sent.find("\"type\":\"first\""), second = sent.find("\"type\":\"second\""),
                third = sent.find("\"event\":\"third\"");
   EXPECT_NE(third, std::string::npos) << sent;
-  EXPECT_EQ(sent.rfind("\"event\":\"third\""), third) << "to the analytics service alone";
+  EXPECT_EQ(sent.rfind("\"event\":\"third\""), third) << "only the analytics service receives it";
   EXPECT_LT(first, second);
   EXPECT_LT(second, third);
-  EXPECT_NE(asked.rfind("first second"), asked.find("first second")) << "asked for again when they go out: " << asked;
+  EXPECT_NE(asked.rfind("first second"), asked.find("first second"))
+      << "OnEventSent has to be raised again when they are sent: " << asked;
 }
 
-TEST(PlayerStat, TellsTheAttributionServiceOnlyWhatIsMeantForIt) {
+TEST(PlayerStat, SendsOnlyChosenEventsToTheAttributionService) {
   TestApp app;
   StartUp(app);
   bool& all = QvGameManager::Instance()->sendExcludedEventsToAdjust;
@@ -93,7 +94,7 @@ TEST(CrashLog, HasEveryLineOnce) {
   for (const char* word : {"puddle", "pothole"}) EXPECT_EQ(log.find(word), log.rfind(word)) << log;
 }
 
-TEST(Consent, IsGivenOnlyByThePlayerOrWhereNobodyMustAsk) {
+TEST(Consent, IsGrantedByThePlayerOrWhereNotRequired) {
   TestApp app;
   using Status = Consent::Status;
   const struct {

@@ -9,7 +9,7 @@
 
 namespace {
 
-TEST(Performance, PlayIsReportedInWindowsAndAtEachPause) {
+TEST(Performance, SendsRegularSamplesAndOneAtEachPause) {
   TestApp app;
   Files::Write(Files::DataFolder() / "remote.json",
                R"({"perf_config": "{\"enabled\": true, \"sample_interval_s\": 30, \"thresholds\": null}"})");
@@ -40,7 +40,7 @@ TEST(Performance, PlayIsReportedInWindowsAndAtEachPause) {
   EXPECT_EQ(sent, "perf_session_start 100 perf_sample timer perf_pause pause perf_sample timer perf_pause quit ");
 }
 
-TEST(Performance, TheRemoteValueLiesOverSafeDefaults) {
+TEST(Performance, RemoteValuesStayWithinSafeLimits) {
   const auto config = PerfConfig::FromJson(
       {}, R"({"enabled": true, "sample_interval_s": 5, "spike": {"max_per_run": 50}, "thresholds": {"hitch_ms": 10},
               "rollout": {"total_pct": 10, "tier_mix": {"low": 50, "mid": 30, "high": 20}},
@@ -58,7 +58,7 @@ TEST(Performance, TheRemoteValueLiesOverSafeDefaults) {
   EXPECT_FALSE(PerfConfig::FromJson({}, "{"));
 }
 
-TEST(Performance, DevicesAreGraded) {
+TEST(Performance, DevicesAreSortedIntoTiers) {
   const PerfTierRules rules;
   const std::pair<const char*, PerfTier> chips[] = {
       {"Adreno (TM) 740", PerfTier::High}, {"Adreno (TM) 710", PerfTier::Mid}, {"Adreno (TM) 702", PerfTier::Low},
@@ -117,7 +117,7 @@ TEST(Performance, ProblemsAreReportedButNotTooOften) {
                     50);
   EXPECT_EQ(std::exchange(raised, ""), "MemGrowth:100 ");
   for (int i = 1; i <= 3; ++i) spikes.OnLowMemory(100 * i);
-  EXPECT_EQ(raised, "LowMemory:1 ") << "five in a run";
+  EXPECT_EQ(raised, "LowMemory:1 ") << "at most five reports per run";
   EXPECT_EQ(spikes.Suppressed, 2);
 }
 

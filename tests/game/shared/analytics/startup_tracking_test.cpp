@@ -30,7 +30,7 @@ struct Heard {
 
 }  // namespace
 
-TEST(StartupTracking, ReportsOneStartWithoutTheTimeAway) {
+TEST(StartupTracking, ReportsTheStartUpTimeWithoutPauses) {
   TestApp app;
   Heard login("login");
   App::Start();
@@ -49,7 +49,7 @@ TEST(StartupTracking, ReportsOneStartWithoutTheTimeAway) {
   EXPECT_EQ(login.events[0].boss_info, "false_NOT_DETERMINED_1_0_False_True_False_");
 }
 
-TEST(StartupTracking, TheNextRunTellsOfAStartThatThePlayerLeft) {
+TEST(StartupTracking, TheNextRunReportsAnAbortedStart) {
   TestApp app;
   InAnotherRun([&] {
     App::Start();
@@ -71,7 +71,7 @@ TEST(StartupTracking, TheNextRunTellsOfAStartThatThePlayerLeft) {
 }
 
 // If the service hasn't received the event when the game ends, the next run sends it.
-TEST(StartupTracking, AStartThatThePlayerEndsIsCountedOnce) {
+TEST(StartupTracking, AnAbortedStartIsReportedOnce) {
   const auto counted = [] {
     const std::string log = Files::Read(Files::DataFolder() / "analytics.log").value_or("");
     int times = 0;
@@ -100,7 +100,7 @@ TEST(StartupTracking, AStartThatThePlayerEndsIsCountedOnce) {
   }
 }
 
-TEST(FirstSession, IsToldOfWheneverThePlayerPutsTheGameAwayUntilHeHasDoneALevel) {
+TEST(FirstSession, IsReportedAtPausesUntilALevelIsCompleted) {
   TestApp app;
   Heard first("first_session_info");
   App::Start();
@@ -113,10 +113,10 @@ TEST(FirstSession, IsToldOfWheneverThePlayerPutsTheGameAwayUntilHeHasDoneALevel)
     App::SetPaused(false);
   }
   ASSERT_EQ(first.events.size(), 1u);
-  EXPECT_NEAR(std::stof(first.events[0].type), 3, 0.1f) << "since the first screen";
+  EXPECT_NEAR(std::stof(first.events[0].type), 3, 0.1f) << "seconds since the first screen";
 }
 
-TEST(StartupTracking, KnowsTheUsualHour) {
+TEST(StartupTracking, FindsTheUsualStartHour) {
   TestApp app;
   const std::pair<std::vector<int>, int> cases[] = {{{-1, -1, -1, -1, -1, -1, -1}, 12},
                                                     {{8, 8, 20, -1, -1, -1, -1}, 8},
@@ -128,7 +128,7 @@ TEST(StartupTracking, KnowsTheUsualHour) {
   }
 }
 
-TEST(StartupTracking, KeepsTheHoursOfSevenDays) {
+TEST(StartupTracking, KeepsTheStartHoursOfSevenDays) {
   TestApp app;
   (new SceneObject)->Add<QvGameManager>();
   const int now = QvGameManager::GetUtcNow().Hour();

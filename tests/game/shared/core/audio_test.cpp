@@ -18,10 +18,10 @@ struct Audio : testing::Test {
   }
   static const SoundSource* MenuMusic() { return Music("Menu_Music"); }
   static const SoundSource* DriveMusic() { return Music("Drive_Music"); }
-  static int Heard(const SoundSource* music) { return Sound::Heard(music->clip->path); }
+  static int Heard(const SoundSource* music) { return Sound::CountPlaying(music->clip->path); }
 };
 
-TEST_F(Audio, ButtonsAreHeardUnlessEffectsAreOff) {
+TEST_F(Audio, ButtonSoundsPlayUnlessEffectsAreOff) {
   ButtonAudio* button = (new SceneObject)->Add<ButtonAudio>();
   button->ButtonSound_Buy();  // without a manager nothing happens
   AudioManager* manager = Make();
@@ -33,10 +33,10 @@ TEST_F(Audio, ButtonsAreHeardUnlessEffectsAreOff) {
   button->ButtonSound_Buy();
   button->ButtonSound_Buy();
   AudioManager::PlayPresetSFX(AudioManager::AudioTypeEnum(99));  // unknown, so the basic sound is played
-  EXPECT_EQ(Sound::Heard("buttons/buy"), 2);
-  EXPECT_EQ(Sound::Heard("buttons/basic"), 1);
+  EXPECT_EQ(Sound::CountPlaying("buttons/buy"), 2);
+  EXPECT_EQ(Sound::CountPlaying("buttons/basic"), 1);
   app.Run(2);
-  EXPECT_EQ(Sound::Heard("buttons/buy"), 0);
+  EXPECT_EQ(Sound::CountPlaying("buttons/buy"), 0);
   const std::pair<void (ButtonAudio::*)(), const char*> sounds[] = {
       {&ButtonAudio::ButtonSound_Basic, "basic"},
       {&ButtonAudio::ButtonSound_Cancel, "cancel"},
@@ -45,14 +45,14 @@ TEST_F(Audio, ButtonsAreHeardUnlessEffectsAreOff) {
       {&ButtonAudio::ButtonSound_SelectCar, "select_car"}};
   for (const auto& [press, clip] : sounds) {
     (button->*press)();
-    EXPECT_EQ(Sound::Heard(fmt::format("buttons/{}", clip)), 1) << clip;
+    EXPECT_EQ(Sound::CountPlaying(fmt::format("buttons/{}", clip)), 1) << clip;
   }
   manager->ChangeAudioSettings(true, false);
   button->ButtonSound_Buy();
-  EXPECT_EQ(Sound::Heard("buttons/buy"), 0);
+  EXPECT_EQ(Sound::CountPlaying("buttons/buy"), 0);
 }
 
-TEST_F(Audio, WithoutEffectsOnlyMusicIsHeardOnTheRoad) {
+TEST_F(Audio, OnlyMusicPlaysWhenEffectsAreOff) {
   QvPrefs::SetFloat("SfxVolume", 0);
   Make();
   AudioManager::PlayMusic("Drive_Music");
@@ -66,13 +66,13 @@ TEST_F(Audio, WithoutEffectsOnlyMusicIsHeardOnTheRoad) {
     effects.Switch(!off);
     car->PlayOnce(SoundClip::Load("buttons/basic"));
     app.Step();
-    EXPECT_EQ(Sound::Heard("buttons/buy"), !off);
-    EXPECT_EQ(Sound::Heard("buttons/basic") > 0, !off);
+    EXPECT_EQ(Sound::CountPlaying("buttons/buy"), !off);
+    EXPECT_EQ(Sound::CountPlaying("buttons/basic") > 0, !off);
     EXPECT_EQ(Heard(DriveMusic()), 1);
   }
 }
 
-TEST_F(Audio, AllIsSilentUntilThePlayerWantsItBack) {
+TEST_F(Audio, TheVolumeIsRemembered) {
   for (const float volume : {0.f, 1.f}) {
     Make();
     AudioManager::SetVolume(volume);
@@ -86,7 +86,7 @@ TEST_F(Audio, AllIsSilentUntilThePlayerWantsItBack) {
   }
 }
 
-TEST_F(Audio, ARaceMayHaveAnotherPiece) {
+TEST_F(Audio, RacesCanChooseTheirMusic) {
   Make();
   for (const char* piece : {"music/evening", "music/highway", "music/evening"}) {
     AudioManager::ChooseMusic("Drive_Music", piece);
@@ -97,7 +97,7 @@ TEST_F(Audio, ARaceMayHaveAnotherPiece) {
   }
 }
 
-TEST_F(Audio, MusicPausesAndGoesOn) {
+TEST_F(Audio, MusicResumesWhereItWasPaused) {
   Make();
   MusicController* music = (new SceneObject)->Add<MusicController>();
   music->BackgroundMusicString = "Menu_Music";
@@ -115,20 +115,20 @@ TEST_F(Audio, MusicPausesAndGoesOn) {
 
   Time::scale = 0;
   app.Run(1);
-  EXPECT_NEAR(source->At(), at + 2, 0.1f) << "also while a race waits";
+  EXPECT_NEAR(source->At(), at + 2, 0.1f) << "music also plays while the game is paused";
   Time::scale = 1;
   music->StopSong();
   AudioManager::StopMusic("Menu_Music");
   music->PlaySong();
-  EXPECT_TRUE(source->Playing()) << "from the start, when another has stopped it";
+  EXPECT_TRUE(source->Playing()) << "music that was stopped starts again";
   for (const char* piece : {"Menu_Music", "Drive_Music"}) {
     AudioManager::PlayMusic(piece);
     app.Run(Music(piece)->clip->Seconds() + 1);
-    EXPECT_TRUE(Music(piece)->Playing()) << piece << " begins again at its end";
+    EXPECT_TRUE(Music(piece)->Playing()) << piece << " has to repeat at its end";
   }
 }
 
-TEST_F(Audio, GarageAndMapHaveTheirMusicAndRacesDoNot) {
+TEST_F(Audio, MenuMusicPlaysOnlyInGarageAndMap) {
   Make();
   SceneObject* flow = new SceneObject;
   flow->SetActive(false);  // only tells where the player is
@@ -144,11 +144,11 @@ TEST_F(Audio, GarageAndMapHaveTheirMusicAndRacesDoNot) {
     app.Run(0.5f);
     const bool inMenus = state == GameState::IN_GARAGE || state == GameState::IN_MISSION_SCREEN;
     EXPECT_EQ(MenuMusic()->Playing(), inMenus) << NameOf(state);
-    if (inMenus) EXPECT_NEAR(MenuMusic()->At(), at += 0.5f, 0.1f) << "goes on where it was";
+    if (inMenus) EXPECT_NEAR(MenuMusic()->At(), at += 0.5f, 0.1f) << "the music continues where it was";
   }
 }
 
-TEST_F(Audio, MusicFadesAndKnowsWhenItIsOff) {
+TEST_F(Audio, MusicFadesAndFollowsItsSetting) {
   QvPrefs::SetFloat("MusicVolume", 0.5f);
   Make();
   AudioManager::PlayMusic("Menu_Music");
@@ -174,7 +174,7 @@ TEST_F(Audio, MusicFadesAndKnowsWhenItIsOff) {
   AudioManager::FadeIn("Menu_Music", 0.2f, 0);
   app.Step();
   AudioManager::instance->ChangeAudioSettings(false, true);
-  EXPECT_EQ(MenuMusic()->volume, 0.8f) << "whatever fades have left";
+  EXPECT_EQ(MenuMusic()->volume, 0.8f) << "earlier fades must not change the volume";
   EXPECT_EQ(Heard(DriveMusic()), 0);
   AudioManager::instance->ChangeAudioSettings(false, false);
   EXPECT_EQ(Heard(DriveMusic()), 1) << "on again at once";
@@ -189,7 +189,7 @@ TEST_F(Audio, TheLastFadeOfAPieceCounts) {
   app.Run(1.2f);
   EXPECT_FALSE(source->Playing());
   AudioManager::PlayMusic("Menu_Music");
-  EXPECT_EQ(source->volume, 0.8f) << "not as it was half-way up";
+  EXPECT_EQ(source->volume, 0.8f) << "an interrupted fade must not change the volume";
   app.Run(1);
   AudioManager::FadeOut("Menu_Music", 1);
   app.Run(0.5f);

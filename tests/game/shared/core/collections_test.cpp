@@ -3,7 +3,7 @@
 #include "game/shared/core/LRUCache.h"
 #include "game/shared/core/ObservableDictionary.h"
 
-TEST(LRUCache, ForgetsWhatWasUnusedForLongest) {
+TEST(LRUCache, DropsTheLeastRecentlyUsedEntry) {
   standardmodules::Utils::LRUCache<std::string, std::shared_ptr<int>> cache(2);
   const auto holds = [&](const char* key) {
     std::shared_ptr<int> value;
@@ -13,19 +13,19 @@ TEST(LRUCache, ForgetsWhatWasUnusedForLongest) {
   cache.Set("b", std::make_shared<int>(2));
   EXPECT_TRUE(holds("a"));
   cache.Set("c", std::make_shared<int>(3));
-  EXPECT_FALSE(holds("b")) << "a was read since";
+  EXPECT_FALSE(holds("b")) << "a was read more recently";
   cache.Set("a", std::make_shared<int>(4));
   cache.Set("d", std::make_shared<int>(5));
-  EXPECT_FALSE(holds("c")) << "a was written since";
+  EXPECT_FALSE(holds("c")) << "a was written more recently";
   cache.Set("a", nullptr);
-  EXPECT_TRUE(holds("a")) << "nothing is no value";
+  EXPECT_TRUE(holds("a")) << "setting null changes nothing";
   EXPECT_TRUE(cache.Remove("a"));
   EXPECT_FALSE(cache.Remove("a"));
   cache.Set("e", std::make_shared<int>(6));
   EXPECT_TRUE(holds("d")) << "there was room";
 }
 
-TEST(ObservableDictionary, TellsOfEveryChangeAndLeavesNewKeysToTheOwner) {
+TEST(ObservableDictionary, ReportsChangesButDoesNotInsertNewKeys) {
   const auto skins = std::make_shared<OrderedMap<int, std::string>>();
   ObservableDictionary<int, std::string> shown(skins);
   std::string heard;

@@ -35,32 +35,32 @@ std::string Heard() { return std::exchange(heard, ""); }
 
 }  // namespace
 
-TEST(Singleton, IsMadeOnceWhenAskedFor) {
+TEST(Singleton, IsCreatedOnceOnDemand) {
   TestApp app;
   EXPECT_FALSE(EventManager::Available());
   EventManager* bus = EventManager::Instance();
   EXPECT_EQ(bus->object->name, "Tandrel.EventManager (Singleton)");
   EXPECT_EQ(EventManager::Instance(), bus);
-  EXPECT_EQ(bus->object->GetScene(), Scene::Kept());
+  EXPECT_EQ(bus->object->GetScene(), Scene::Persistent());
   SceneObject* other = new SceneObject("copy");
   EXPECT_FALSE(other->Add<EventManager>()->Enabled());
   EventManager::Retire();
   EXPECT_EQ(EventManager::Instance(), nullptr);
 }
 
-TEST(StrictSingleton, MustBePlaced) {
+TEST(StrictSingleton, MustAlreadyExist) {
   TestApp app;
   EXPECT_THROW(Placed::Instance(), std::runtime_error);
   Placed* first = (new SceneObject("first"))->Add<Placed>();
   EXPECT_EQ(Placed::Instance(), first);
-  EXPECT_EQ(first->object->GetScene(), Scene::Kept());
+  EXPECT_EQ(first->object->GetScene(), Scene::Persistent());
   Placed* second = (new SceneObject("second"))->Add<Placed>();
   EXPECT_FALSE(second->Enabled());
   Destroy(first->object);
   EXPECT_FALSE(Placed::Available());
 }
 
-TEST(AbstractSingleton, IsReadyForWhoeverGetsIt) {
+TEST(AbstractSingleton, IsInitialisedBeforeAnyThreadGetsIt) {
   struct Slow : StandardModules::Scripts::AbstractSingleton<Slow> {
     std::atomic<int> made = 0;
     void init() override {
@@ -99,7 +99,7 @@ TEST(EventManager, DeliversInOrderAndDefersChanges) {
   EXPECT_EQ(Heard(), "c:LevelLoaded b:LevelLoaded ");
 }
 
-TEST(EventManager, TakesListenersThatAreNoEngineObjects) {
+TEST(EventManager, AcceptsListenersThatAreNotComponents) {
   struct Plain : Tandrel::IEventNotifiable {
     std::function<void()> then;
     void OnEventHappend(EventType type) override {
@@ -121,7 +121,7 @@ TEST(EventManager, TakesListenersThatAreNoEngineObjects) {
   EXPECT_THROW(Ref<Tandrel::IEventNotifiable>{&first}, std::runtime_error);
 }
 
-TEST(MainThreadDispatcher, RunsInOrderAndOneFailureStopsNoOther) {
+TEST(MainThreadDispatcher, RunsAllActionsInOrderDespiteErrors) {
   TestApp app;
   std::string ran;
   std::thread([&] {
@@ -143,7 +143,7 @@ TEST(MainThreadDispatcher, RunsInOrderAndOneFailureStopsNoOther) {
   EXPECT_EQ(ran, "ablateratlast");
 }
 
-TEST(ExtensionMethods, CountdownsFitOnATimer) {
+TEST(ExtensionMethods, CountdownsAreFormatted) {
   using namespace StandardModule::ExtensionMethods;
   const struct {
     double minutes;
@@ -159,13 +159,13 @@ TEST(ExtensionMethods, CountdownsFitOnATimer) {
   for (const auto& c : cases) EXPECT_EQ(ToCustomString(TimeSpan::Minutes(c.minutes), c.language, c.style), c.shown);
 }
 
-TEST(ExtensionMethods, TheNextDayOfAWeekIsNeverToday) {
+TEST(ExtensionMethods, TheNextWeekdayIsNeverToday) {
   const DateTime wednesday = DateTime(2026, 1, 7) + TimeSpan::Hours(15);
   for (const auto& [weekday, date] : {std::pair(5, 9), {3, 14}, {1, 12}, {0, 11}})
     EXPECT_EQ(StandardModule::ExtensionMethods::Next(wednesday, weekday), DateTime(2026, 1, date)) << weekday;
 }
 
-TEST(ExtensionMethods, SeedsRepeatTheirNumber) {
+TEST(ExtensionMethods, TheSameSeedGivesTheSameNumber) {
   using namespace StandardModule::ExtensionMethods;
   std::set<int> drawn;
   for (const char* seed : {"Ada", "Bo", "Cem", "Dee", "Eli", "Fay"}) {
@@ -180,13 +180,13 @@ TEST(ExtensionMethods, SeedsRepeatTheirNumber) {
   EXPECT_GT(drawn.size(), 10u);
 }
 
-TEST(ExtensionMethods, ArraysAreReadWholeOrRefused) {
+TEST(ExtensionMethods, ArraysAreReadCompletelyOrRejected) {
   using StandardModule::ExtensionMethods::GetJsonArray;
   EXPECT_EQ(GetJsonArray<int>("[1,2,3]"), (std::vector<int>{1, 2, 3}));
   for (const char* text : {"", " [1]", "{}"}) EXPECT_THROW(GetJsonArray<int>(text), std::invalid_argument) << text;
 }
 
-TEST(NativeCallbackManager, NeverGivesAnIdTwice) {
+TEST(NativeCallbackManager, NeverReusesAnId) {
   using Assets::Scripts::Native::NativeCallbackManager;
   TestApp app;
   const auto add = [] { return NativeCallbackManager::RegisterCallbackFunction([] {}); };
@@ -196,7 +196,7 @@ TEST(NativeCallbackManager, NeverGivesAnIdTwice) {
   EXPECT_EQ(add(), "3");
 }
 
-TEST(DDOL, OnlyTheFirstOfATagStays) {
+TEST(DDOL, OnlyTheFirstObjectWithATagIsKept) {
   TestApp app;
   const auto place = [&](const char* tag, bool tagged) {
     const Ref<SceneObject> object = new SceneObject("music");
@@ -206,7 +206,7 @@ TEST(DDOL, OnlyTheFirstOfATagStays) {
     return object;
   };
   const auto first = place("Music", true), second = place("Music", true), untagged = place("Other", false);
-  EXPECT_EQ(first->GetScene(), Scene::Kept());
+  EXPECT_EQ(first->GetScene(), Scene::Persistent());
   EXPECT_FALSE(second);
-  EXPECT_NE(untagged->GetScene(), Scene::Kept());
+  EXPECT_NE(untagged->GetScene(), Scene::Persistent());
 }

@@ -14,7 +14,7 @@ void StartAt(DateTime clock, bool trusted) {
   Time::SetFakeUtc(clock.Ticks());
 }
 
-TEST(Renewal, ComesOnceADayWhateverTheDeviceSays) {
+TEST(Renewal, IsDueOnceADayByTrustedTime) {
   TestApp app;
   const struct {
     const char* name;
@@ -29,7 +29,7 @@ TEST(Renewal, ComesOnceADayWhateverTheDeviceSays) {
       {"a month ahead, by the device alone", noon.AddDays(30), false, false, 0},
       {"a month back", noon.AddDays(-30), false, false, 24},
       {"in 2001", DateTime(2001, 1, 1), false, false, 24},
-      {"it began by a clock that was a month ahead", noon.AddDays(-30), true, true, 24},
+      {"started while the clock was a month ahead", noon.AddDays(-30), true, true, 24},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
@@ -41,7 +41,7 @@ TEST(Renewal, ComesOnceADayWhateverTheDeviceSays) {
 }
 
 // A quest's countdown across restarts, each at a different fraction of a second.
-TEST(Renewal, OfAQuestLosesNothingByRestarts) {
+TEST(Renewal, QuestCountdownsStayExactAcrossRestarts) {
   TestApp app;
   StartAt(noon.AddDays(-30), false);
   QuestTime day(86400);  // it begins once the time is known

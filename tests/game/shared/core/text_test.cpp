@@ -31,7 +31,7 @@ struct Texts : testing::Test {
   }
 };
 
-TEST_F(Texts, FollowTheLanguageAtOnce) {
+TEST_F(Texts, ChangeWithTheLanguage) {
   const SceneObject* page = Copy(Template::Load("ui/settings"));
   Text* music = page->Child("Screen/Game/Rows/Music/Name")->Get<Text>();
   Text* title = page->Child("Screen/Title")->Get<Text>();
@@ -47,7 +47,7 @@ TEST_F(Texts, FollowTheLanguageAtOnce) {
   EXPECT_EQ(LocalizationManager::Instance()->GetTextWithTag("none", std::vector{XMLDatabase::Tutorial}), std::nullopt);
 }
 
-TEST_F(Texts, AreFoundInTheirTableAndInGeneralAtLast) {
+TEST_F(Texts, FallBackToTheGeneralTable) {
   LocalizedLanguage lang = LocalizationManager::Instance()->CurrentLanguage();
   using enum XMLDatabase;
   for (const XMLDatabase db : {General, PlayerInfoStatic, Tutorial, Data, Quests, Notes, SpecialEvents})
@@ -70,7 +70,7 @@ TEST_F(Texts, AreFoundInTheirTableAndInGeneralAtLast) {
   for (const auto& c : cases) EXPECT_EQ(manager->GetTextWithTag(c.tag, c.tables), c.text) << c.tag;
 }
 
-TEST_F(Texts, LabelsOfButtonsFollowToo) {
+TEST_F(Texts, ButtonLabelsChangeWithTheLanguage) {
   const SceneObject* page = Copy(Template::Load("ui/settings"));
   const auto tab = [&](const char* name) { return page->Child("Screen/Game/Rows/Graphics/Tabs")->Child(name); };
   Toggle *low = tab("Low")->Get<Toggle>(), *high = tab("High")->Get<Toggle>();
@@ -83,7 +83,7 @@ TEST_F(Texts, LabelsOfButtonsFollowToo) {
   EXPECT_EQ(tab("Normal")->Get<Toggle>()->label, "NORMAL!");
 }
 
-TEST_F(Texts, EachLanguageHasItsLetters) {
+TEST_F(Texts, EachLanguageSelectsItsFont) {
   Choose("HI");
   EXPECT_EQ(TextLayout::language, (LanguageLook{"Devanagari", true}));
   LocalizedLanguage plain = LocalizationManager::Instance()->CurrentLanguage();
@@ -93,7 +93,7 @@ TEST_F(Texts, EachLanguageHasItsLetters) {
   EXPECT_EQ(TextLayout::language, (LanguageLook{"", false}));
 }
 
-TEST_F(Texts, WhatCodeWritesStaysUntilATagIsSet) {
+TEST_F(Texts, TextsSetByCodeAreNotTranslated) {
   LocalizedText *text = Make("txtMusic", "Music"), *without = Make("", "Ben");
   Choose("DE");
   EXPECT_EQ(text->Words(), "Musik");
@@ -113,13 +113,14 @@ TEST_F(Texts, WhatCodeWritesStaysUntilATagIsSet) {
   EXPECT_EQ(text->Words(), "IN DER STADT SIND EINIGE ABKÜRZUNGEN VERSTECKT.");
 }
 
-TEST_F(Texts, TheFirstLanguageIsThatOfTheDeviceOrTheOneChosenBefore) {
+TEST_F(Texts, StartsInTheChosenOrTheDevicesLanguage) {
   const struct {
     const char *stored, *code;
   } cases[] = {{"DE", "DE"}, {"EN", "EN"}, {"XX", "EN"}};
   ::setenv("LC_ALL", "de_DE.UTF-8", 1);
   Device::Use("phone");
-  EXPECT_EQ(LocalizationManager::Instance()->CurrentLanguage().languageCode, "DE") << "he has chosen none yet";
+  EXPECT_EQ(LocalizationManager::Instance()->CurrentLanguage().languageCode, "DE")
+      << "the player hasn't chosen a language yet";
   Destroy(LocalizationManager::Instance()->object);
   app.Step();
   for (const auto& c : cases) {
@@ -130,7 +131,7 @@ TEST_F(Texts, TheFirstLanguageIsThatOfTheDeviceOrTheOneChosenBefore) {
   }
 }
 
-TEST_F(Texts, TheChosenLanguageIsLit) {
+TEST_F(Texts, TheSettingsHighlightTheChosenLanguage) {
   SceneObject* page = Canvas::Show(Template::Load("ui/settings"));
   app.Step();
   const auto lit = [&] {
@@ -147,9 +148,9 @@ TEST_F(Texts, TheChosenLanguageIsLit) {
   EXPECT_EQ(lit(), "Deutsch");
 }
 
-TEST(NameFilter, KnowsBadWordsInDisguise) {
+TEST(NameFilter, RejectsDisguisedBadWords) {
   TestApp app;
-  const Json words = ParseJson(Content::Need("resources/Data/UnwantedNames.json"));
+  const Json words = ParseJson(Content::ReadOrThrow("resources/Data/UnwantedNames.json"));
   for (const char* language : {"English", "German", "Hindi"}) {
     const std::string word = words[language][0];
     for (const std::string& name : {word, "Mr " + UpperCase(word) + "7", word.substr(0, 1) + "." + word.substr(1)})

@@ -21,7 +21,7 @@ using Service = DisplayContextService;
 
 constexpr ScreenOrientation upright = ScreenOrientation::Portrait, flat = ScreenOrientation::LandscapeLeft;
 
-TEST(OrientationPolicy, PicksWhatDeviceAndPlayerWant) {
+TEST(OrientationPolicy, FollowsTheDeviceAndThePlayersChoice) {
   const struct {
     OrientationSupport support;
     ivec2 size;
@@ -41,7 +41,8 @@ TEST(OrientationPolicy, PicksWhatDeviceAndPlayerWant) {
   }
   const OrientationPolicy policy(Portrait, Landscape);
   EXPECT_FALSE(policy.UseTabletLayout(DisplayContext::FoldableInner, false, true));
-  EXPECT_TRUE(policy.UseTabletLayout(DisplayContext::FoldableInner, false, false)) << "a phone cannot lie";
+  EXPECT_TRUE(policy.UseTabletLayout(DisplayContext::FoldableInner, false, false))
+      << "phones support only portrait here";
   EXPECT_THROW(OrientationPolicy(Portrait, None), std::invalid_argument);
 }
 
@@ -53,18 +54,18 @@ struct Display : Interface {
   }
   void Hold(const char* device, ScreenOrientation held) {
     Screen::Allow({});
-    Screen::Ask(ScreenOrientation::AutoRotation);
+    Screen::RequestOrientation(ScreenOrientation::AutoRotation);
     Screen::ShowDevice(device, held);
     app.Run(0.1f);
   }
 };
 
-TEST_F(Display, TellsOnceWhatHasChanged) {
-  EXPECT_EQ(changes, 1) << "the first look";
+TEST_F(Display, ReportsEachChangeOnce) {
+  EXPECT_EQ(changes, 1) << "the initial state is reported";
   const std::pair<const char*, std::function<void()>> happenings[] = {
       {"another device", [] { Screen::ShowDevice("tablet", flat); }},
-      {"turned", [] { Screen::Hold(upright); }},
-      {"only the safe part", [] { Device::Change().safeArea.w = 0.9f; }}};
+      {"turned", [] { Screen::TurnDevice(upright); }},
+      {"another safe area", [] { Device::Change().safeArea.w = 0.9f; }}};
   for (const auto& [what, happens] : happenings) {
     changes = 0;
     happens();
@@ -73,12 +74,12 @@ TEST_F(Display, TellsOnceWhatHasChanged) {
   }
   EXPECT_EQ(Service::Current, DisplayContext::Tablet);
   changes = 0;
-  Window::unopened = {0, 0};
+  Window::defaultSize = {0, 0};
   app.Run(0.2f);
-  EXPECT_EQ(changes, 0) << "no screen, no news";
+  EXPECT_EQ(changes, 0) << "a window without a size is no change";
 }
 
-TEST_F(Display, TurnsThePictureOnlyWhereTheGameMay) {
+TEST_F(Display, RotatesOnlyToAllowedOrientations) {
   const struct {
     const char* device;
     bool phoneLandscape;
@@ -98,13 +99,13 @@ TEST_F(Display, TurnsThePictureOnlyWhereTheGameMay) {
         [&](SensorOrientation orientation) { told.push_back(orientation); });
     app.Run(0.1f);
     EXPECT_EQ(Screen::Allowed(), c.allowed) << c.device;
-    EXPECT_EQ(told, std::vector{c.applied}) << c.device << ": said once, also when nothing is new";
+    EXPECT_EQ(told, std::vector{c.applied}) << c.device << ": reported once, even if nothing has changed";
     Destroy(handler);
     app.Step();
   }
 }
 
-TEST_F(Display, KnowsWhetherItIsUpright) {
+TEST_F(Display, DetectsPortraitOrientation) {
   const struct {
     const char* device;
     int preference;
@@ -127,7 +128,8 @@ TEST_F(Display, KnowsWhetherItIsUpright) {
         fmt::format(R"({{"with": {{"ScreenOrientationSwitcher": {{"allowPhoneLandscape": {}}}}}}})", c.phoneLandscape));
     app.Step();
     EXPECT_EQ(ScreenOrientationSwitcher::isVertical, c.vertical) << c.device << c.preference;
-    EXPECT_EQ(told, std::vector<bool>(c.vertical ? 2 : 1, c.vertical)) << "at the start once more than it changed";
+    EXPECT_EQ(told, std::vector<bool>(c.vertical ? 2 : 1, c.vertical))
+        << "reported at the start, and once more if it changes";
     Destroy(object);
     app.Step();
   }
@@ -151,18 +153,18 @@ struct Layouts : Display {
   float Place() const { return Rect::Of(root)->At().x; }
 };
 
-TEST_F(Layouts, MoveWhenTheDeviceIsTurned) {
+TEST_F(Layouts, AnimateWhenTheDeviceIsRotated) {
   EXPECT_EQ(Place(), 10);
-  Screen::Hold(upright);
+  Screen::TurnDevice(upright);
   app.Run(0.1f, 0.01f);
   EXPECT_GT(Place(), 10);
   EXPECT_LT(Place(), 100);
   EXPECT_EQ(root->Get<Group>()->alpha, 0);
   root->SetActive(false);
-  EXPECT_EQ(root->Get<Group>()->alpha, 1) << "hidden in mid-turn, it is there when it comes back";
+  EXPECT_EQ(root->Get<Group>()->alpha, 1) << "a part hidden during the transition must not stay transparent";
   root->SetActive(true);
-  EXPECT_EQ(Place(), 100) << "at once";
-  Screen::Hold(flat);
+  EXPECT_EQ(Place(), 100) << "a part that was hidden is in place at once";
+  Screen::TurnDevice(flat);
   app.Run(1, 0.01f);
   EXPECT_EQ(Place(), 10);
   EXPECT_EQ(root->Get<Group>()->alpha, 1);
@@ -179,10 +181,10 @@ TEST_F(Layouts, SetMembersOfOtherParts) {
     updater->SetKeyDataField(canvasPart, c.path, c.value);
     if (!c.result.is_null()) EXPECT_EQ(updater->GetKeyDataField(canvasPart, c.path), c.result) << c.path;
   }
-  EXPECT_EQ(canvasPart->least, vec2(1600, 1080)) << "a copy of a value is no member";
+  EXPECT_EQ(canvasPart->least, vec2(1600, 1080)) << "parts of a value can't be set";
 }
 
-TEST(DeviceFacts, AreReadAsTheyAreWritten) {
+TEST(DeviceFacts, ParseModelNamesAndFontSizes) {
   const struct {
     const char* text;
     const char* result;
@@ -204,7 +206,7 @@ TEST(DeviceFacts, AreReadAsTheyAreWritten) {
   }
 }
 
-TEST(DeviceFacts, TellWhatTheDeviceIs) {
+TEST(DeviceFacts, RecogniseTabletsAndExcludedDevices) {
   TestApp app;
   const struct {
     ivec2 screen;
@@ -230,7 +232,7 @@ TEST(DeviceFacts, TellWhatTheDeviceIs) {
     EXPECT_EQ(DeviceInfo::IsExcluded(weak, d.model, d.memory, d.system), d.excluded) << d.model << d.memory << d.system;
 
   EXPECT_TRUE(DeviceInfo::IsColdStart());
-  EXPECT_FALSE(DeviceInfo::IsColdStart()) << "since the device was switched on";
+  EXPECT_FALSE(DeviceInfo::IsColdStart()) << "only the first start after a reboot is a cold start";
 }
 
 }  // namespace

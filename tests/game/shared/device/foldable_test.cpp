@@ -26,7 +26,7 @@ struct Folding : Interface {
   static constexpr StandardModules::UI::Orientation::FoldableDisplay outer{}, inner{.inner = true, .expanded = true};
 };
 
-TEST_F(Folding, PartsAtTheEdgeUseTheRoomBesideTheCamera) {
+TEST_F(Folding, EdgePartsUseTheSpaceBesideTheCamera) {
   const float unit = canvas->Get<Canvas>()->Scale();  // pixels
   const auto at = [](SceneObject* part) { return Rect::Of(part)->At().x; };
   SceneObject* low = Make(R"({"anchor": [1, 0], "with": {"DuoEdgeFit": {}}})", canvas);
@@ -34,7 +34,7 @@ TEST_F(Folding, PartsAtTheEdgeUseTheRoomBesideTheCamera) {
   SceneObject* list = Make(R"({"with": {"StackLayout": {"padding": [4, 0, 0, 0]}, "DuoSafeAreaPadding": {}}})", canvas);
   SceneObject* corner = Make(R"({"at": [5, 0], "with": {"DuoCameraCornerClearance": {}}})", canvas);
   app.Run(0.1f);
-  for (SceneObject* part : {low, high}) EXPECT_EQ(at(part), 0) << "nothing folds";
+  for (SceneObject* part : {low, high}) EXPECT_EQ(at(part), 0) << "nothing changes on other devices";
   Fold(outer);
   // The camera in the lower corner covers 100 of the 120 pixels outside the safe area.
   EXPECT_NEAR(at(low) * unit, 20, 0.1f);
@@ -51,7 +51,7 @@ TEST_F(Folding, PartsAtTheEdgeUseTheRoomBesideTheCamera) {
   EXPECT_EQ(list->Get<StackLayout>()->padding.x, 4);
 }
 
-TEST_F(Folding, OtherPlacesHoldUntilItIsClosed) {
+TEST_F(Folding, LayoutOverridesApplyOnlyToTheirDisplay) {
   SceneObject* root = Make(R"({"name": "Root", "children": [{"name": "Part", "at": [1, 2], "with": {"Rect": {}}}],
     "with": {"DuoLayoutOverrides": {"entries": [
       {"target": "Root/Part", "displays": "InnerExpanded", "fields": "Position", "position": [70, 80]},
@@ -73,7 +73,7 @@ TEST_F(Folding, OtherPlacesHoldUntilItIsClosed) {
   EXPECT_EQ(part.Scale(), vec3(1));
 }
 
-TEST_F(Folding, ContentGrowsIntoTheRoom) {
+TEST_F(Folding, ContentGrowsToFillTheInnerDisplay) {
   SceneObject* root = Make(R"({"name": "Root", "size": [1000, 700], "children": [
       {"name": "Group", "at": [-400, 0], "size": [100, 400], "with": {"Rect": {}}},
       {"name": "Page", "size": [400, 100], "with": {"Rect": {}, "DuoContentFit": {"fitWidth": false}}}],
@@ -84,7 +84,7 @@ TEST_F(Folding, ContentGrowsIntoTheRoom) {
   const auto left = [&] { return group.Position().x - 50 * group.Scale().x; };
   const float before = left();
   Fold(inner);
-  EXPECT_NEAR(track.AppliedScale(), 1.35f, 1e-4f) << "640 units for 400 would be 1.6, but that is too much";
+  EXPECT_NEAR(track.AppliedScale(), 1.35f, 1e-4f) << "1.6 would fit, but the scale is limited";
   EXPECT_NEAR(left(), before, 0.01f);
   EXPECT_NEAR(group.Position().y, 10, 0.01f) << "the middle between 20 free above and 40 below";
   EXPECT_NEAR(page.Scale().x, 1.5f, 1e-4f);
@@ -93,7 +93,7 @@ TEST_F(Folding, ContentGrowsIntoTheRoom) {
   EXPECT_EQ(page.Scale(), vec3(1));
 
   EXPECT_EQ(DuoTrackFit::TrimWidth(110, 100, 1, 200, 0.5f), 10);
-  EXPECT_EQ(DuoTrackFit::TrimWidth(900, 100, 1, 200, 0.5f), 100) << "half of it stays";
+  EXPECT_EQ(DuoTrackFit::TrimWidth(900, 100, 1, 200, 0.5f), 100) << "at least half of the width remains";
 }
 
 }  // namespace

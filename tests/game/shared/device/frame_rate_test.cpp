@@ -28,7 +28,7 @@ struct FrameRate : testing::Test {
   }
 };
 
-TEST_F(FrameRate, FollowsThePlayerAndThePicture) {
+TEST_F(FrameRate, DependsOnInputHeatAndAnimations) {
   const auto play = [] { Input::SetKey("W", true); };
   const struct {
     const char* name;
@@ -39,19 +39,19 @@ TEST_F(FrameRate, FollowsThePlayerAndThePicture) {
       {"playing", play, 60},
       {"a hot device", [] { Rate::SetFrameRateCeiling(30); }, 30},
       {"cooled down", [] { Rate::SetFrameRateCeiling(-5); }, 60},
-      {"a screen that hardly moves", [] { Rate::SetTempPowersave(true, 15); }, 15},
-      {"and is hot", [] { Rate::SetFrameRateCeiling(30); }, 15},
-      {"something only decorates",
+      {"temporary power saving", [] { Rate::SetTempPowersave(true, 15); }, 15},
+      {"temporary power saving on a hot device", [] { Rate::SetFrameRateCeiling(30); }, 15},
+      {"an ambient animation",
        [this] {
          Tween::Of(controller).Append(1, Ease::Linear, nullptr).Loop();
          Tween ambient = Tween::Of(controller).Wait(5);
          StandardModules::Scripts::TweenFramerateBridge::MarkAmbient(ambient);
        },
        15},
-      {"something moves", [this] { Tween::Of(controller).Wait(1.8f); }, 30},
-      {"and has just stopped", [] { Rate::SetFrameRateCeiling(0); }, 60},
-      {"and is still", [] {}, 15},
-      {"as ever", [] { Rate::SetTempPowersave(false, 0); }, 60},
+      {"an animation", [this] { Tween::Of(controller).Wait(1.8f); }, 30},
+      {"an animation that has just ended", [] { Rate::SetFrameRateCeiling(0); }, 60},
+      {"no animation", [] {}, 15},
+      {"no power saving", [] { Rate::SetTempPowersave(false, 0); }, 60},
   };
   for (const auto& c : cases) {
     c.change();
@@ -60,7 +60,7 @@ TEST_F(FrameRate, FollowsThePlayerAndThePicture) {
   }
 }
 
-TEST_F(FrameRate, TellsOnceThatThePlayerHasGoneIdle) {
+TEST_F(FrameRate, ReportsOnceThatThePlayerIsIdle) {
   const struct {
     const char* name;
     std::function<void(bool)> touch;

@@ -10,7 +10,7 @@ namespace {
 using StandardModules::AdaptiveResolutionPolicy;
 using StandardModules::Performance::Memory::IMemoryPressureHandler;
 
-TEST(AdaptiveResolution, GivesWaySoonAndComesBackLate) {
+TEST(AdaptiveResolution, DropsQuicklyAndRisesSlowly) {
   AdaptiveResolutionPolicy policy;
   const auto play = [&](float framesPerSecond, float seconds) {
     for (int i = 0; i < int(seconds * framesPerSecond); ++i) policy.RecordFrame(1 / framesPerSecond, true);
@@ -18,8 +18,8 @@ TEST(AdaptiveResolution, GivesWaySoonAndComesBackLate) {
   };
   EXPECT_EQ(play(50, 3.9f), 1);
   EXPECT_EQ(play(50, 0.4f), 0.9f);
-  EXPECT_EQ(play(58.5f, 30), 0.9f) << "neither slow nor fast";
-  EXPECT_EQ(play(30, 30), 0.7f) << "and no further";
+  EXPECT_EQ(play(58.5f, 30), 0.9f) << "a frame rate that is neither slow nor fast changes nothing";
+  EXPECT_EQ(play(30, 30), 0.7f) << "it never drops below 0.7";
   EXPECT_EQ(play(60, 19), 0.7f);
   EXPECT_EQ(play(60, 4), 0.8f);
 
@@ -33,22 +33,22 @@ TEST(AdaptiveResolution, GivesWaySoonAndComesBackLate) {
   }
 }
 
-TEST(AdaptiveResolution, GivesWayToShortMemoryOnceItHasBegun) {
+TEST(AdaptiveResolution, DropsWhenMemoryIsLow) {
   TestApp app;
-  Window::unopened = {1920, 1080};
+  Window::defaultSize = {1920, 1080};
   auto* controller = StandardModules::AdaptiveResolutionController::Install(new SceneObject);
   controller->OnLowMemory();
-  EXPECT_EQ(View::MostRenderScale(), 1);
+  EXPECT_EQ(View::MaxRenderScale(), 1);
   app.Step();
   controller->OnLowMemory();
-  EXPECT_EQ(View::MostRenderScale(), 0.9f);
+  EXPECT_EQ(View::MaxRenderScale(), 0.9f);
 
   Window::Resize({1280, 720});  // small enough to be rendered in full
   app.Step();
-  EXPECT_EQ(View::MostRenderScale(), 1);
+  EXPECT_EQ(View::MaxRenderScale(), 1);
   Window::Resize({1920, 1080});
   app.Step();
-  EXPECT_EQ(View::MostRenderScale(), 0.9f);
+  EXPECT_EQ(View::MaxRenderScale(), 0.9f);
 }
 
 // Notes its letter and the number of the MemoryPressure each time it is called, such as "a2 ".
@@ -63,7 +63,7 @@ struct Notes : IMemoryPressureHandler {
   }
 };
 
-TEST(MemoryPressure, AsksEverybodyInOrderOneAFrame) {
+TEST(MemoryPressure, CallsHandlersInOrderOnePerFrame) {
   TestApp app;
   std::string all;
   auto* memory = MemoryPressureCoordinator::GetOrAddTo(new SceneObject);
@@ -78,12 +78,11 @@ TEST(MemoryPressure, AsksEverybodyInOrderOneAFrame) {
     std::function<void()> happens;
     const char* asked;
   } cases[] = {
-      {"a warning, after which all is as before", [&] { memory->Pulse(MemoryPressure::Critical); },
-       "a2 x2 c2 a0 x0 c0 "},
-      {"the level as it is", [&] { memory->ReportLevel(MemoryPressure::Normal); }, ""},
+      {"a temporary warning", [&] { memory->Pulse(MemoryPressure::Critical); }, "a2 x2 c2 a0 x0 c0 "},
+      {"an unchanged level", [&] { memory->ReportLevel(MemoryPressure::Normal); }, ""},
       {"a higher level", [&] { memory->ReportLevel(MemoryPressure::Constrained); }, "a1 x1 c1 "},
-      {"nobody listens to the system any more", [&] { memory->Configure(false); }, "a0 x0 c0 "},
-      {"so nothing follows", [&] { memory->Pulse(MemoryPressure::Critical); }, ""},
+      {"disabled", [&] { memory->Configure(false); }, "a0 x0 c0 "},
+      {"a warning while disabled", [&] { memory->Pulse(MemoryPressure::Critical); }, ""},
   };
   for (const auto& c : cases) {
     all.clear();

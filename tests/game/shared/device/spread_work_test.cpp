@@ -5,8 +5,8 @@
 #include "game/shared/device/performance/OptimizedUIManager.h"
 #include "game/shared/device/performance/PerformanceOptimizationManager.h"
 #include "game/shared/save/QvPrefs.h"
-#include "tests/DiskRefuses.h"
 #include "tests/StepUntil.h"
+#include "tests/WriteBlocker.h"
 
 namespace {
 
@@ -46,7 +46,7 @@ int CountOn(const std::vector<Ref<SceneObject>>& objects) {
   return int(std::count_if(objects.begin(), objects.end(), [](const auto& o) { return o->ActiveSelf(); }));
 }
 
-TEST_F(SpreadWork, OneQueuedActionAFrameAndNoneStopsTheRest) {
+TEST_F(SpreadWork, RunsOneActionPerFrameDespiteErrors) {
   Queue* queue = Queue::Instance();
   app.Step();
   queue->EnqueueMainThreadAction(Note('a'));
@@ -63,7 +63,7 @@ TEST_F(SpreadWork, OneQueuedActionAFrameAndNoneStopsTheRest) {
   EXPECT_EQ(frames, (std::vector<std::string>{"a", "a", "a", "am"}));
 }
 
-TEST_F(SpreadWork, OneEventAFrame) {
+TEST_F(SpreadWork, SendsOneEventPerFrame) {
   EventNotes notes;
   Tandrel::EventManager::Instance()->AddListener(&notes);
   const std::vector<Tandrel::EventType> events = {Tandrel::EventType::CarLoaded, Tandrel::EventType::GarageLoaded};
@@ -74,7 +74,7 @@ TEST_F(SpreadWork, OneEventAFrame) {
   Tandrel::EventManager::Instance()->RemoveListener(&notes);
 }
 
-TEST_F(SpreadWork, RemembersWhatItDidNotFind) {
+TEST_F(SpreadWork, CachesFailedLookups) {
   Queue* queue = Queue::Instance();
   EXPECT_EQ(queue->GetCachedSceneObject("Late"), nullptr);
   EXPECT_EQ(queue->GetCachedSingleton<FollowsItsPool>(), nullptr);
@@ -86,7 +86,7 @@ TEST_F(SpreadWork, RemembersWhatItDidNotFind) {
   EXPECT_EQ(queue->GetCachedSingleton<FollowsItsPool>(), late->Get<FollowsItsPool>());
 }
 
-TEST_F(SpreadWork, StoresInTheBackgroundAndSaysWhetherItCould) {
+TEST_F(SpreadWork, SavesInTheBackgroundAndReportsTheResult) {
   const auto save = [&](int value) {
     const Task<bool> stored = Queue::Instance()->SaveDataAsync("Best", std::vector<int>{value});
     EXPECT_TRUE(StepUntil(app, [&] { return stored.Done(); }));
@@ -94,11 +94,11 @@ TEST_F(SpreadWork, StoresInTheBackgroundAndSaysWhetherItCould) {
   };
   EXPECT_TRUE(save(3));
   EXPECT_EQ(QvPrefs::GetString("Async_Best"), "[3]");
-  const DiskRefuses refuses(Files::DataFolder() / "preferences.json");
+  const WriteBlocker blocker(Files::DataFolder() / "preferences.json");
   EXPECT_FALSE(save(4));
 }
 
-TEST_F(SpreadWork, SwitchesPileUpOnlyInShortFrames) {
+TEST_F(SpreadWork, DeactivatesMoreObjectsInShortFrames) {
   const struct {
     float frame;               // seconds
     std::vector<int> stillOn;  // after the call, and after each frame
@@ -129,7 +129,7 @@ TEST_F(SpreadWork, TheLastRequestForAnObjectCounts) {
   EXPECT_TRUE(popup->ActiveSelf());
 }
 
-TEST_F(SpreadWork, FewOperationsRunAtOnceAndManyOneAFrame) {
+TEST_F(SpreadWork, SpreadsManyOperationsOverSeveralFrames) {
   OptimizedUIManager* manager = OptimizedUIManager::Instance();
   manager->BatchUIOperations({Note('a'), nullptr, Note('b')});
   EXPECT_EQ(order, "ab");
@@ -142,7 +142,7 @@ TEST_F(SpreadWork, FewOperationsRunAtOnceAndManyOneAFrame) {
   for (int i = 0; i < 4; ++i) parts.push_back(new SceneObject);
   parts[1]->SetActive(false);
   manager->BatchSetActive(false, parts);
-  EXPECT_EQ(CountOn({parts.begin(), parts.end()}), 1) << "what is off already costs nothing";
+  EXPECT_EQ(CountOn({parts.begin(), parts.end()}), 1) << "inactive objects are skipped";
   app.Step();
   EXPECT_EQ(CountOn({parts.begin(), parts.end()}), 0);
 }
@@ -157,7 +157,7 @@ struct Pools : SpreadWork {
   SceneObject* Get(SceneObject* parent = nullptr) { return pools->Get("Spark", {1, 2, 3}, quat(1, 0, 0, 0), parent); }
 };
 
-TEST_F(Pools, LendsOutSoManyAndTakesThemBack) {
+TEST_F(Pools, LimitsAndReusesItsObjects) {
   SceneObject* stage = new SceneObject("Stage");
   SceneObject* first = Get(stage);
   EXPECT_EQ(first->name, "Spark_0");
@@ -177,7 +177,7 @@ TEST_F(Pools, LendsOutSoManyAndTakesThemBack) {
   EXPECT_EQ(pools->GetAvailableCount("Spark"), 2);
 }
 
-TEST_F(Pools, RecoversFromCopiesThatAreGone) {
+TEST_F(Pools, ReplacesDestroyedObjects) {
   SceneObject* scene = new SceneObject("Scene");
   const Ref<SceneObject> lost = Get(scene);
   for (int i = 0; i < 2; ++i) Get(scene);

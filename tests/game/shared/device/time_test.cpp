@@ -37,7 +37,7 @@ NetworkInfo* AskingForTheTime() {
 
 }  // namespace
 
-TEST(QvTime, BelievesOnlyServersThatKnowTheTime) {
+TEST(QvTime, TrustsOnlyServersWithAValidClock) {
   const DateTime newYear(2024, 1, 1, 0, 0, 0, TimeKind::Utc);
   EXPECT_EQ(QvTime::GetDateTimeFromNtpResponse(NtpAnswer(clockSet, 2, secondsToNewYear2024, 1u << 31)),
             newYear.AddSeconds(0.5));
@@ -51,10 +51,11 @@ TEST(QvTime, BelievesOnlyServersThatKnowTheTime) {
     EXPECT_THROW(QvTime::GetDateTimeFromNistResponse(answer), std::invalid_argument) << answer;
   EXPECT_THROW(QvTime::GetDateTimeFromNistResponse("60310 24-13-01 00:00:00 00 0 0 .0"), std::out_of_range);
   EXPECT_EQ(QvTime::GetTimeFromNtpServer({"no.such.host.invalid"}), DateTime());
-  EXPECT_EQ(QvTime::GetTimeFromNistServer({"no.such.host.invalid"}), DateTime()) << "fewer than three will do";
+  EXPECT_EQ(QvTime::GetTimeFromNistServer({"no.such.host.invalid"}), DateTime())
+      << "fewer than three servers are allowed";
 }
 
-TEST(NetworkInfo, KeepsItsTimeWhenThePlayerMovesTheClock) {
+TEST(NetworkInfo, IgnoresChangesOfTheDeviceClock) {
   TestApp app;
   NetworkInfo* info = AskingForTheTime();
   EXPECT_FALSE(info->InternetReachable());
@@ -63,14 +64,14 @@ TEST(NetworkInfo, KeepsItsTimeWhenThePlayerMovesTheClock) {
   for (int i = 0; i < 200 && !info->InternetReachable(); ++i) app.Step(0.01f);
   ASSERT_TRUE(info->InternetReachable());
   WebCheck::Verify();
-  EXPECT_TRUE(info->InternetReachable()) << "until the new answer is in, the last one counts";
+  EXPECT_TRUE(info->InternetReachable()) << "the last answer counts until the new one arrives";
 
   app.Run(10, 0.1f);
   const DateTime before = info->GetUtcTime();
   EXPECT_NEAR((before - start).TotalSeconds(), 10, 3);
   Time::SetFakeUtc(DateTime::UtcNow().AddDays(2).Ticks());
   EXPECT_EQ(info->GetUtcTime(), before);
-  EXPECT_EQ(GameClock::UtcNow(), before) << "by which gifts and offers go";
+  EXPECT_EQ(GameClock::UtcNow(), before) << "gifts and offers use this time";
 
   Device::Change().connectivity = Connectivity::None;
   EXPECT_FALSE(info->InternetReachable());
@@ -78,7 +79,7 @@ TEST(NetworkInfo, KeepsItsTimeWhenThePlayerMovesTheClock) {
 }
 
 // The game's servers run on this machine, whose clock is a month ahead. Only the last kind of public clock answers.
-TEST(NetworkInfo, WaitsForAPublicClockBeforeItBelievesTheDevice) {
+TEST(NetworkInfo, PrefersPublicClocksToTheDeviceClock) {
   const struct {
     bool answers;
     double days;  // by which the game's time is ahead
@@ -96,9 +97,9 @@ TEST(NetworkInfo, WaitsForAPublicClockBeforeItBelievesTheDevice) {
       asked = true;
     });
     Time::SetFakeUtc(truth.AddDays(30).Ticks());
-    App::headless = App::steady = false;  // as for a real player
+    App::headless = App::deterministic = false;  // as for a real player
     NetworkInfo* info = AskingForTheTime();
-    App::headless = App::steady = true;
+    App::headless = App::deterministic = true;
     for (int i = 0; i < 3000 && !asked; ++i) {  // gives other threads real time, while hardly any passes in the game
       app.Step(0.001f);
       detail::WaitForPool(0.05f);
@@ -112,7 +113,7 @@ TEST(NetworkInfo, WaitsForAPublicClockBeforeItBelievesTheDevice) {
   }
 }
 
-TEST(NetworkInfo, AsksAnewWhenTheClockWasSetBack) {
+TEST(NetworkInfo, RequestsTheTimeAgainWhenTheClockIsSetBack) {
   TestApp app;
   App::firstScene = "";
   App::Start();  // first, because it would replace what the test serves at that address
@@ -131,7 +132,7 @@ TEST(NetworkInfo, AsksAnewWhenTheClockWasSetBack) {
   }
 }
 
-TEST(NetworkInfo, ItsTimeGoesOnWhileNobodyAnswers) {
+TEST(NetworkInfo, TheTimeContinuesWhileServersAreDown) {
   TestApp app;
   NetworkInfo* info = AskingForTheTime();
   app.Run(5, 0.1f);
@@ -141,7 +142,7 @@ TEST(NetworkInfo, ItsTimeGoesOnWhileNobodyAnswers) {
   Time::AdvanceFakeClock(3600);
   EXPECT_NEAR((info->GetUtcTime() - before).TotalSeconds(), 3600, 1);
   Time::SetFakeUtc(DateTime::UtcNow().AddDays(30).Ticks());
-  EXPECT_NEAR((info->GetUtcTime() - before).TotalSeconds(), 3600, 1) << "moved by hand";
+  EXPECT_NEAR((info->GetUtcTime() - before).TotalSeconds(), 3600, 1) << "changes of the device clock are ignored";
   Time::AdvanceFakeClock(60);
   EXPECT_NEAR((info->GetUtcTime() - before).TotalSeconds(), 3660, 1);
 }

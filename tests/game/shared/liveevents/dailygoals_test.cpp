@@ -11,7 +11,7 @@ namespace {
 struct DailyGoals : PlayerFixture {
   static DateTime Moment(const char* text) { return DateTime::Parse(text)->As(TimeKind::Utc); }
   static void Now(const char* text) { Time::SetFakeUtc(Moment(text).Ticks()); }
-  static std::string Sample() { return NeedFile("content/settings/goals.sample.json"); }
+  static std::string Sample() { return ReadFileOrThrow("content/settings/goals.sample.json"); }
   static void RegisterHooks() {
     for (const DailyGoalDefinition& goal : DailyGoalConfig::Config().goalPool)
       DailyGoalEventDispatcher::RegisteredHooks.insert(goal.goalHook);
@@ -27,7 +27,7 @@ struct DailyGoals : PlayerFixture {
 
 }  // namespace
 
-TEST_F(DailyGoals, EventsAndDaysTurnAtTheResetHour) {
+TEST_F(DailyGoals, EventsAndDaysChangeAtTheResetHour) {
   const std::string ranges = fmt::format(
       R"("mode": 1, "ranges": [{{"startTicks": 5, "endTicks": "6"}}, {{"startTicks": "{0}", "endTicks": "{1}"}},
                                {{"startTicks": "{2}", "endTicks": "{3}"}}])",
@@ -59,7 +59,7 @@ TEST_F(DailyGoals, EventsAndDaysTurnAtTheResetHour) {
   }
 }
 
-TEST_F(DailyGoals, AFaultInANumberRefusesTheWholeText) {
+TEST_F(DailyGoals, AnInvalidNumberRejectsTheWholeConfig) {
   struct {
     const char* json;
     bool loaded;
@@ -93,14 +93,14 @@ TEST_F(DailyGoals, AFaultInANumberRefusesTheWholeText) {
   EXPECT_EQ(costs, std::vector<int>({-1, 100, 150, 225, 338, 506}));
   EXPECT_EQ(DailyGoalConfig::GetPointsForLevel(3), 475);
   DailyGoalConfig::LoadFromJson(R"({"levelCurve": {"basePoints": 0, "multiplier": 1e30}})");
-  EXPECT_EQ(DailyGoalConfig::GetLevelCost(100), 1) << "nothing times endlessly much";
+  EXPECT_EQ(DailyGoalConfig::GetLevelCost(100), 1) << "the cost is never below 1";
 }
 
-TEST_F(DailyGoals, ADayHasItsOwnGoalsAndKeepsThem) {
+TEST_F(DailyGoals, EachDayHasItsOwnFixedGoals) {
   EXPECT_EQ(DailyGoalSelector::StableSeed("abc"), 440920331);
   EXPECT_EQ(DailyGoalSelector::StableSeed("202503090"), -1862904608);
   DailyGoalConfig::LoadFromJson(Sample());
-  EXPECT_TRUE(GoalsOf("20250309", 0).empty()) << "as long as the game reports nothing";
+  EXPECT_TRUE(GoalsOf("20250309", 0).empty()) << "goals need a hook that the game reports";
   RegisterHooks();
   const auto goals = GoalsOf("20250309", 0);
   EXPECT_EQ(goals.size(), 3u);
@@ -126,7 +126,7 @@ TEST_F(DailyGoals, ADayHasItsOwnGoalsAndKeepsThem) {
   EXPECT_EQ(DailyGoalRunHistory::TryGetPercentile("crowds", 100, 0), std::nullopt);
 }
 
-TEST_F(DailyGoals, PointsBelongToOneEventAndGoalsToOneDay) {
+TEST_F(DailyGoals, PointsLastForAnEventAndGoalsForADay) {
   Now("2025-03-12T12:00:00");
   DailyGoalConfig::LoadFromJson(Sample());
   RegisterHooks();
@@ -134,14 +134,14 @@ TEST_F(DailyGoals, PointsBelongToOneEventAndGoalsToOneDay) {
   const std::string first = DailyGoalUserData::ActiveGoals().at(0).uniqueId;
   DailyGoalUserData::SetProgress(250, 2);
   DailyGoalUserData::CountCompleted("Table");
-  EXPECT_EQ(DailyGoalUserData::PointsIntoCurrentLevel(), 30) << "level 2 took 100 and 120";
+  EXPECT_EQ(DailyGoalUserData::PointsIntoCurrentLevel(), 30) << "100 and 120 points were needed for level 2";
 
   (new SceneObject)->Add<DailyGoalManager>();
   std::vector<ActiveDailyGoal> goals = DailyGoalUserData::ActiveGoals();
   goals[0].totalCount = 1;
   DailyGoalUserData::SaveGoals(goals);
   app.Run(31, 1);  // the day is checked every 30 seconds
-  EXPECT_EQ(DailyGoalUserData::FindGoal(first)->totalCount, 1) << "what he has done today counts all day";
+  EXPECT_EQ(DailyGoalUserData::FindGoal(first)->totalCount, 1) << "today's progress counts all day";
   Now("2025-03-13T00:00:00");
   app.Run(31, 1);
   EXPECT_FALSE(DailyGoalUserData::FindGoal(first));
@@ -174,7 +174,7 @@ TEST_F(DailyGoals, ABreakOfHalfAnHourEndsASession) {
   EXPECT_EQ(EngagementTracker::TotalForegroundSeconds(), 480);
 }
 
-TEST_F(DailyGoals, ScreensTakeTheirEventsFromTheQueue) {
+TEST_F(DailyGoals, ScreensShowTheirQueuedEvents) {
   Now("2025-03-12T12:00:00");
   DailyGoalConfig::LoadFromJson(Sample());
   RegisterHooks();
@@ -195,7 +195,7 @@ TEST_F(DailyGoals, ScreensTakeTheirEventsFromTheQueue) {
   EXPECT_TRUE(card->IsAnimating());
   app.Run(1.2f);
   EXPECT_EQ(sequences, 1);
-  EXPECT_EQ(DailyGoalUserData::PendingEvents().size(), 1u) << "the bonus is for the hub";
+  EXPECT_EQ(DailyGoalUserData::PendingEvents().size(), 1u) << "the bonus is left for the hub";
   (new SceneObject)->Add<UI::DailyGoalHubPopup>();
   EXPECT_TRUE(DailyGoalUserData::PendingEvents().empty());
 

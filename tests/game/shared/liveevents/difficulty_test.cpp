@@ -60,7 +60,7 @@ struct Rating : PlayerFixture {
 
 }  // namespace
 
-TEST_F(Rating, RatingsFindTheirPlayerAndPhasesTheirShareOfWins) {
+TEST_F(Rating, RatingsMatchThePlayersSkillAndPhasesTheirWinRate) {
   EloConfig::SetKFactor(24);
   constexpr int players = 40;
   for (const float trueElo : {2600.f, 3000.f, 3600.f}) {
@@ -76,7 +76,7 @@ TEST_F(Rating, RatingsFindTheirPlayerAndPhasesTheirShareOfWins) {
   EXPECT_NEAR(tally[GamePhase::VERYEASY].Share(), 0.72, 0.04);
 }
 
-TEST_F(Rating, ALoopDecidesThePhasesOnceItIsSwitchedOn) {
+TEST_F(Rating, AGameLoopDecidesThePhasesIfEnabled) {
   QvGameManager* manager = (new SceneObject)->Add<QvGameManager>();
   manager->IsOfflineMode = true;  // uses the experiment variants of the last run
   Preferences::SetInt("experiment-ENABLEDDA-lastValue", 1);
@@ -89,7 +89,7 @@ TEST_F(Rating, ALoopDecidesThePhasesOnceItIsSwitchedOn) {
   for (const auto& [phase, games] : tally) EXPECT_EQ(games.played, 20) << NameOf(phase);
 }
 
-TEST_F(Rating, ALonelyDealIsFoundHoweverFarItIs) { EXPECT_EQ(game->GetEloGame({{"far", 1e10f, ""}})->Deck, "far"); }
+TEST_F(Rating, TheOnlyDealIsFoundAtAnyDistance) { EXPECT_EQ(game->GetEloGame({{"far", 1e10f, ""}})->Deck, "far"); }
 
 TEST_F(Rating, NewPlayersGoThroughTheFirstPhases) {
   struct {
@@ -114,7 +114,7 @@ TEST_F(Rating, NewPlayersGoThroughTheFirstPhases) {
   EXPECT_TRUE(OnboardingPhaseManager::OnboardingDone());
 }
 
-TEST_F(Rating, LongRowsOfWinsAndLossesForceAPhase) {
+TEST_F(Rating, WinningAndLosingStreaksForceAPhase) {
   struct {
     GamePhase last;
     bool won;
@@ -135,7 +135,7 @@ TEST_F(Rating, LongRowsOfWinsAndLossesForceAPhase) {
     }
 }
 
-TEST_F(Rating, TuningComesFromATextAndKeepsTheOverriddenK) {
+TEST_F(Rating, ANewConfigKeepsTheOverriddenKFactor) {
   EloConfig::SetKFactor(16);
   EloConfig::SetKFactor(0);
   EloConfig::LoadFromJson(R"({"version": 5, "eloSettings": {"kFactor": 24, "scaleDivisor": null},
@@ -177,8 +177,9 @@ TEST_F(Rating, BracketsFollowTheRating) {
   EXPECT_EQ(EloBracketController::UnprocessedEloChanges.size(), 1u);
 
   BaseDynamicDifficultyController::SetPlayerElo(3210);
-  EXPECT_EQ(EloBracketController::UnprocessedEloChanges.back().from, 3200) << "from the floor of the new one";
+  EXPECT_EQ(EloBracketController::UnprocessedEloChanges.back().from, 3200)
+      << "the change starts at the floor of the new bracket";
   for (const float elo : {5000.f, 3810.f, 100.f}) BaseDynamicDifficultyController::SetPlayerElo(elo);
   EXPECT_EQ(entered, std::vector<std::string>({"BOULEVARD I", "SKYLINE III", "SKYLINE I", "KERB I"}));
-  EXPECT_EQ(EloBracketController::GetPreviousElo()->name, "KERB I") << "there is none below";
+  EXPECT_EQ(EloBracketController::GetPreviousElo()->name, "KERB I") << "there is no bracket below the lowest";
 }

@@ -19,7 +19,8 @@ struct GameLoops : PlayerFixture {
     for (int i = 0; i < games; ++i) {
       const auto offered = GameLoopManager::TryGetNextCategory("loop", mode);
       if (!offered) break;
-      EXPECT_EQ(GameLoopManager::TryGetNextCategory("loop", mode), offered) << "until it is committed";
+      EXPECT_EQ(GameLoopManager::TryGetNextCategory("loop", mode), offered)
+          << "the selection stays until it is committed";
       GameLoopManager::CommitCurrentSelection();
       GameLoopManager::CommitCurrentSelection();  // there is nothing left to commit
       played.push_back(*offered);
@@ -30,7 +31,7 @@ struct GameLoops : PlayerFixture {
 
 }  // namespace
 
-TEST_F(GameLoops, ATextGivesEachModeItsRow) {
+TEST_F(GameLoops, EachModeHasItsOwnSequence) {
   struct {
     const char *config, *mode;
     bool explicitModes;
@@ -54,20 +55,20 @@ TEST_F(GameLoops, ATextGivesEachModeItsRow) {
   }
 }
 
-TEST_F(GameLoops, APlaceInARowOutlivesTheProgramButNotTheRow) {
+TEST_F(GameLoops, ThePositionSurvivesARestartButNotANewSequence) {
   Initialize(R"({"loops": {"default": ["A", "B", "C"]}})");
   EXPECT_EQ(Play(4), Entries({"A", "B", "C", "A"}));
   SaveFileManager::SaveNow();
   Restart();
   EXPECT_EQ(Play(1), Entries({"B"}));
-  EXPECT_EQ(Play(1, "online"), Entries({"A"})) << "each mode has a place of its own in the row that it borrows";
+  EXPECT_EQ(Play(1, "online"), Entries({"A"})) << "each mode has its own position in a shared sequence";
   GameLoopManager::TryGetNextCategory("loop", "default");
   Initialize(R"({"loops": {"default": ["A", "C", "B"]}})");
   GameLoopManager::CommitCurrentSelection();
   EXPECT_EQ(Play(2), Entries({"A", "C"}));
 }
 
-TEST_F(GameLoops, TheGameRegistersItsDifficultiesByName) {
+TEST_F(GameLoops, LoopsAreRegisteredByName) {
   for (const char* name : {"EASY", "easy"}) EXPECT_TRUE(Generic::DDAGameLoopDefaults::IsValidGamePhase(name));
   for (const char* name : {"", "HARD"}) EXPECT_FALSE(Generic::DDAGameLoopDefaults::IsValidGamePhase(name));
   EXPECT_THROW(GameLoopRegistry::Register({.LoopId = " "}), std::invalid_argument);

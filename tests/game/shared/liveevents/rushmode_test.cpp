@@ -48,7 +48,7 @@ struct RushMode : PlayerFixture {
 
 }  // namespace
 
-TEST_F(RushMode, WindowsOpenInTheirRhythm) {
+TEST_F(RushMode, WindowsOpenAtRegularIntervals) {
   const std::pair<float, const char*> phases[] = {
       {2, "window"}, {116, "window"}, {6, "break"}, {470, "break"}, {12, "window"}};
   for (const auto& [seconds, phase] : phases) {
@@ -70,7 +70,7 @@ TEST_F(RushMode, WindowsOpenInTheirRhythm) {
   EXPECT_GE(rush->GetPlayerFinalRank(), 0);
 }
 
-TEST_F(RushMode, ARushGoesOnAsItWasAfterARestart) {
+TEST_F(RushMode, ARushContinuesAfterARestart) {
   for (int number = 1; number <= 2; ++number) {
     Wait(2);
     rush->StartRushMode();
@@ -89,7 +89,7 @@ TEST_F(RushMode, ARushGoesOnAsItWasAfterARestart) {
   }
 }
 
-TEST_F(RushMode, ADamagedRushEnds) {
+TEST_F(RushMode, ARushWithDamagedDataEnds) {
   const std::function<void()> damages[] = {
       [] { RushModePrefs::SetCurrentRushConfig("{"); },
       [] { RushModePrefs::SetPausedSeconds(std::numeric_limits<int>::max()); },
@@ -110,7 +110,7 @@ TEST_F(RushMode, ADamagedRushEnds) {
   EXPECT_STREQ(Phase(), "window");
 }
 
-TEST_F(RushMode, ThePlaceDecidesTheReward) {
+TEST_F(RushMode, TheRankDecidesTheReward) {
   const std::pair<int, int> scoresAndRewards[] = {{1000, 9}, {0, 1}};
   for (const auto& [score, reward] : scoresAndRewards) {
     rush->StartRushMode();
@@ -129,7 +129,7 @@ TEST_F(RushMode, ThePlaceDecidesTheReward) {
   }
 }
 
-TEST_F(RushMode, RivalsReachTheirGoalsInTime) {
+TEST_F(RushMode, BotsReachTheirGoalsInTime) {
   LeaderboardBotHandler& rivals = *LeaderboardBotHandler::Instance();
   rivals.Init(false);
   rivals.SetGoalScore(100);
@@ -147,7 +147,7 @@ TEST_F(RushMode, RivalsReachTheirGoalsInTime) {
   const int count = int(names.size());
   EXPECT_EQ(rivals.FindPlayerRank(0), count);
   const float missing = std::nearbyint(rivals.BotList().back().botScore) + 1000;
-  EXPECT_EQ(rivals.FindPlayerRank(-1000), int(missing * 2.3456788f)) << "a place that is made up";
+  EXPECT_EQ(rivals.FindPlayerRank(-1000), int(missing * 2.3456788f)) << "the rank beyond the last bot is made up";
   EXPECT_EQ(int(rivals.GetAllLeaderboardList({.botScore = 0}).size()), count);
   EXPECT_EQ(int(rivals.GetAllLeaderboardList({.botScore = 50}).size()), count + 1);
 }

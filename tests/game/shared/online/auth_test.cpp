@@ -31,12 +31,12 @@ class Game {
 
 }  // namespace
 
-TEST(SignIn, AGuestKeepsHisAccountWhenHeAddsAnother) {
+TEST(SignIn, AGuestKeepsTheAccountWhenLinkingAnother) {
   Game game;
   ASSERT_TRUE(AuthController::IsSignedIn());
   const std::string guest = AuthController::UserId();
   EXPECT_EQ(game.SignInWithGoogle(0), "no CRED_FAILED");
-  EXPECT_TRUE(AuthController::IsSignedIn()) << "he only gave up adding one";
+  EXPECT_TRUE(AuthController::IsSignedIn()) << "declining only cancels the linking";
   EXPECT_EQ(game.SignInWithGoogle(1), "yes NONE");
   EXPECT_EQ(AuthController::UserId(), guest);
   EXPECT_EQ(game.SignInWithGoogle(1), "yes NONE") << "already linked counts as signed in";
@@ -49,11 +49,11 @@ TEST(SignIn, AGuestKeepsHisAccountWhenHeAddsAnother) {
   EXPECT_EQ(AuthController::UserId(), "firebase_user_unavailable");
   AuthController::OnSignIn.Add(Action<bool, AuthController::SignInMethod>(
       [&](bool success, AuthController::SignInMethod) { heard += success ? "+" : "-"; }));
-  EXPECT_EQ(heard, "out -") << "who comes later hears the outcome at once …";
+  EXPECT_EQ(heard, "out -") << "late listeners receive the last result at once …";
 
   EXPECT_EQ(game.SignInWithGoogle(0), "no CRED_FAILED");
   EXPECT_EQ(AuthController::State, AuthState::NotSignedIn);
   EXPECT_EQ(game.SignInWithGoogle(1), "yes NONE");
   EXPECT_EQ(AuthController::UserId(), guest);
-  EXPECT_EQ(heard, "out -") << "… and no later one";
+  EXPECT_EQ(heard, "out -") << "… and no later results";
 }

@@ -7,8 +7,8 @@
 #include "game/shared/save/cloud/CloudFiles.h"
 #include "game/shared/save/cloud/HybridSaveBackend.h"
 #include "game/shared/startup/QvGameManager.h"
-#include "tests/DiskRefuses.h"
 #include "tests/StepUntil.h"
+#include "tests/WriteBlocker.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
 namespace {
@@ -17,7 +17,7 @@ using namespace StandardModules::SaveSystem;
 using Backends::HybridSaveBackend;
 using Backends::RTDBUtils;
 
-TEST(CloudForm, ComesBackAsItWas) {
+TEST(CloudForm, RestoresTheOriginalDocument) {
   const struct {
     const char *document, *cloud;
   } cases[] = {
@@ -157,7 +157,7 @@ TEST_F(CloudSaves, ProgressFollowsTheAccount) {
   EXPECT_EQ(conflicts, 0);
 }
 
-TEST_F(CloudSaves, WhatCouldNotGoUpGoesWithALaterSave) {
+TEST_F(CloudSaves, FailedUploadsAreRepeatedWithALaterSave) {
   Play(1);
   ASSERT_TRUE(CloudHas(1));
   std::filesystem::path cloud;
@@ -165,7 +165,7 @@ TEST_F(CloudSaves, WhatCouldNotGoUpGoesWithALaterSave) {
     if (entry.path().extension() == ".json" && entry.path().parent_path() != Files::SharedFolder())
       cloud = entry.path();
   {
-    const DiskRefuses refuses(cloud);
+    const WriteBlocker blocker(cloud);
     Play(2);
     for (int i = 0; i < 3; ++i) Settle();  // several attempts fail
     EXPECT_EQ(Cloud("Quests")["level"]["value"], 1);
@@ -176,7 +176,7 @@ TEST_F(CloudSaves, WhatCouldNotGoUpGoesWithALaterSave) {
 
 // The player switches between three devices at random, and some of them are offline. All files follow the game that was
 // played on. The newest save of a file, which has the highest number, only counts between two copies of the same game.
-TEST_F(CloudSaves, TheNewestSaveWinsAndThePlayerChoosesBetweenGamesThatDidNotKnowOfEachOther) {
+TEST_F(CloudSaves, ThePlayerChoosesOnlyBetweenConflictingSaves) {
   struct Game {
     std::map<std::string, int> savedLevel;
     std::set<int> played;  // of "CarSave"
@@ -232,7 +232,7 @@ TEST_F(CloudSaves, TheNewestSaveWinsAndThePlayerChoosesBetweenGamesThatDidNotKno
 
 // The game may be killed after a save has reached the cloud, but before it has reached the disk. Then the next run
 // continues an older game than the cloud's, like another device that didn't have the save.
-TEST_F(CloudSaves, OnlyWhoHasPlayedOnTwoDevicesIsAsked) {
+TEST_F(CloudSaves, AsksOnlyAfterPlayingOnTwoDevices) {
   enum Elsewhere { Nothing, Started, Refilled, Played };
   for (const Elsewhere elsewhere : {Nothing, Started, Refilled, Played}) {
     asked = 0;
@@ -259,7 +259,7 @@ TEST_F(CloudSaves, OnlyWhoHasPlayedOnTwoDevicesIsAsked) {
 }
 
 // A player who has signed out, or has a new device, may play offline before signing in again.
-TEST_F(CloudSaves, AGameBegunWithoutAnAccountReplacesNoneUnasked) {
+TEST_F(CloudSaves, AsksBeforeAGameWithoutAccountReplacesTheCloudSave) {
   const struct {
     const char* device;
     int daysAhead;  // how far the clock was ahead in the account's game
@@ -285,7 +285,7 @@ TEST_F(CloudSaves, AGameBegunWithoutAnAccountReplacesNoneUnasked) {
 }
 
 // While the dialog is open, the player may check the other device and play on there.
-TEST_F(CloudSaves, WhoPlaysOnElsewhereWhileHeIsAskedIsAskedAgain) {
+TEST_F(CloudSaves, AsksAgainIfTheOtherDeviceHasPlayedOn) {
   const std::string all = Backends::cloud::RootRef();
   PlayHistory::ThisDevice() = "phone";
   PlayCars(1);
@@ -317,7 +317,7 @@ TEST_F(CloudSaves, WhoPlaysOnElsewhereWhileHeIsAskedIsAskedAgain) {
   EXPECT_TRUE(CloudHas(3, "CarSave"));
 }
 
-TEST_F(CloudSaves, ADeletedAccountsSaveDoesNotComeBackFromAnotherDevice) {
+TEST_F(CloudSaves, OtherDevicesDoNotRestoreADeletedAccount) {
   Accounts::Link({"google", "ann", "", "", ""});
   Settle();
   PlayCars(1);
@@ -335,7 +335,7 @@ TEST_F(CloudSaves, ADeletedAccountsSaveDoesNotComeBackFromAnotherDevice) {
 }
 
 // The files on this device are lost, and the player doesn't learn of those in the cloud.
-TEST_F(CloudSaves, WhoBeginsAnewWithoutAConnectionLosesNothingUnasked) {
+TEST_F(CloudSaves, AsksBeforeAFreshStartReplacesTheCloudSave) {
   PlayCars(5);
   ASSERT_TRUE(CloudHas(5, "CarSave"));
   for (const char* file : {"CarSave", "CarSave.old"}) Files::Delete(Files::DataFolder() / file);
@@ -350,7 +350,7 @@ TEST_F(CloudSaves, WhoBeginsAnewWithoutAConnectionLosesNothingUnasked) {
 }
 
 // The player buys something offline, and then another device of the account replaces that save with its own.
-TEST_F(CloudSaves, WhatWasBoughtOutlivesTheSaveOfAnotherDevice) {
+TEST_F(CloudSaves, PurchasesSurviveTheSaveOfAnotherDevice) {
   const auto leaveDevice = [this] {
     Settle();
     return Disk();
@@ -404,7 +404,7 @@ TEST_F(CloudSaves, WhatWasBoughtOutlivesTheSaveOfAnotherDevice) {
   }
 }
 
-TEST_F(CloudSaves, ASaveThatWasNotSeenIsNotOverwritten) {
+TEST_F(CloudSaves, NeverOverwritesACloudSaveThatItCouldNotRead) {
   PlayAndSend(3);
   const struct {
     const char* name;
@@ -424,7 +424,7 @@ TEST_F(CloudSaves, ASaveThatWasNotSeenIsNotOverwritten) {
   }
 }
 
-TEST_F(CloudSaves, AFileThatCouldNotBeFetchedIsFetchedLaterAndNotOverwritten) {
+TEST_F(CloudSaves, FilesThatFailedToDownloadAreNotOverwritten) {
   PlayAndSend(3);
   for (const Answers& answers : {Answers{.failure = "out of order"}, Answers{.never = true}}) {
     PutBack({});
@@ -442,10 +442,10 @@ TEST_F(CloudSaves, AFileThatCouldNotBeFetchedIsFetchedLaterAndNotOverwritten) {
     EXPECT_EQ(File().Get<int>("level"), 3);
   }
   Play(5);
-  EXPECT_TRUE(CloudHas(5)) << "from then on it goes up again";
+  EXPECT_TRUE(CloudHas(5)) << "later saves reach the cloud again";
 }
 
-TEST_F(CloudSaves, WhatTheDeviceCannotReadComesFromTheCloud) {
+TEST_F(CloudSaves, DamagedFilesAreRestoredFromTheCloud) {
   Play(3);
   PlayAndSend(4);
   const struct {
@@ -476,7 +476,7 @@ TEST_F(CloudSaves, WhatTheDeviceCannotReadComesFromTheCloud) {
 }
 
 // All files stay those of one game, whichever the player continues.
-TEST_F(CloudSaves, WhatIsDamagedIsMendedWithoutMixingTwoGames) {
+TEST_F(CloudSaves, RepairsNeverMixTwoGames) {
   const auto play = [this](int level) {
     for (const char* file : {"Quests", "CarSave"}) SaveFileManager::GetSaveFile(file).Set("level", level, true);
     Settle();
@@ -524,7 +524,7 @@ TEST_F(CloudSaves, WhatIsDamagedIsMendedWithoutMixingTwoGames) {
   }
 }
 
-TEST_F(CloudSaves, AnyOneFileMayGetLostDamagedOrLocked) {
+TEST_F(CloudSaves, AnySingleFileMayBeLostDamagedOrLocked) {
   namespace fs = std::filesystem;
   const struct {
     const char* name;
@@ -567,7 +567,7 @@ TEST_F(CloudSaves, AnyOneFileMayGetLostDamagedOrLocked) {
       }
 }
 
-TEST_F(CloudSaves, ALockedFileGivesWayToNoOlderCopy) {
+TEST_F(CloudSaves, ALockedFileIsNotReplacedByAnOlderCopy) {
   PlayAndSend(3);
   connected = false;
   Start();
@@ -582,7 +582,7 @@ TEST_F(CloudSaves, ALockedFileGivesWayToNoOlderCopy) {
   EXPECT_EQ(File().Get<int>("level"), 4);
 }
 
-TEST_F(CloudSaves, TheLastSaveCountsWhateverTheClockSays) {
+TEST_F(CloudSaves, TheLastSaveCountsDespiteClockChanges) {
   constexpr int64_t day = 864'000'000'000;
   int level = 0;
   for (const bool cloud : {true, false})
@@ -597,12 +597,12 @@ TEST_F(CloudSaves, TheLastSaveCountsWhateverTheClockSays) {
       Play(++level);
       Settle();
       Start();
-      EXPECT_EQ(File().Get<int>("level"), level) << days << " days on";
-      if (cloud) EXPECT_GT(session(), before) << "or another device would not notice";
+      EXPECT_EQ(File().Get<int>("level"), level) << days << " days later";
+      if (cloud) EXPECT_GT(session(), before) << "another device wouldn't notice the new session";
     }
 }
 
-TEST_F(CloudSaves, ACloudThatMayOnlyBeReadStaysAsItIs) {
+TEST_F(CloudSaves, AReadOnlyCloudIsNeverChanged) {
   PlayAndSend(3);
   SaveFileManager::Config.mode = SaveMode::ReadOnly;
   OnNewDevice();
@@ -614,7 +614,7 @@ TEST_F(CloudSaves, ACloudThatMayOnlyBeReadStaysAsItIs) {
   EXPECT_EQ(File().Get<int>("level"), 4) << "the device keeps what was played on it";
 }
 
-TEST_F(CloudSaves, ASaveThatCouldNotGoUpStaysTheNewestWhenTheListOfTheCloudComes) {
+TEST_F(CloudSaves, ASaveThatWasNotUploadedStaysTheNewest) {
   PlayAndSend(3);
   connected = false;
   Start();
@@ -631,7 +631,7 @@ TEST_F(CloudSaves, ASaveThatCouldNotGoUpStaysTheNewestWhenTheListOfTheCloudComes
   EXPECT_TRUE(CloudHas(4));
 }
 
-TEST_F(CloudSaves, WhatAnotherAccountLeftOnTheDeviceGivesWay) {
+TEST_F(CloudSaves, FilesOfAnotherAccountAreReplaced) {
   SaveFileManager::GetSaveFile("CarSave").Set("level", 3);
   PlayAndSend(3);
   const std::string mine = AuthController::UserId();
@@ -649,7 +649,8 @@ TEST_F(CloudSaves, WhatAnotherAccountLeftOnTheDeviceGivesWay) {
   const Folder left = Disk();
   Start();
   EXPECT_EQ(File().Get<int>("level"), 8);
-  EXPECT_EQ(Backends::cloud::LocalMeta().Get<Names>("pendingPurchases"), Names{"gems"}) << "paid for on this device";
+  EXPECT_EQ(Backends::cloud::LocalMeta().Get<Names>("pendingPurchases"), Names{"gems"})
+      << "purchases made on this device are kept";
 
   PutBack(left);
   connected = false;
@@ -658,10 +659,10 @@ TEST_F(CloudSaves, WhatAnotherAccountLeftOnTheDeviceGivesWay) {
   Settle();
   connected = true;
   Start();
-  EXPECT_EQ(asked, 1) << "when the cloud could not be reached at first, and he has played on in that game";
+  EXPECT_EQ(asked, 1) << "the player has played on offline in the other account's game";
 }
 
-TEST_F(CloudSaves, WhoSignsInDuringARunGetsACloudSaveOfHisOwn) {
+TEST_F(CloudSaves, SigningInDuringARunStartsANewCloudSave) {
   PlayAndSend(3);
   const std::string before = AuthController::UserId();
   Accounts::SignOut();
@@ -677,7 +678,7 @@ TEST_F(CloudSaves, WhoSignsInDuringARunGetsACloudSaveOfHisOwn) {
 
 // Support can replace a whole game or a single file. A player who is playing is told, because progress until the next
 // launch would be lost.
-TEST_F(CloudSaves, SupportCanPutASaveInThePlaceOfThePlayers) {
+TEST_F(CloudSaves, SupportCanReplaceAPlayersSave) {
   Backends::cloud::LocalMeta().Set("overrideLocalSave", 1);
   SaveFileManager::GetSaveFile("Other").Set("played", true);
   int level = 0;
@@ -706,7 +707,7 @@ TEST_F(CloudSaves, SupportCanPutASaveInThePlaceOfThePlayers) {
     }
 }
 
-TEST_F(CloudSaves, ANewerSessionElsewhereEndsSavingHere) {
+TEST_F(CloudSaves, ANewerSessionOnAnotherDeviceStopsSaving) {
   PlayAndSend(3);
   BeginSessionElsewhere();
   ASSERT_TRUE(StepUntil(app, [&] { return conflicts > 0; }));
@@ -717,7 +718,7 @@ TEST_F(CloudSaves, ANewerSessionElsewhereEndsSavingHere) {
 }
 
 // The last save is held up while no frames run, and then comes before the device learns who has played meanwhile.
-TEST_F(CloudSaves, AMinimisedGameSendsNothingIntoANewerSession) {
+TEST_F(CloudSaves, AMinimisedGameDoesNotOverwriteANewerSession) {
   PlayAndSend(3);
   BeginSessionElsewhere();
   File().Set("level", 4);
@@ -730,7 +731,7 @@ TEST_F(CloudSaves, AMinimisedGameSendsNothingIntoANewerSession) {
 }
 
 // While the machine was asleep, only the date went on, and nothing showed that another device has played meanwhile.
-TEST_F(CloudSaves, AMachineThatSleptSendsNothingIntoANewerSession) {
+TEST_F(CloudSaves, AMachineThatSleptDoesNotOverwriteANewerSession) {
   PlayAndSend(3);
   BeginSessionElsewhere();
   File().Set("level", 4, true);
@@ -742,7 +743,7 @@ TEST_F(CloudSaves, AMachineThatSleptSendsNothingIntoANewerSession) {
 }
 
 // The other device would take these saves for older ones that arrive late, and overwrite them.
-TEST_F(CloudSaves, ARunThatBeganWithoutTheCloudSendsNothingIntoANewerSession) {
+TEST_F(CloudSaves, AnOfflineStartDoesNotOverwriteANewerSession) {
   PlayAndSend(3);
   BeginSessionElsewhere();
   Settle();
@@ -757,7 +758,7 @@ TEST_F(CloudSaves, ARunThatBeganWithoutTheCloudSendsNothingIntoANewerSession) {
 }
 
 // The device that was used before keeps saving for a moment, with a clock that is far ahead.
-TEST_F(CloudSaves, ASessionOutranksWhatTheOneBeforeStillSaves) {
+TEST_F(CloudSaves, LateSavesOfTheOldSessionAreOverwritten) {
   PlayAndSend(3);
   Json before = Cloud("meta");
   Start();
@@ -769,7 +770,7 @@ TEST_F(CloudSaves, ASessionOutranksWhatTheOneBeforeStillSaves) {
   Backends::cloud::Db().Write(Backends::cloud::GetReference("Quests"), quests);
   Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), before);
   EXPECT_TRUE(StepUntil(app, [&] { return Cloud("meta")["sessionId"]["value"] == session; }))
-      << "or the other device would not notice";
+      << "the other device wouldn't notice the new session";
   EXPECT_TRUE(CloudHas(3));
   EXPECT_EQ(File().Get<int>("level"), 3);
   OnNewDevice();
@@ -777,7 +778,7 @@ TEST_F(CloudSaves, ASessionOutranksWhatTheOneBeforeStillSaves) {
   EXPECT_EQ(conflicts, 0);
 }
 
-TEST_F(CloudSaves, WhatIsDeletedDoesNotComeBackWithASaveThatWasUnderWay) {
+TEST_F(CloudSaves, APendingSaveDoesNotRestoreDeletedFiles) {
   for (const int frames : {1, 2, 3, 20}) {
     OnNewDevice();
     PlayAndSend(3);
@@ -789,7 +790,7 @@ TEST_F(CloudSaves, WhatIsDeletedDoesNotComeBackWithASaveThatWasUnderWay) {
   }
 }
 
-TEST_F(CloudSaves, WhatIsNoSaveNeverReplacesOne) {
+TEST_F(CloudSaves, InvalidCloudDataNeverReplacesASave) {
   player->SetCoin(100);
   Settle();
   Json meta = Cloud("meta");
@@ -806,7 +807,7 @@ TEST_F(CloudSaves, WhatIsNoSaveNeverReplacesOne) {
   }
 }
 
-TEST_F(CloudSaves, OnlyPlainNamesBecomeFiles) {
+TEST_F(CloudSaves, FileNamesFromTheCloudCannotLeaveTheFolder) {
   PlayAndSend(3);
   Json meta = Cloud("meta");
   meta["lastSave"]["value"].update(Json::parse(RTDBUtils::SanitizeJson(R"({"../outside":5})", true).second));

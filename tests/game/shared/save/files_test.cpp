@@ -6,7 +6,7 @@
 #include "game/shared/save/files/FileSave.h"
 #include "game/shared/save/files/FileSerializer.h"
 #include "game/shared/save/files/ObscuredDataUtils.h"
-#include "game/shared/save/files/RecordsAside.h"
+#include "game/shared/save/files/StashedSaves.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
 using namespace StandardModules::Utils::QvFiles;
@@ -26,25 +26,25 @@ struct RecordFiles : testing::Test {
   }
   static void Store(Constants::FileType file, const char* text) {
     FileSave::Save(file, text, Intent::BackgroundSync);
-    EXPECT_TRUE(FileSave::Stored());
+    EXPECT_TRUE(FileSave::SaveAll());
   }
 };
 
-TEST_F(RecordFiles, WhatWasLastSavedIsRead) {
+TEST_F(RecordFiles, TheLastSavedDataIsRead) {
   EXPECT_EQ(Load(Sales), std::nullopt);
   FileSave::Save(Sales, R"({"a":1})", true);
   FileSave::Save(Sales, R"({"a":2})", false);
   EXPECT_EQ(FileSave::SaveQueue.at(Sales).intent, Intent::UserAction);
-  EXPECT_EQ(Load(Sales), R"({"a":2})") << "before it is written";
+  EXPECT_EQ(Load(Sales), R"({"a":2})") << "data can be read before it is written";
   FileSave::Save(Chests, "{}", true);
   FileSave::Save(Save, R"({"é":1})", true);
   FileSave::FlushSaveQueue();
-  EXPECT_EQ(Load(LimitedSales), R"({"a":2})") << "they share a file";
-  EXPECT_EQ(Load(Chests), std::nullopt) << "an empty record is a mistake of who saves it";
-  EXPECT_EQ(Load(Save), R"({"é":1})") << "one mistake does not cost the others";
-  EXPECT_EQ(Files::Read(sales)->size(), 16u) << "one block of the cipher, and not readable text";
+  EXPECT_EQ(Load(LimitedSales), R"({"a":2})") << "both types share a file";
+  EXPECT_EQ(Load(Chests), std::nullopt) << "empty data must not be saved";
+  EXPECT_EQ(Load(Save), R"({"é":1})") << "one error must not affect the other files";
+  EXPECT_EQ(Files::Read(sales)->size(), 16u) << "one encrypted block instead of readable text";
   FileSave::SavePlain(Quests, [] { return R"({"a":3})"; });
-  EXPECT_TRUE(FileSave::Stored());
+  EXPECT_TRUE(FileSave::SaveAll());
   EXPECT_EQ(Files::Read(FileSerializer::GetFilePath(Quests)), R"({"a":3})");
 
   FileSerializer::DeleteAllSavedPlayerFiles();
@@ -55,22 +55,22 @@ TEST_F(RecordFiles, WhatWasLastSavedIsRead) {
   EXPECT_EQ(Load(Sales), std::nullopt);
 }
 
-TEST_F(RecordFiles, EachPlayerOfADeviceFindsHisOwnAgain) {
+TEST_F(RecordFiles, EachPlayerOfADeviceKeepsTheirOwnFiles) {
   Store(Save, first);
   Store(Chests, first);
-  RecordsAside::Put("Ava");
-  EXPECT_EQ(Load(Save), std::nullopt) << "the next player begins anew";
+  StashedSaves::Put("Ava");
+  EXPECT_EQ(Load(Save), std::nullopt) << "the next player starts from scratch";
   Store(Save, second);
   Store(Sales, second);
-  RecordsAside::TakeUp("Ben");
-  EXPECT_EQ(Load(Save), second) << "who has left nothing keeps what is there";
-  RecordsAside::TakeUp("Ava");
+  StashedSaves::Restore("Ben");
+  EXPECT_EQ(Load(Save), second) << "a player without stored files keeps the current ones";
+  StashedSaves::Restore("Ava");
   EXPECT_EQ(Load(Save), first);
   EXPECT_EQ(Load(Chests), first);
-  EXPECT_EQ(Load(Sales), std::nullopt) << "what somebody else has won meanwhile is not his";
+  EXPECT_EQ(Load(Sales), std::nullopt) << "files of the other player must not remain";
 }
 
-TEST_F(RecordFiles, ADamagedFileGivesWayToTheWriteBefore) {
+TEST_F(RecordFiles, ADamagedFileFallsBackToItsBackup) {
   const struct {
     const char* name;
     std::optional<std::string> file, old;  // none = as it was written
@@ -78,8 +78,8 @@ TEST_F(RecordFiles, ADamagedFileGivesWayToTheWriteBefore) {
   } cases[] = {{"whole", {}, {}, second},
                {"damaged", "x", {}, first},
                {"emptied", "", {}, first},
-               {"no text of a record", Crypto::Encrypt("[2", Sales), {}, first},
-               {"no record", Crypto::Encrypt("[]", Sales), {}, first},
+               {"invalid JSON", Crypto::Encrypt("[2", Sales), {}, first},
+               {"a list instead of an object", Crypto::Encrypt("[]", Sales), {}, first},
                {"both damaged", "x", "x", std::nullopt}};
   for (const auto& c : cases) {
     Store(Sales, first);
@@ -91,7 +91,7 @@ TEST_F(RecordFiles, ADamagedFileGivesWayToTheWriteBefore) {
   }
 }
 
-TEST_F(RecordFiles, AFileThatCannotBeOpenedNowIsLeftAlone) {
+TEST_F(RecordFiles, AFileThatCannotBeOpenedIsNotOverwritten) {
   Store(Sales, first);
   Store(Sales, second);
   std::filesystem::rename(sales, sales + ".kept");
@@ -104,7 +104,7 @@ TEST_F(RecordFiles, AFileThatCannotBeOpenedNowIsLeftAlone) {
   EXPECT_FALSE(FileSerializer::FileLocks.IsFileLocked(Sales));
 }
 
-TEST_F(RecordFiles, AreNotWrittenWithoutRoomOrOverWhatCouldNotBeRead) {
+TEST_F(RecordFiles, AreNotWrittenToAFullDiskOrALockedFile) {
   EXPECT_TRUE(FileSave::IsSpaceEnough(40, 2'097'152));
   EXPECT_FALSE(FileSave::IsSpaceEnough(40, 2'097'153));
   Store(Sales, first);
@@ -117,7 +117,7 @@ TEST_F(RecordFiles, AreNotWrittenWithoutRoomOrOverWhatCouldNotBeRead) {
   EXPECT_EQ(Load(Sales), third);
 }
 
-TEST_F(RecordFiles, OlderFormsAreTakenOver) {
+TEST_F(RecordFiles, OldFormatsAreStillRead) {
   const std::string json = R"({"coins":5,"name":null})";
   const auto graph = [](const char* type, const Json& value) { return ObjectGraph{"Rovanta", type, value}.Write(); };
   const struct {
@@ -126,8 +126,8 @@ TEST_F(RecordFiles, OlderFormsAreTakenOver) {
     std::string path, content;
   } cases[] = {{"plain text", Sales, sales, json},
                {"plain record", Save, early, graph("UserDataInfo", ParseJson(json))},
-               {"enciphered text", Sales, sales, Crypto::Encrypt(graph("string", json), Sales)},
-               {"enciphered record", Save, record, Crypto::Encrypt(graph("UserDataInfo", ParseJson(json)), Save)}};
+               {"encrypted text", Sales, sales, Crypto::Encrypt(graph("string", json), Sales)},
+               {"encrypted record", Save, record, Crypto::Encrypt(graph("UserDataInfo", ParseJson(json)), Save)}};
   for (const auto& c : cases) {
     Files::Write(c.path, c.content);
     EXPECT_EQ(Load(c.type), json) << c.name;
@@ -152,7 +152,7 @@ struct Loose {
 };
 FIELDS(Loose, whole, number, flag, text, list, maybe)
 
-TEST(PlainJson, ValuesOfOtherKindsAreConverted) {
+TEST(PlainJson, ValuesOfOtherTypesAreConverted) {
   const std::pair<const char*, const char*> cases[] = {
       {R"("whole":2.5)", R"("whole":2,)"},
       {R"("whole":3.5)", R"("whole":4,)"},
@@ -172,7 +172,7 @@ TEST(PlainJson, ValuesOfOtherKindsAreConverted) {
   }
 }
 
-TEST(PlainJson, FaultsCostTheirMemberOrTheCaller) {
+TEST(PlainJson, ErrorsSkipTheMemberOrAreThrown) {
   TestApp app;
   for (const char* text : {R"({"whole":3000000000,"text":"new"})", R"({"whole":"many","text":"new"})",
                            R"({"flag":"yes","text":"new"})", R"({"list":5,"text":"new"})"}) {
@@ -187,7 +187,7 @@ TEST(PlainJson, FaultsCostTheirMemberOrTheCaller) {
   EXPECT_EQ(ObscuredDataUtils::FromJson<Loose>(R"({"text":null,"whole":null})", true).whole, 0);
 }
 
-TEST(PlainJson, TextsStayAndNumbersAreGrouped) {
+TEST(PlainJson, StringsStayUnchangedAndNumbersAreGrouped) {
   EXPECT_EQ(ObscuredDataUtils::GetJson("as it is"), "as it is");
   EXPECT_EQ(ObscuredDataUtils::GetJson(Loose()), R"({"whole":7,"number":7.0,"flag":false,"text":"old","list":[]})");
   const std::pair<int, const char*> numbers[] = {{1234567, "1 234 567"}, {999, "999"}, {-1234, "-1 234"}, {0, ""}};

@@ -2,7 +2,7 @@
 #include "game/shared/save/QvPrefs.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
-TEST(Prefs, FindTheirHomeByWhenTheyAreFirstUsed) {
+TEST(Prefs, KeysUsedBeforeLoadingStayOnTheDevice) {
   TestApp app;
   QvPrefs::SetInt("early", 5);  // nothing is loaded yet
   EXPECT_FALSE(QvPrefs::HasKey("asked"));
@@ -27,16 +27,16 @@ TEST(Prefs, FindTheirHomeByWhenTheyAreFirstUsed) {
   EXPECT_FALSE(QvPrefs::GetBool("odd")) << "only 1 is true";
   QvPrefs::SetString("name", "Ava");
   EXPECT_EQ(QvPrefs::GetInt("name", 4), 4);
-  EXPECT_EQ(QvPrefs::GetString("name"), "Ava") << "asking for the wrong kind costs nothing";
+  EXPECT_EQ(QvPrefs::GetString("name"), "Ava") << "reading the wrong type changes nothing";
   app.Run(0.2f);
-  EXPECT_FALSE(file.IsDirty) << "what the device has given away must be stored at once";
+  EXPECT_FALSE(file.IsDirty) << "preferences moved from the device must be saved at once";
   QvPrefs::SetInt("early", 6, true);
   QvPrefs::DeleteKey("early");
   EXPECT_FALSE(QvPrefs::HasKey("early"));
   EXPECT_EQ(QvPrefs::Increment("most", 2'000'000'000, 0, 2'100'000'000, 2'000'000'000), 2'100'000'000);
 }
 
-TEST(Prefs, WriteListsAndDatesAsTexts) {
+TEST(Prefs, StoreListsAndDatesAsStrings) {
   TestApp app;
   QvPrefs::SetIntArr("laps", {1, -2, 3});
   EXPECT_EQ(Preferences::GetString("laps"), "[1,-2,3]");

@@ -6,9 +6,9 @@
 #include "game/shared/save/files/FileSave.h"
 #include "game/shared/save/files/FileSerializer.h"
 #include "game/shared/startup/QvGameManager.h"
-#include "tests/DiskRefuses.h"
 #include "tests/InAnotherRun.h"
 #include "tests/SmallDisk.h"
+#include "tests/WriteBlocker.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
 namespace {
@@ -19,7 +19,7 @@ struct Saves : PlayerFixture {
   static SaveFile& File() { return SaveFileManager::GetSaveFile("Quests"); }
 };
 
-TEST_F(Saves, EveryKindOfValueComesBackInTheNextRun) {
+TEST_F(Saves, EveryTypeOfValueIsRestored) {
   const int64_t ticks = 638'000'000'000'000'001;
   const CarSaveData car(7, 2, ResourceType::Diamond, {{"Engine", 5, 1, false}});
   File().Set("whole", ticks);
@@ -36,7 +36,7 @@ TEST_F(Saves, EveryKindOfValueComesBackInTheNextRun) {
   EXPECT_EQ(File().Get<std::string>("text"), "é\n\"quoted\"");
   EXPECT_EQ(File().Get<MissionMarkerType>("kind"), MissionMarkerType::Event);
   const auto map = File().Get<OrderedMap<int, std::vector<bool>>>("map");
-  EXPECT_EQ(map.begin()->first, 3) << "in the order of writing";
+  EXPECT_EQ(map.begin()->first, 3) << "the order of the keys is kept";
   EXPECT_EQ(map.at(3), (std::vector<bool>{true, false}));
   EXPECT_EQ(ToJson(File().Get<std::vector<CarSaveData>>("record")), ToJson(std::vector<CarSaveData>{car}));
   EXPECT_EQ(File().Subfile("season")->Get<int>("level"), 4);
@@ -44,12 +44,12 @@ TEST_F(Saves, EveryKindOfValueComesBackInTheNextRun) {
   EXPECT_EQ(File().Get<int>("missing", 8), 8);
 }
 
-TEST_F(Saves, ReadingANumberAsAnotherKindLeavesItAsItIs) {
+TEST_F(Saves, ReadingANumberAsAnotherTypeChangesNothing) {
   const int64_t ticks = 638'000'000'000'000'001;
   File().Set("coins", 5000);
   File().Set("ticks", ticks);
   File().Set("share", 0.75f);
-  for (const char* run : {"this run", "the next"}) {
+  for (const char* run : {"this run", "the next run"}) {
     EXPECT_TRUE(File().Get<bool>("coins")) << run;
     EXPECT_EQ(File().Get<int>("coins"), 5000) << run;
     EXPECT_EQ(File().Get<float>("ticks"), float(ticks)) << run;
@@ -62,7 +62,7 @@ TEST_F(Saves, ReadingANumberAsAnotherKindLeavesItAsItIs) {
 }
 
 // Values as a newer version of the game may leave them.
-TEST_F(Saves, WhatCannotBeReadIsKeptBesideWhatReplacesIt) {
+TEST_F(Saves, UnreadableValuesAreKeptBesideNewOnes) {
   const int64_t many = 5'000'000'000;
   const OrderedMap<std::string, int> cars{{"20", 3}};
   const std::vector<std::string> names{"Ada"};
@@ -92,7 +92,7 @@ TEST_F(Saves, WhatCannotBeReadIsKeptBesideWhatReplacesIt) {
   }
 }
 
-TEST_F(Saves, ADamagedFileIsReplacedByTheOneBefore) {
+TEST_F(Saves, ADamagedFileIsReplacedByItsBackup) {
   const struct {
     const char* name;
     std::function<void(const std::filesystem::path&)> harm;
@@ -149,7 +149,7 @@ TEST_F(Saves, ADamagedFileIsReplacedByTheOneBefore) {
   }
 }
 
-TEST_F(Saves, CountsOfAdvertisementsStopNobody) {
+TEST_F(Saves, DamagedAdStatisticsDoNotStopTheGame) {
   const std::string name = "AdsTrackingInfov3";
   SaveFileManager::GetSaveFile(name).Set("seen", 4, true);
   File().Set("level", 3, true);
@@ -158,10 +158,10 @@ TEST_F(Saves, CountsOfAdvertisementsStopNobody) {
   Restart();
   EXPECT_EQ(SaveFileManager::LoadedStatus(), LoadStatus::Loaded);
   EXPECT_EQ(File().Get<int>("level"), 3);
-  EXPECT_TRUE(Files::Read(Files::DataFolder() / (name + ".damaged"))) << "put aside";
+  EXPECT_TRUE(Files::Read(Files::DataFolder() / (name + ".damaged"))) << "the damaged file is kept";
 }
 
-TEST_F(Saves, WithoutMetaTheFolderTellsWhatIsThere) {
+TEST_F(Saves, SavesAreFoundWithoutTheMetaFile) {
   const auto folder = Files::DataFolder();
   Files::Write(folder / "letter", "no save");
   Files::Write(folder / "notes.old", "nor this");
@@ -172,7 +172,7 @@ TEST_F(Saves, WithoutMetaTheFolderTellsWhatIsThere) {
   Restart();
   EXPECT_EQ(SaveFileManager::LoadedStatus(), LoadStatus::Loaded);
   EXPECT_EQ(player->Coin(), 7777);
-  EXPECT_EQ(File().Get<int>("level"), 3) << "of the version before";
+  EXPECT_EQ(File().Get<int>("level"), 3) << "from the backup";
   for (const char* damaged : {"meta", "meta.old"}) Files::Write(folder / damaged, "x");
   Restart();
   EXPECT_EQ(SaveFileManager::LoadedStatus(), LoadStatus::Loaded);
@@ -181,19 +181,20 @@ TEST_F(Saves, WithoutMetaTheFolderTellsWhatIsThere) {
   Restart();
   const auto saved = SaveFileManager::Get<OrderedMap<std::string, int64_t>>(SaveFileManager::KeyLastSave, {},
                                                                             SaveFileManager::MetaFile);
-  EXPECT_TRUE(saved.count("CarSave") && saved.count("Quests")) << "or older copies in the cloud would be newer";
+  EXPECT_TRUE(saved.count("CarSave") && saved.count("Quests"))
+      << "without save times, older copies in the cloud would win";
 }
 
-TEST_F(Saves, MetaIsWrittenOnceTheOthersAreThere) {
+TEST_F(Saves, TheMetaFileIsWrittenLast) {
   Restart();
   const auto meta = Files::DataFolder() / "meta", quests = Files::DataFolder() / "Quests";
   const auto before = Files::Read(meta);
   {
-    const DiskRefuses refuses(quests);
+    const WriteBlocker blocker(quests);
     File().Set("level", 3, true);
     app.Step();
     SaveFileManager::FinishSaving();
-    EXPECT_EQ(Files::Read(meta), before) << "it would call an old file new";
+    EXPECT_EQ(Files::Read(meta), before) << "it would list an old file as new";
   }
   SaveFileManager::SaveNow();
   Restart();
@@ -201,18 +202,18 @@ TEST_F(Saves, MetaIsWrittenOnceTheOthersAreThere) {
   EXPECT_EQ(File().Get<int>("level"), 3);
 }
 
-TEST_F(Saves, AnIdlePlayerIsSaved) {
+TEST_F(Saves, SavesWhenThePlayerIsIdle) {
   player->SetCurrentCarId(20);  // a change that is not saved at once
   Input::SetKey("W", true);
   app.Run(5);
-  EXPECT_TRUE(SaveFileManager::HasDirtyFiles()) << "he drives";
+  EXPECT_TRUE(SaveFileManager::HasDirtyFiles()) << "nothing is saved while the player drives";
   Input::SetKey("W", false);
   app.Run(2.2f);
   SaveFileManager::FinishSaving();
   EXPECT_FALSE(SaveFileManager::HasDirtyFiles());
 }
 
-TEST_F(Saves, WhatCouldNotBeWrittenIsKeptForTheNextSave) {
+TEST_F(Saves, FailedWritesAreRepeatedWithTheNextSave) {
   const auto inTheWay = Files::DataFolder() / "Quests";
   std::filesystem::create_directories(inTheWay / "full");
   SaveFileManager::FinishSaving();
@@ -231,7 +232,7 @@ TEST_F(Saves, WhatCouldNotBeWrittenIsKeptForTheNextSave) {
   EXPECT_EQ(File().Get<int>("level"), 3);
 }
 
-TEST_F(Saves, AKillAtAnyMomentLosesNothingThatWasSaved) {
+TEST_F(Saves, AKillNeverLosesSavedProgress) {
   const auto told = Files::DataFolder() / "told";
   for (int i = 0; i < 200 || (player->Coin() == 0 && i < 1000); ++i) {  // a busy machine needs longer for a save
     InAnotherRun(
@@ -249,14 +250,14 @@ TEST_F(Saves, AKillAtAnyMomentLosesNothingThatWasSaved) {
     Restart();
     ASSERT_EQ(SaveFileManager::LoadedStatus(), LoadStatus::Loaded) << "after kill " << i;
     ASSERT_GE(player->Coin(), std::stoi(Files::Read(told).value_or("0"))) << "after kill " << i;
-    ASSERT_EQ(player->Diamond(), player->Coin()) << "half a frame was saved, kill " << i;
+    ASSERT_EQ(player->Diamond(), player->Coin()) << "only part of a frame was saved, kill " << i;
     ASSERT_EQ(QvPrefs::GetInt("paid"), player->Coin()) << "one file without the other, kill " << i;
   }
   EXPECT_GT(player->Coin(), 0) << "nothing was ever saved";
 }
 
 // A reward and the mark that it was taken are saved together, even while the previous save is still being written.
-TEST_F(Saves, JoinTheRecordsOfTheCardGame) {
+TEST_F(Saves, AreWrittenTogetherWithTheCardGamesFiles) {
   File().Set("level", 3, true);
   app.Step();
   QvPrefs::SetInt("taken", 1);
@@ -265,7 +266,7 @@ TEST_F(Saves, JoinTheRecordsOfTheCardGame) {
   EXPECT_FALSE(SaveFileManager::HasDirtyFiles());
 }
 
-TEST_F(Saves, StayTogetherWithRecordsThatTheDiskHasRefused) {
+TEST_F(Saves, FailedWritesOfTheCardGameAreRepeated) {
   const auto coins = [](int count) {
     FileSave::Save(Constants::FileType::Save, fmt::format(R"({{"coins": {}}})", count),
                    FileSave::WriteIntent::UserAction);
@@ -273,10 +274,10 @@ TEST_F(Saves, StayTogetherWithRecordsThatTheDiskHasRefused) {
   const std::filesystem::path record =
       StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(Constants::FileType::Save);
   {
-    const DiskRefuses refuses(record);
+    const WriteBlocker blocker(record);
     QvPrefs::SetInt("taken", 1);
     coins(9);
-    EXPECT_FALSE(SaveFileManager::Stored());
+    EXPECT_FALSE(SaveFileManager::SaveAll());
   }
   File().Set("level", 3, true);  // a change in the other game alone
   app.Step();
@@ -289,7 +290,7 @@ TEST_F(Saves, StayTogetherWithRecordsThatTheDiskHasRefused) {
 struct SmallDiskSaves : SmallDisk, Saves {
   SmallDiskSaves() : SmallDisk(20) {}
   void SetUp() override {
-    if (!There()) GTEST_SKIP() << "this account may not mount a disk";
+    if (!There()) GTEST_SKIP() << "this account can't mount a disk";
     Saves::SetUp();
     (new SceneObject)->Add<QvGameManager>();
   }
@@ -302,7 +303,7 @@ struct SmallDiskSaves : SmallDisk, Saves {
   }
 };
 
-TEST_F(SmallDiskSaves, TakeWhatFitsAndThePlayerHearsOnceThatNothingDoes) {
+TEST_F(SmallDiskSaves, AFullDiskIsReportedOnce) {
   Earn(1);
   Restart();
   EXPECT_EQ(player->Coin(), 1);
@@ -317,13 +318,13 @@ TEST_F(SmallDiskSaves, TakeWhatFitsAndThePlayerHearsOnceThatNothingDoes) {
   EXPECT_FALSE(SystemDialog::Current());
   app.Step();
   SaveFileManager::FinishSaving();
-  EXPECT_FALSE(SaveFileManager::HasDirtyFiles()) << "it is tried again when he has made room";
+  EXPECT_FALSE(SaveFileManager::HasDirtyFiles()) << "saving is repeated once there is space";
   EXPECT_TRUE(FileSave::SaveQueue.empty());
   Restart();
   EXPECT_EQ(player->Coin(), 3);
 }
 
-TEST_F(Saves, RequestsOfOneFrameAreOneSaveAndWaitWhileNothingCanBeSaved) {
+TEST_F(Saves, RequestsInOneFrameCauseOneSave) {
   struct Slow : SaveBackend {
     std::shared_ptr<int> saves;  // used until the game ends
     explicit Slow(std::shared_ptr<int> saves) : saves(std::move(saves)) {}
@@ -346,14 +347,14 @@ TEST_F(Saves, RequestsOfOneFrameAreOneSaveAndWaitWhileNothingCanBeSaved) {
   EXPECT_EQ(*saves, 1);
   File().Set("a", 4, true);
   app.Step();
-  EXPECT_EQ(*saves, 1) << "the last one has not ended";
+  EXPECT_EQ(*saves, 1) << "the previous save hasn't finished";
   backend->OnSaveSuccess.Raise();
   app.Step();
   EXPECT_EQ(*saves, 2);
   backend->OnSaveSuccess.Raise();
 }
 
-TEST_F(Saves, PreferencesFollowThePlayerButForThoseOfTheDevice) {
+TEST_F(Saves, PreferencesFollowThePlayerExceptDeviceSettings) {
   QvPrefs::SetInt("wins", 3);
   QvPrefs::SetBool("seen", true);
   QvPrefs::SetIntArr("scores", {1, -2, 3});
@@ -388,7 +389,7 @@ TEST_F(Saves, AWipeLeavesNothingOnTheDevice) {
   app.Run(2);
   App::SetPaused(true);
   for (const auto& file : Files::List(Files::DataFolder()))
-    EXPECT_EQ(file.filename(), ".made-by-rovanta") << "the player leaves now";
+    EXPECT_EQ(file.filename(), ".made-by-rovanta") << "nothing may be written after a wipe";
 }
 
 }  // namespace

@@ -45,7 +45,7 @@ struct Advertisements : PlayerFixture {
   }
 };
 
-TEST_F(Advertisements, GiveAReasonForEachRefusal) {
+TEST_F(Advertisements, GiveAReasonWhenNoAdIsShown) {
   constexpr int cooldown = 60;
   const auto after = [](double seconds) { return [seconds] { Time::AdvanceFakeClock(seconds); }; };
   const auto unit = [](const char* id) { ApplovinMaxController::Instance().rewardedAdUnitID = id; };
@@ -107,7 +107,7 @@ TEST_F(Advertisements, GiveAReasonForEachRefusal) {
   EXPECT_EQ(int(seen.size()), adCheckResultCount);
 }
 
-TEST_F(Advertisements, CountOnlyWonLevelsAndEachOnce) {
+TEST_F(Advertisements, EachWonLevelCountsOnce) {
   const auto wins = [] { return QvPrefs::GetInt(QvGameAdManager::PREF_SM_WINCOUNT); };
   for (const char* end : {"success", "Mission FAILED"})
     StandardModule::PlayerStat::Report("Level Complete", {.end_state = end});
@@ -120,7 +120,7 @@ TEST_F(Advertisements, CountOnlyWonLevelsAndEachOnce) {
   EXPECT_EQ(wins(), 1);
 }
 
-TEST_F(Advertisements, ComeBetweenMissionsNowAndThenAndNeverToWhoPays) {
+TEST_F(Advertisements, AppearBetweenMissionsUnlessThePlayerHasPaid) {
   AddManager();
   manager->showAdsLevel = 0;
   manager->timeBetweenInterstitials = 60;
@@ -133,16 +133,16 @@ TEST_F(Advertisements, ComeBetweenMissionsNowAndThenAndNeverToWhoPays) {
     Ads::shown.Raise(AdKind::Interstitial, ad);
     EXPECT_EQ(Time::scale, 0);
     Ads::closed.Raise(AdKind::Interstitial, ad);
-    EXPECT_EQ(Time::scale, 1) << "the game goes on";
+    EXPECT_EQ(Time::scale, 1) << "time resumes after the ad";
     app.Run(0.2f);  // until the next ad is loaded
     return true;
   };
-  EXPECT_FALSE(adShownAfter(61)) << "he has not been offered a game without them yet";
+  EXPECT_FALSE(adShownAfter(61)) << "the offer to remove ads has to come first";
   auto& offer = *CopyObject(Template::Load("ui/no_ads_prompt"))->Get<UI::NoAdsPrompt>();
   offer.DismissPressed();
   EXPECT_TRUE(adShownAfter(0));
   EXPECT_FALSE(adShownAfter(30));
-  EXPECT_TRUE(adShownAfter(31)) << "the second one";
+  EXPECT_TRUE(adShownAfter(31)) << "the next ad after the cooldown";
   (new SceneObject)->Add<Purchaser>()->AddPurchasedItem(IAPItem({.productID = "coins", .price = 1}));
   EXPECT_FALSE(adShownAfter(61));
 }
@@ -169,7 +169,7 @@ struct RewardedRequest : Advertisements {
   }
 };
 
-TEST_F(RewardedRequest, PaysForWhatWasWatchedInWhateverOrderTheNetworkTells) {
+TEST_F(RewardedRequest, PaysForWatchedAdsInAnyOrderOfEvents) {
   Start();
   const struct {
     const char* reports;
@@ -179,7 +179,7 @@ TEST_F(RewardedRequest, PaysForWhatWasWatchedInWhateverOrderTheNetworkTells) {
     SCOPED_TRACE(c.reports);
     paid = failed = 0;
     ASSERT_TRUE(Ask());
-    EXPECT_FALSE(Ask()) << "one at a time";
+    EXPECT_FALSE(Ask()) << "only one request at a time";
     EXPECT_EQ(std::exchange(failed, 0), 1);
     for (const char* report = c.reports; *report; ++report) Report(*report);
     EXPECT_EQ(paid, c.pays);
@@ -188,7 +188,7 @@ TEST_F(RewardedRequest, PaysForWhatWasWatchedInWhateverOrderTheNetworkTells) {
   }
 }
 
-TEST_F(RewardedRequest, EndsOnceInAnyOrderOfEventsAndTheNextCanBegin) {
+TEST_F(RewardedRequest, EndsExactlyOnceInAnyOrderOfEvents) {
   Start();
   for (int round = 0; round < 10'000; ++round) {
     std::string story;
@@ -219,7 +219,7 @@ TEST_F(RewardedRequest, EndsOnceInAnyOrderOfEventsAndTheNextCanBegin) {
   }
 }
 
-TEST_F(Advertisements, AskAgainLaterEachTimeAndReportWhatTheyEarned) {
+TEST_F(Advertisements, RetryWithGrowingDelaysAndReportRevenue) {
   AddManager();
   for (const auto& [fails, seconds] : {std::pair(1, 2.0), {2, 4.0}, {3, 4.0}})
     EXPECT_EQ(ApplovinMaxAdEventListener::GetRetryDelay(fails), seconds);
@@ -248,7 +248,7 @@ TEST_F(Advertisements, TheNextStartReportsTheLastSession) {
   AdsTracking& tracking = *AdsTracking::Instance();
   tracking.StartTimer();
   tracking.SendAdInfo();
-  EXPECT_TRUE(reports.empty()) << "nothing was played before";
+  EXPECT_TRUE(reports.empty()) << "there was no earlier session";
   Time::AdvanceFakeClock(30);
   tracking.OnBannerAdLoadedEvent();
   Time::AdvanceFakeClock(65);
@@ -270,10 +270,11 @@ TEST_F(Advertisements, TheNextStartReportsTheLastSession) {
   const std::string once = fmt::format("_{}_1_", int(Result::NO_AD_LOADED));
   EXPECT_NE(reports[0].game_mode_2.find(once), std::string::npos) << reports[0].game_mode_2;
   EXPECT_EQ(AdsTracking::TimeDifferences({"x5", "x7"}, 0), "x5-_x7-");
-  EXPECT_EQ(AdsTracking::TimeDifferences(std::vector<std::string>(60, "0"), 0).size(), 99u) << "cut at a whole number";
+  EXPECT_EQ(AdsTracking::TimeDifferences(std::vector<std::string>(60, "0"), 0).size(), 99u)
+      << "the list is cut after a complete number";
 }
 
-TEST(ConsentValues, TellAnAnswerFromNone) {
+TEST(ConsentValues, DistinguishARefusalFromNoAnswer) {
   TestApp app;
   using StandardModules::Analytics::CMPDataAccess;
   EXPECT_FALSE(CMPDataAccess::GetUserWasUMPed());

@@ -32,7 +32,7 @@ struct BoardAds : PlayerFixture {
   }
 };
 
-TEST_F(BoardAds, ComeOneAfterTheOtherToTheFirstBoards) {
+TEST_F(BoardAds, FillTheFirstBillboardsOneByOne) {
   const std::pair<float, const char*> cases[] = {{1, "1000"}, {8, "1000"}, {3, "1100"}, {10, "1110"}, {30, "1110"}};
   for (const auto& [seconds, shown] : cases) {
     app.Run(seconds, 0.1f);
@@ -40,7 +40,7 @@ TEST_F(BoardAds, ComeOneAfterTheOtherToTheFirstBoards) {
   }
   std::set<const Texture*> pictures;
   for (const MeshRenderer* poster : FindAll<MeshRenderer>()) pictures.insert(poster->materials.front()->texture.get());
-  EXPECT_EQ(pictures.size(), 3u) << "each has one of its own";
+  EXPECT_EQ(pictures.size(), 3u) << "each billboard shows another picture";
   boards[0]->Refresh();
   EXPECT_FALSE(boards[0]->noFillPlaceholder->ActiveSelf()) << "the old picture stays until the next one";
   Destroy(boards[1]->object);  // its ad unit is free again
@@ -49,7 +49,7 @@ TEST_F(BoardAds, ComeOneAfterTheOtherToTheFirstBoards) {
   EXPECT_EQ(Shown(), "111");
 }
 
-TEST_F(BoardAds, AFailureEndsTheRequestsOfTheRun) {
+TEST_F(BoardAds, AFailureStopsRequestsUntilTheNextRun) {
   app.Run(1, 0.1f);
   Answers::Of("worldAds").failure = "no fill";
   app.Run(12, 0.1f);
@@ -59,7 +59,7 @@ TEST_F(BoardAds, AFailureEndsTheRequestsOfTheRun) {
   EXPECT_TRUE(boards[1]->noFillPlaceholder->ActiveSelf());
 }
 
-TEST(Boards, KnowTheirShape) {
+TEST(Boards, ParseTheirAspectRatio) {
   TestApp app;
   QvImmersiveAdPlaceholder* board = (new SceneObject)->Add<QvImmersiveAdPlaceholder>();
   for (const auto& [text, shape] : {std::pair("4:3", ivec2(4, 3)), {"wide", ivec2(6, 5)}, {"x:3", ivec2(0, 3)}}) {
@@ -68,13 +68,13 @@ TEST(Boards, KnowTheirShape) {
   }
 }
 
-TEST_F(PlayerFixture, ACardOfTheHousePaysLikeAnAdvertisement) {
+TEST_F(PlayerFixture, AHouseAdPaysLikeARewardedAd) {
   QvPrefs::SetBool("UseDummyRewardedAds", true);
   int paid = 0, failed = 0;
   const auto ask = [&] { return GameAdManager::Instance()->ShowRewardedVideo([&] { ++paid; }, [&] { ++failed; }); };
   ASSERT_TRUE(ask());
   app.Run(15.5f, 0.1f);
-  EXPECT_EQ(paid, 0) << "it is still open";
+  EXPECT_EQ(paid, 0) << "the ad is still open";
   app.Run(1, 0.1f);
   EXPECT_EQ(paid, 1);
   ASSERT_TRUE(ask());
@@ -85,7 +85,7 @@ TEST_F(PlayerFixture, ACardOfTheHousePaysLikeAnAdvertisement) {
   EXPECT_EQ(failed, 1);
 }
 
-TEST_F(PlayerFixture, TwoGasSkipAnAdvertisement) {
+TEST_F(PlayerFixture, TwoUnitsOfGasSkipAnAd) {
   UI::SkipAdWithGasPopup* popup = (new SceneObject)->Add<UI::SkipAdWithGasPopup>();
   popup->gasPopup = new SceneObject;
   const struct {
@@ -102,7 +102,7 @@ TEST_F(PlayerFixture, TwoGasSkipAnAdvertisement) {
   }
 }
 
-TEST(AdPanel, LiesAboveTheBanner) {
+TEST(AdPanel, MatchesTheHeightOfTheBanner) {
   using StandardModule::AdPanel;
   for (const auto& [height, dots, banner] :
        {std::tuple(2400, 480, 270), {1600, 480, 150}, {1080, 480, 96}, {2400, 400, 180}})

@@ -12,8 +12,8 @@
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 #include "game/shared/startup/QvGameManager.h"
-#include "tests/DiskRefuses.h"
 #include "tests/InAnotherRun.h"
+#include "tests/WriteBlocker.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
 namespace {
@@ -58,7 +58,7 @@ struct Purchases : PlayerFixture {
   }
 };
 
-TEST_F(Purchases, GiveWhatTheCatalogueSaysAndAreRemembered) {
+TEST_F(Purchases, GrantTheirContentsAndAreRemembered) {
   ASSERT_TRUE(Purchaser::ReadyForPurchase());
   const struct {
     const char *id, *has;
@@ -78,12 +78,12 @@ TEST_F(Purchases, GiveWhatTheCatalogueSaysAndAreRemembered) {
   };
   const int tries = player->EventAttempts();
   (new SceneObject)->Add<RacePassDataManager>();
-  EXPECT_FALSE(CanvasManager::OffersNoAds()) << "in his first steps";
+  EXPECT_FALSE(CanvasManager::OffersNoAds()) << "nothing is offered during the tutorial";
   player->userData->playerTutorialLevel = FirstSteps::Done;
   EXPECT_TRUE(GameAdManager::AdsAllowed() && CanvasManager::OffersNoAds());
   for (const auto& c : cases) {
     Order(c.id);
-    EXPECT_FALSE(GameAdManager::AdsAllowed() || CanvasManager::OffersNoAds()) << c.id << ": who pays is left in peace";
+    EXPECT_FALSE(GameAdManager::AdsAllowed() || CanvasManager::OffersNoAds()) << c.id << ": paying players see no ads";
     EXPECT_EQ(Has(), c.has) << c.id;
     EXPECT_EQ(Purchaser::instance->GetPurchaseCount(c.id), c.bought) << c.id;
     EXPECT_FALSE(Purchaser::IsPendingPurchase(c.id)) << c.id;
@@ -102,7 +102,7 @@ TEST_F(Purchases, GiveWhatTheCatalogueSaysAndAreRemembered) {
 }
 
 // The shop describes them in ui/new_shop_popup.json and ui/race_pass_sale.json.
-TEST_F(Purchases, OfASubscriptionGiveWhatItsWordsSay) {
+TEST_F(Purchases, SubscriptionsGrantWhatTheyDescribe) {
   const struct {
     const char* id;
     bool endlessGas;
@@ -118,15 +118,15 @@ TEST_F(Purchases, OfASubscriptionGiveWhatItsWordsSay) {
     player->SetEnergy(3);
     Order(c.id);
     EXPECT_FALSE(GameAdManager::AdsAllowed()) << c.id;
-    EXPECT_TRUE(ThisRun().isVipPremium) << c.id << " is the race pass as well";
-    EXPECT_TRUE(ThisRun().isPremium) << c.id << " makes upgrades cheaper";
+    EXPECT_TRUE(ThisRun().isVipPremium) << c.id << " has to include the season pass";
+    EXPECT_TRUE(ThisRun().isPremium) << c.id << " has to make upgrades cheaper";
     EXPECT_EQ(ThisRun().unlimitedEnergy, c.endlessGas) << c.id;
     EXPECT_EQ(player->Energy(), c.endlessGas ? PlayerInfo::maxEnergy : 3) << c.id;
     EXPECT_EQ(player->userData->ownedCars->size() - cars, size_t(c.cars)) << c.id;
   }
 }
 
-TEST_F(Purchases, OfAPlanWaitForItsPrice) {
+TEST_F(Purchases, PlansCanBeBoughtOnceTheirPriceIsKnown) {
   Device::Change().connectivity = Connectivity::None;
   NextRun();
   auto& window = *Canvas::Show(Template::Load("ui/race_pass_sale"))->GetInChildren<RacePassSubscriptionSelection>();
@@ -151,7 +151,7 @@ TEST_F(Purchases, OfAPlanWaitForItsPrice) {
   EXPECT_NE(window.subscribeButtonBillingText->Words().find("Free Trial"), std::string::npos);
 }
 
-TEST_F(Purchases, ThatFailSayWhyAndChangeNothing) {
+TEST_F(Purchases, FailedPurchasesExplainWhyAndChangeNothing) {
   Order("rovanta.noads.01.299");
   const struct {
     const char* id;
@@ -173,7 +173,7 @@ TEST_F(Purchases, ThatFailSayWhyAndChangeNothing) {
 }
 
 // The store may be slow, while the player presses again or orders something that they already have.
-TEST_F(Purchases, AreMadeOnceHoweverOftenTheyArePressed) {
+TEST_F(Purchases, RepeatedPressesBuyOnlyOnce) {
   const struct {
     const char* id;
     int presses, boughtAgain;
@@ -189,11 +189,11 @@ TEST_F(Purchases, AreMadeOnceHoweverOftenTheyArePressed) {
       }
       EXPECT_EQ(Purchaser::instance->GetPurchaseCount(c.id), expected) << c.id;
     }
-  EXPECT_EQ(errors.size(), 2u) << "he has the pack, at each press";
+  EXPECT_EQ(errors.size(), 2u) << "each press reports that the pack is already owned";
 }
 
 // The player doesn't have to restart the game: earlier purchases are granted, and the shop works.
-TEST_F(Purchases, BeginWhenTheConnectionComesBack) {
+TEST_F(Purchases, WorkWhenTheConnectionComesBack) {
   Purchaser::instance->BuyProductID("rovanta.coins.01.99");
   app.Step();
   SystemDialog::Answer(Buy);  // the store has recorded the purchase, but the game hasn't heard of it yet
@@ -212,13 +212,13 @@ TEST_F(Purchases, BeginWhenTheConnectionComesBack) {
   for (IAPItem& item : Purchaser::instance->iapItems) item.endDateTicks = 1;
   SystemDialog::Answer(Buy);
   for (int i = 0; i < 3; ++i) app.Step();
-  EXPECT_EQ(player->Coin(), 30000) << "he has paid, though the offer ended while he was asked";
+  EXPECT_EQ(player->Coin(), 30000) << "a paid purchase counts even if the offer has ended meanwhile";
 }
 
 // Every plan includes the race pass, and the Vexel Pass is sold with and without tiers.
-TEST_F(Purchases, OfTheSamePassAreNotPaidForTwice) {
+TEST_F(Purchases, TheSamePassCannotBeBoughtTwice) {
   int stillAsked = 0;
-  Purchaser::instance->onStillAsked.Add([&](const std::string&, const std::string&) { ++stillAsked; });
+  Purchaser::instance->onAlreadyPending.Add([&](const std::string&, const std::string&) { ++stillAsked; });
   Answers::Of("store") = {.delay = 70};
   for (const char* id : {"rovanta.subscription.03.pro", "rovanta.racepass.01.499", "rovanta.subscription.02.vip",
                          "rovanta.feast.battle.pass.plus", "rovanta.feast.battle.pass", "rovanta.coins.01.99"})
@@ -227,7 +227,7 @@ TEST_F(Purchases, OfTheSamePassAreNotPaidForTwice) {
 }
 
 // A player who has paid for a month has the plan offline, too, but as soon as the store answers, its answer counts.
-TEST_F(Purchases, OfAPlanLastWithoutTheStore) {
+TEST_F(Purchases, PlansRemainValidOffline) {
   const auto unlimited = [this](int day, Connectivity connection) {
     GameClock::advancingDays = day;
     Device::Change().connectivity = connection;
@@ -240,7 +240,7 @@ TEST_F(Purchases, OfAPlanLastWithoutTheStore) {
   Order("rovanta.subscription.03.pro");
   EXPECT_TRUE(unlimited(30, None));
   EXPECT_FALSE(unlimited(32, None));
-  EXPECT_TRUE(unlimited(-9000, None)) << "the battery of the clock was empty";
+  EXPECT_TRUE(unlimited(-9000, None)) << "a clock that was reset must not end the plan";
   EXPECT_TRUE(unlimited(100, Wifi));
   EXPECT_TRUE(unlimited(130, None));
 
@@ -254,7 +254,7 @@ TEST_F(Purchases, OfAPlanLastWithoutTheStore) {
 }
 
 // Feast Lane has no race seasons.
-TEST_F(Purchases, OfTheRacePassComeToWhoIsBackInTheGarage) {
+TEST_F(Purchases, TheSeasonPassIsGrantedBackInTheGarage) {
   Order("rovanta.racepass.01.499");
   RacePassDataManager* seasons = (new SceneObject)->Add<RacePassDataManager>();
   player->userData->racePassSeason = seasons->GetCurrentRacePassSeasonNum();
@@ -263,7 +263,7 @@ TEST_F(Purchases, OfTheRacePassComeToWhoIsBackInTheGarage) {
 }
 
 // When purchases of the previous run are granted, the screens that record a starter pack don't exist yet.
-TEST_F(Purchases, OfAnEarlierRunEndTheOfferOfAStarterPack) {
+TEST_F(Purchases, ABoughtStarterPackIsNotOfferedAgain) {
   Order("rovanta.starterpack.02.199");
   StarterPackScreenManager* offers = (new SceneObject)->Add<StarterPackScreenManager>();
   QvPrefs::SetBool("_wasStarterPack1Purchased", false);
@@ -274,14 +274,14 @@ TEST_F(Purchases, OfAnEarlierRunEndTheOfferOfAStarterPack) {
 }
 
 // A purchase writes these files: first the player's save data and history together, then the store's.
-TEST_F(Purchases, ArePaidOutOnceHoweverTheyAreInterrupted) {
+TEST_F(Purchases, AreGrantedOnceDespiteWriteErrors) {
   int coins = 0;
   for (const char* refused : {"CarSave", "PrefData", "store.json"}) {
     Purchaser::instance->BuyProductID("rovanta.coins.01.99");
     app.Step();
     SystemDialog::Answer(Buy);  // the store has recorded the purchase
     {
-      const DiskRefuses refuses(Files::DataFolder() / refused);
+      const WriteBlocker blocker(Files::DataFolder() / refused);
       for (int i = 0; i < 3; ++i) app.Step();
     }
     NextRun();
@@ -292,7 +292,7 @@ TEST_F(Purchases, ArePaidOutOnceHoweverTheyAreInterrupted) {
       EXPECT_EQ(Purchaser::instance->GetPurchaseCount("rovanta.coins.01.99"), coins / 10000) << refused << time;
       NextRun();
     }
-    EXPECT_TRUE(Files::Read(Files::DataFolder() / refused)) << "nobody writes " << refused << " any more";
+    EXPECT_TRUE(Files::Read(Files::DataFolder() / refused)) << "a purchase no longer writes " << refused;
   }
   EXPECT_EQ(player->userData->grantedOrders.Get().size(), 3u);
 }
@@ -312,7 +312,7 @@ struct KilledPurchases : Purchases {
   }
 };
 
-TEST_F(KilledPurchases, PayOutWhatThePlayerAgreedTo) {
+TEST_F(KilledPurchases, GrantEveryConfirmedPurchase) {
   const auto buys = [this] {
     Purchases::SetUp();
     Order("rovanta.coins.01.99");

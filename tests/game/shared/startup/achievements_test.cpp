@@ -42,7 +42,7 @@ struct Achievements : PlayerFixture {
   std::string Shown() const { return toaster->toastText->Words(); }
 };
 
-TEST_F(Achievements, GiveStarsOnceAndAreReportedUntilThePlatformKnows) {
+TEST_F(Achievements, GrantStarsOnceAndRetryFailedReports) {
   int events = 0;
   StandardModule::PlayerStat::OnSendPlayerStat.Add(
       [&](StandardModule::PlayerStat& stat) { events += stat.counter == "achievement"; });
@@ -76,7 +76,7 @@ TEST_F(Achievements, GiveStarsOnceAndAreReportedUntilThePlatformKnows) {
   EXPECT_EQ(Stars(), 6) << "it was reached on another device";
 }
 
-TEST_F(Achievements, StarsUnlockItemsAndSaySo) {
+TEST_F(Achievements, StarsUnlockItemsAndShowANotice) {
   auto& rewards = *game->qvQuestRewards;
   rewards.Rewards = {{1, RewardCategory::CardBack, 3, ""}, {2, RewardCategory::tileset, 6, ""}};
   QvAchievement first, second;
@@ -92,7 +92,7 @@ TEST_F(Achievements, StarsUnlockItemsAndSaySo) {
   EXPECT_EQ(Shown(), "Unlocked a new tileset collection item!");
 
   rewards.Rewards[1].Activate();
-  EXPECT_FALSE(QvPrefs::HasKey("QvQuestRewards_SelectedRewardID_tileset")) << "nothing puts it to use";
+  EXPECT_FALSE(QvPrefs::HasKey("QvQuestRewards_SelectedRewardID_tileset")) << "no code uses this kind of item";
   int used = 0;
   rewards.RewardActivators[2] = [&] { ++used; };
   rewards.Rewards[1].Activate();
@@ -100,7 +100,7 @@ TEST_F(Achievements, StarsUnlockItemsAndSaySo) {
   EXPECT_EQ(QvPrefs::GetInt("QvQuestRewards_SelectedRewardID_tileset"), 2);
 }
 
-TEST_F(Achievements, NoticesComeOneByOneAtAnyFrameRate) {
+TEST_F(Achievements, NoticesAppearOneByOneAtAnyFrameRate) {
   for (const float frame : {1 / 30.f, 1 / 144.f}) {
     toaster->Send("first", 1);
     for (int i = 0; i < 4; ++i) toaster->Send("again");

@@ -108,17 +108,17 @@ class ContentFolder {
 
 }  // namespace
 
-TEST(Bundles, ComeOverTheLineOnceAndFromTheDeviceAfterwards) {
+TEST(Bundles, AreDownloadedOnceAndThenCached) {
   ContentFolder content;
   content.Run(content.Catalogue());
   EXPECT_EQ(content.events, "1*");
   EXPECT_EQ(content.Text("harbours") + content.Text("emotes"), "harboursemotes");
   EXPECT_EQ(AssetManager::BundleVersion(), "7");
-  EXPECT_EQ(content.server.Asked("/main/trucks_ondemand"), 0);
+  EXPECT_EQ(content.server.RequestCount("/main/trucks_ondemand"), 0);
 
   content.Run(content.Catalogue());
   EXPECT_EQ(content.Text("harbours"), "harbours");
-  EXPECT_EQ(content.server.Asked("/main/harbours"), 1);
+  EXPECT_EQ(content.server.RequestCount("/main/harbours"), 1);
 
   content.trouble = [](const std::string&) { return Answer{503, "", ""}; };
   content.Run(content.Catalogue());  // the server is down, but what was downloaded is still there
@@ -127,11 +127,11 @@ TEST(Bundles, ComeOverTheLineOnceAndFromTheDeviceAfterwards) {
 
   Device::version = "2.0";
   content.Run(content.Catalogue());
-  EXPECT_EQ(content.Text("harbours"), "-") << "what an older version of the game has fetched may not fit";
+  EXPECT_EQ(content.Text("harbours"), "-") << "bundles of an older game version must not be used";
   EXPECT_GT(content.dialogs, 0);
 }
 
-TEST(Bundles, AnOlderOneStaysWhenTheNewLacksWhatTheGameNeeds) {
+TEST(Bundles, AnOldBundleStaysIfTheNewOneLacksARequiredAsset) {
   ContentFolder content;
   content.Run(content.Catalogue());
   content.files["harbours"] = Bundle::Pack("harbours", {{{"Other", "text", ""}, "new"}});
@@ -142,7 +142,7 @@ TEST(Bundles, AnOlderOneStaysWhenTheNewLacksWhatTheGameNeeds) {
   EXPECT_EQ(content.Text("harbours"), "harbours");
 }
 
-TEST(Bundles, WhatTheyLackIsBuiltInWhereTheGameNeedsIt) {
+TEST(Bundles, MissingAssetsFallBackToBuiltInOnes) {
   ContentFolder content;
   content.Run(content.Catalogue());
   AssetManager& bundles = *content.bundles;
@@ -153,10 +153,10 @@ TEST(Bundles, WhatTheyLackIsBuiltInWhereTheGameNeedsIt) {
   EXPECT_FALSE(bundles.LoadMaterial("harbours", "car"));
   EXPECT_FALSE(SystemDialog::Current());
   EXPECT_FALSE(bundles.LoadMaterial("harbours", "gold", true));
-  EXPECT_TRUE(SystemDialog::Current()) << "the player hears that something is missing";
+  EXPECT_TRUE(SystemDialog::Current()) << "a dialog reports that an asset is missing";
 }
 
-TEST(Bundles, MayBringNewerTexts) {
+TEST(Bundles, CanContainNewerTexts) {
   ContentFolder content;
   content.files["localization"] =
       Bundle::Pack("localization", {{{"LocalizationSettings", "text", ""}, *Resources::Text("LocalizationSettings")},
@@ -169,16 +169,16 @@ TEST(Bundles, MayBringNewerTexts) {
   EXPECT_EQ(LocalizationManager::Translate("txtMusic", ""), "Tunes");
 }
 
-TEST(Bundles, TheirListComesWhileANewPlayerReadsTheConsentForm) {
+TEST(Bundles, TheManifestLoadsWhileTheConsentFormIsOpen) {
   ContentFolder content;
   Answers::Of("consent").delay = 2;
   content.Run(content.Catalogue(), LoadingStage::Ump);
   EXPECT_EQ(content.Text("harbours"), "harbours");
-  EXPECT_EQ(content.server.Asked("/main/manifest"), 2);
-  EXPECT_EQ(content.unchanged, 1) << "later it is only asked whether it still holds";
+  EXPECT_EQ(content.server.RequestCount("/main/manifest"), 2);
+  EXPECT_EQ(content.unchanged, 1) << "the second request only checks for changes";
 }
 
-TEST(Bundles, AnExperimentMayPutAnotherInThePlaceOfOne) {
+TEST(Bundles, ExperimentsCanReplaceABundle) {
   ContentFolder content;
   const std::string other = content.files["other"] = Packed("harbours", "other");
   Json catalogue = Json::parse(content.Catalogue());
@@ -190,10 +190,10 @@ TEST(Bundles, AnExperimentMayPutAnotherInThePlaceOfOne) {
   }
   content.Run(catalogue.dump());
   EXPECT_EQ(content.Text("harbours"), "other");
-  EXPECT_EQ(content.server.Asked("/main/harbours"), 0);
+  EXPECT_EQ(content.server.RequestCount("/main/harbours"), 0);
 }
 
-TEST(Bundles, AnExperimentMayReplaceOneAssetByAnotherOfItsName) {
+TEST(Bundles, ExperimentsCanReplaceASingleAsset) {
   const struct {
     const char *replaces, *by, *text;
   } cases[] = {
@@ -213,7 +213,7 @@ TEST(Bundles, AnExperimentMayReplaceOneAssetByAnotherOfItsName) {
   }
 }
 
-TEST(Bundles, TheMirrorHelpsWhenTheHostFails) {
+TEST(Bundles, TheMirrorIsUsedWhenTheHostFails) {
   const std::pair<const char*, Answer> troubles[] = {
       {"refuses", {503, "", ""}},
       {"sends something else", {200, Packed("harbours", "tampered"), ""}},
@@ -230,7 +230,7 @@ TEST(Bundles, TheMirrorHelpsWhenTheHostFails) {
   }
 }
 
-TEST(Bundles, ABrokenOneIsNeverTakenAndNeverBlocksTheStart) {
+TEST(Bundles, ADamagedBundleIsIgnoredAndNeverBlocksTheStart) {
   ContentFolder content;
   content.trouble = [](const std::string& path) {
     return path.ends_with("/harbours") ? std::optional(Answer{200, Packed("harbours", "tampered"), ""}) : std::nullopt;
@@ -243,19 +243,19 @@ TEST(Bundles, ABrokenOneIsNeverTakenAndNeverBlocksTheStart) {
     other.Run(catalogue);
     EXPECT_TRUE(AssetManager::AssetBundlesReady()) << catalogue;
     EXPECT_EQ(bool(other.bundles->LoadMissionDataInfo()), !catalogue.empty())
-        << "the build's own replaces a broken one, but not an empty one: " << catalogue;
+        << "the built-in catalogue replaces an invalid one, but not an empty one: " << catalogue;
   }
 }
 
 // What may go wrong on the device or on the way, and how many dialogs the player sees.
-TEST(Bundles, ComeWholeWhateverBreaksOnTheWay) {
+TEST(Bundles, LoadCompletelyDespiteErrors) {
   const auto cacheFolder = [] { return Files::DataFolder() / "bundles"; };
   const struct {
     const char* what;
     std::function<void(ContentFolder&)> breaks;
     int dialogs;
   } cases[] = {
-      {"the line is pulled",
+      {"lost connection",
        [](ContentFolder& content) {
          content.trouble = [&](const std::string& path) {
            const bool pulled = path.ends_with("/harbours") && content.dialogs == 0;
@@ -263,14 +263,14 @@ TEST(Bundles, ComeWholeWhateverBreaksOnTheWay) {
          };
        },
        1},
-      {"what is kept is damaged",
+      {"damaged cache",
        [&](ContentFolder& content) {
          content.Run(content.Catalogue());
          for (const auto& file : std::filesystem::recursive_directory_iterator(cacheFolder()))
            if (file.is_regular_file()) Files::Write(file.path(), "damaged");
        },
        0},
-      {"nothing can be kept", [&](ContentFolder&) { Files::Write(cacheFolder(), "in the way"); }, 0},
+      {"unwritable cache", [&](ContentFolder&) { Files::Write(cacheFolder(), "in the way"); }, 0},
   };
   for (const auto& [what, breaks, dialogs] : cases) {
     ContentFolder content;
@@ -282,7 +282,7 @@ TEST(Bundles, ComeWholeWhateverBreaksOnTheWay) {
   }
 }
 
-TEST(Bundles, OnDemandOnesAreFetchedWhenSomebodyAsks) {
+TEST(Bundles, OnDemandBundlesLoadWhenRequested) {
   ContentFolder content;
   content.Run(content.Catalogue());
   std::string answers;
@@ -300,7 +300,7 @@ TEST(Bundles, OnDemandOnesAreFetchedWhenSomebodyAsks) {
   content.trouble = [](const std::string&) { return std::nullopt; };
   content.bundles->TryLoadOnDemandBundle(" trucks_ondemand ", note);
   EXPECT_TRUE(ask("trucks"));
-  EXPECT_EQ(answers, "-++") << "two asked, one load";
+  EXPECT_EQ(answers, "-++") << "two requests share one download";
   EXPECT_TRUE(content.bundles->HasLoadedBundle("trucks", true));
   EXPECT_TRUE(ask("trucks_p1"));
   EXPECT_EQ(answers, "-++-");
@@ -314,7 +314,7 @@ TEST(Bundles, OnDemandOnesAreFetchedWhenSomebodyAsks) {
   EXPECT_TRUE(content.Until([&] { return !content.bundles->HasLoadedBundle("trucks", true); }));
 }
 
-TEST(Bundles, FetchedOnDemandAreThereInTheNextRunWithoutAConnection) {
+TEST(Bundles, OnDemandBundlesAreAvailableOfflineInTheNextRun) {
   ContentFolder content;
   const auto has = [&] {
     content.Run(content.Catalogue());
@@ -329,23 +329,23 @@ TEST(Bundles, FetchedOnDemandAreThereInTheNextRunWithoutAConnection) {
   EXPECT_TRUE(has());
 }
 
-TEST(Bundles, ThoseOfTheBuildNeedNoConnectionAtAll) {
+TEST(Bundles, BuiltInBundlesNeedNoConnection) {
   ContentFolder content;
   content.offline = true;
   Device::Change().connectivity = Connectivity::None;
   content.Run(RemoteAssetBundleHandler::BuiltIn());
-  EXPECT_TRUE(content.bundles->HasLoadedBundle("gameboard", true)) << "or the best car would be missing";
+  EXPECT_TRUE(content.bundles->HasLoadedBundle("gameboard", true)) << "without it, the best car would be missing";
 }
 
-TEST(Bundles, OfTheBuildFillTheBarOfTheStart) {
+TEST(Bundles, TheStartUpBarCountsAllBuiltInBundles) {
   TestApp app;
   RemoteAssetBundleHandler build;
   build.Parse(RemoteAssetBundleHandler::BuiltIn());
   EXPECT_EQ(std::ranges::count(build.Bundles(), false, &RemoteAssetBundle::isOnDemand), AssetManager::AssetBundleCount)
-      << "the bar counts to it";
+      << "the loading bar expects this number";
 }
 
-TEST(Bundles, OnDemandOnesComeAsSoonAsThereIsAConnection) {
+TEST(Bundles, OnDemandBundlesLoadOnceThereIsAConnection) {
   ContentFolder content;
   content.offline = true;
   content.Run(content.Catalogue());
@@ -359,10 +359,11 @@ TEST(Bundles, OnDemandOnesComeAsSoonAsThereIsAConnection) {
   EXPECT_TRUE(BundleCache::IsCached("trucks_ondemand", ContentHash::Of(content.files["trucks_ondemand"])));
 }
 
-TEST(Bundles, ALanguageMayBringItsOwnLetters) {
+TEST(Bundles, ALanguageCanBringItsOwnFont) {
   ContentFolder content;
-  content.files["runes"] = Bundle::Pack("runes", {{{"Runes", "font", "fonts/Runes.ttf"},
-                                                   NeedFile("/usr/share/fonts/truetype/open-sans/OpenSans-Bold.ttf")}});
+  content.files["runes"] =
+      Bundle::Pack("runes", {{{"Runes", "font", "fonts/Runes.ttf"},
+                              ReadFileOrThrow("/usr/share/fonts/truetype/open-sans/OpenSans-Bold.ttf")}});
   Settings::Set("localisation.bundles", content.server.Address("/main"));
   content.Run(content.Catalogue());
   LocalizationManager* manager = LocalizationManager::Instance();

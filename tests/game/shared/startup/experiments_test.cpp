@@ -30,7 +30,7 @@ const Json mapping = Json::parse(R"([
 
 }  // namespace
 
-TEST(RemoteValues, ABadOneCostsOnlyItself) {
+TEST(RemoteValues, AnInvalidValueAffectsOnlyItself) {
   TestApp app;
   StartWith(app,
             {{"showAdsLevel", 25},
@@ -45,19 +45,19 @@ TEST(RemoteValues, ABadOneCostsOnlyItself) {
   const QvGameManager& manager = *QvGameManager::Instance();
   const RemoteValues usual;
   EXPECT_EQ(manager.showAdsLevel, 25);
-  EXPECT_EQ(manager.showAdsLevelBanners, 25) << "as the other, unless it says otherwise";
+  EXPECT_EQ(manager.showAdsLevelBanners, 25) << "follows showAdsLevel unless it is set itself";
   EXPECT_EQ(manager.OnlineRoomSize, usual.OnlineRoomSize);
   EXPECT_EQ(manager.iapStarterTest, usual.iapStarterTest);
   EXPECT_EQ(manager.PingCooldown, 3);
   EXPECT_FALSE(manager.UseNewShop2025);
   EXPECT_EQ(manager.minimumSpace, usual.minimumSpace);
   EXPECT_EQ(manager.chestRareDiscoveryChance, 0.5f);
-  EXPECT_EQ(manager.OnlineRaceCoinsReward, usual.OnlineRaceCoinsReward) << "nobody has sent it";
-  EXPECT_EQ(manager.SanityCheck, 99) << "the values were read to their end";
+  EXPECT_EQ(manager.OnlineRaceCoinsReward, usual.OnlineRaceCoinsReward) << "this value was not sent";
+  EXPECT_EQ(manager.SanityCheck, 99) << "all values have to be read";
 }
 
 // If a name is misspelt, the game keeps its own value, and nothing reports that.
-TEST(RemoteValues, ContentSetsOnlyThoseThatTheGameKnows) {
+TEST(RemoteValues, ContentSetsOnlyKnownValues) {
   TestApp app;
   const Json remote = ParseJson(Content::Read("settings/remote.json").value_or("{}"), "settings/remote.json");
   std::set<std::string> known = {AdaptiveResolutionController::RemoteDisableKey, PerfConfig::KEY};
@@ -86,7 +86,7 @@ TEST(Experiments, NewPlayersKeepTheirVariant) {
   EXPECT_EQ(manager.GetExperimentValue("UseGuideline"), 1) << "from the last run online";
 }
 
-TEST(Experiments, WhoPlayedBeforeStaysOutOfThoseForNewPlayers) {
+TEST(Experiments, ExistingPlayersSkipExperimentsForNewPlayers) {
   TestApp app;
   StartWith(app, {{"experimentMapping", mapping}, {"UseGuideline", 1}, {"newThing", 2}}, true);
   EXPECT_EQ(QvGameManager::Instance()->GetExperimentValue("UseGuideline"), 1);

@@ -31,11 +31,11 @@ struct Messages : PlayerFixture {
   }
 };
 
-TEST_F(Messages, RemindFromTheDayThatThePlayerAllowsThem) {
+TEST_F(Messages, RemindersStartOncePermissionIsGranted) {
   Notifications::Schedule({.time = DateTime::UtcNow()});
   app.Step();
   messages->Initialize({}, true);
-  EXPECT_TRUE(Notifications::Displayed().empty()) << "the device has shown it, and nobody needs it any more";
+  EXPECT_TRUE(Notifications::Displayed().empty()) << "notifications that were already shown are removed";
   EXPECT_TRUE(Planned().empty());
   manager->tipLocTags = {"txtTip1", "txtTip2", "txtTip3"};
   messages->RequestNotificationPermissions({}, {});
@@ -44,7 +44,7 @@ TEST_F(Messages, RemindFromTheDayThatThePlayerAllowsThem) {
   GameClock::advancingDays = 1;  // the device's clock is a day behind
   messages->MissYouNotification();
   GameClock::advancingDays = 0;
-  EXPECT_EQ(Planned(), (std::vector<int>{26, 48, 72})) << "in place of the earlier ones, and by the device's clock";
+  EXPECT_EQ(Planned(), (std::vector<int>{26, 48, 72})) << "they replace the earlier ones and use the device's clock";
   EXPECT_EQ(Notifications::Scheduled()[0].title, Device::productName);
   for (const size_t day : {0, 1, 2})
     EXPECT_EQ(Notifications::Scheduled()[day].text,
@@ -54,7 +54,7 @@ TEST_F(Messages, RemindFromTheDayThatThePlayerAllowsThem) {
   EXPECT_EQ(Planned().size(), 3u);
 }
 
-TEST_F(Messages, ComeThreeTimesADayWhenThereAreEnough) {
+TEST_F(Messages, ThreeRemindersADayIfThereAreEnoughTips) {
   Device::Change().systemVersion = 32;  // allows notifications without asking
   manager->tipLocTags = std::vector<std::string>(12, "txtTip1");
   manager->showNightNotifs = manager->showEveningNotifs = manager->showLunchNotifs = true;
@@ -69,21 +69,21 @@ TEST_F(Messages, ComeThreeTimesADayWhenThereAreEnough) {
   Notifications::CancelAll();
   Time::AdvanceFakeClock(8 * 3600);
   messages->MissYouNotification();
-  ASSERT_EQ(Planned().size(), 10u) << "the evening is over";
+  ASSERT_EQ(Planned().size(), 10u) << "reminders for this evening are skipped";
   EXPECT_EQ(Planned().back(), 22);
 }
 
-TEST(Notifications, OfOneRunComeInTheNext) {
+TEST(Notifications, AreStillScheduledInTheNextRun) {
   TestApp app;
   InAnotherRun([&] {
     for (const int days : {1, 2}) Notifications::Schedule({.time = DateTime::UtcNow().AddDays(days)});
   });
   Time::AdvanceFakeClock(30 * 3600);
-  EXPECT_EQ(Notifications::Displayed().size(), 1u) << "the device has shown it meanwhile";
+  EXPECT_EQ(Notifications::Displayed().size(), 1u) << "one of them was shown in the meantime";
   EXPECT_EQ(Notifications::Scheduled().size(), 1u);
 }
 
-TEST(PushMessages, GrantOnlyWhatCanBeRead) {
+TEST(PushMessages, InvalidGrantValuesAreIgnored) {
   TestApp app;
   Device::Change().systemVersion = 32;
   App::Start();

@@ -16,8 +16,8 @@
 #include "game/shared/startup/bundles/AssetManager.h"
 #include "services/Answers.h"
 #include "services/Settings.h"
-#include "tests/DiskRefuses.h"
 #include "tests/StepUntil.h"
+#include "tests/WriteBlocker.h"
 
 using StandardModules::Utils::QvFiles::Crypto;
 
@@ -63,7 +63,7 @@ TEST(Startup, GoesThroughItsStagesOnceAndInOrder) {
     EXPECT_TRUE(data);
 }
 
-TEST(Startup, TellsOfANewPlayerAndNotesHisDevice) {
+TEST(Startup, ReportsNewPlayersAndStoresDeviceInfo) {
   Start start("remote.json", R"({"DeviceInfoEnabled": true})");
   int told = 0;
   StandardModule::PlayerStat::OnSendPlayerStat.Add(
@@ -74,7 +74,7 @@ TEST(Startup, TellsOfANewPlayerAndNotesHisDevice) {
   EXPECT_TRUE(SaveFileManager::IsSet("deviceInfo", SaveFileManager::MetaFile));
 }
 
-TEST(Startup, HasItsMissionsWhateverTheCatalogueOutsideSays) {
+TEST(Startup, LoadsMissionsDespiteAWrongRemoteCatalogue) {
   std::string catalogue = RemoteAssetBundleHandler::BuiltIn();
   const std::string missions = "\"gamedata\"";
   for (size_t at; (at = catalogue.find(missions)) != std::string::npos;)
@@ -86,7 +86,7 @@ TEST(Startup, HasItsMissionsWhateverTheCatalogueOutsideSays) {
 }
 
 // A folder that can't be written any more, such as on a disk that the system has made read-only.
-TEST(Startup, TellsOnceThatNothingIsStoredAnyMore) {
+TEST(Startup, ReportsOnceThatSavingFails) {
   Start start;
   ASSERT_TRUE(start.Arrives(20));
   SaveFileManager::FinishSaving();
@@ -97,7 +97,7 @@ TEST(Startup, TellsOnceThatNothingIsStoredAnyMore) {
       SaveFileManager::FinishSaving();
     }
   };
-  const DiskRefuses space(Files::DataFolder() / "SpaceCheck"), record(Files::DataFolder() / "CarSave");
+  const WriteBlocker space(Files::DataFolder() / "SpaceCheck"), record(Files::DataFolder() / "CarSave");
   earn();
   ASSERT_TRUE(SystemDialog::Current());
   EXPECT_EQ(SystemDialog::Current()->title, "No access");
@@ -114,13 +114,13 @@ TEST(Startup, NeedsNoNetwork) {
   EXPECT_FALSE(SystemDialog::Current());
 }
 
-TEST(Startup, DoesNotWaitForWhatHasFailed) {
+TEST(Startup, DoesNotWaitForFailedServices) {
   Answers::Of("cloud") = {.failure = "out of order"};
   Start start;
   EXPECT_TRUE(start.Arrives(3)) << "stuck in " << start.stages.back();
 }
 
-TEST(Startup, TakesTheRemoteValuesOfLastTimeWhenNoneComeSoon) {
+TEST(Startup, UsesThePreviousRemoteValuesIfNoneArrive) {
   {
     Start start;
     ASSERT_TRUE(start.Arrives(20));
@@ -129,10 +129,10 @@ TEST(Startup, TakesTheRemoteValuesOfLastTimeWhenNoneComeSoon) {
   Answers::Of("remoteConfig") = {.never = true};
   Start again;
   ASSERT_TRUE(again.Arrives(20));
-  EXPECT_FALSE(SaveFileManager::LocalOnly()) << "or nothing that he wins would reach his other devices";
+  EXPECT_FALSE(SaveFileManager::LocalOnly()) << "progress would not reach the player's other devices";
 }
 
-TEST(Startup, WaitsForWhoStillReadsAQuestion) {
+TEST(Startup, WaitsUntilAQuestionIsAnswered) {
   Settings::Set("consent.required", true);
   Start start;
   EXPECT_FALSE(start.Arrives(30));
@@ -140,7 +140,7 @@ TEST(Startup, WaitsForWhoStillReadsAQuestion) {
   EXPECT_TRUE(start.Arrives(1));
 }
 
-TEST(Startup, KnowsWhoComesFromANetworkThatPaysItsPlayers) {
+TEST(Startup, RecognisesPlayersFromIncentivisedNetworks) {
   for (const auto& [network, pays] : {std::pair("TikTok Ads", true), {"The Courier", false}, {"A Partner", true}}) {
     Settings::Set("attribution.network", network);
     Start start("remote.json",
@@ -151,19 +151,19 @@ TEST(Startup, KnowsWhoComesFromANetworkThatPaysItsPlayers) {
   }
 }
 
-TEST(Startup, ShowsNoAdvertisementsWhereTheMakerWantsNone) {
+TEST(Startup, ARemoteValueCanDisableAds) {
   Start start("remote.json", R"({"showNoAds": "true"})");
   ASSERT_TRUE(start.Arrives(20));
   EXPECT_FALSE(QvGameManager::Instance()->showAds);
 }
 
-TEST(Startup, TakesOverWhatAnOlderGameHadStored) {
+TEST(Startup, MigratesTheSaveOfAnOlderVersion) {
   Start start("gde.savenew", Crypto::Encrypt(R"({"coin":77})", Constants::FileType::Save));
   ASSERT_TRUE(start.Arrives(20));
   EXPECT_EQ(PlayerInfo::Instance()->Coin(), 77);
 }
 
-TEST(Startup, SaysOnceThatItCannotTakeItOver) {
+TEST(Startup, ReportsAFailedMigrationOnce) {
   {
     Start start("gde.save", "damaged");
     ASSERT_TRUE(start.Arrives(20));
@@ -202,7 +202,7 @@ INSTANTIATE_TEST_SUITE_P(
                     Stop{"DamagedData", "CarSave", "damaged", "Data Error"}),
     [](const auto& test) { return test.param.name; });
 
-TEST(Startup, SaysWhichSceneCannotBeRead) {
+TEST(Startup, NamesTheSceneThatCannotBeLoaded) {
   Start start;
   ASSERT_TRUE(StepUntil(start.app, &QvGameManager::Available));
   QvGameManager::Instance()->nextLevelName = "lost";
@@ -227,7 +227,7 @@ const std::vector<std::string> hosted = {"cloud",    "remoteConfig", "consent", 
 
 class StartupWith : public testing::TestWithParam<Case> {};
 
-TEST_P(StartupWith, StillArrives) {
+TEST_P(StartupWith, StillReachesTheGame) {
   const auto& [troubled, trouble] = GetParam();
   const auto disturb = [&](std::string_view service) {
     if (troubled == service || troubled == "all") Answers::Of(service) = trouble.how;
@@ -245,7 +245,7 @@ INSTANTIATE_TEST_SUITE_P(Service, StartupWith,
                                                           Trouble{"Never", {.never = true}})),
                          [](const auto& test) { return std::get<0>(test.param) + std::get<1>(test.param).name; });
 
-TEST(SceneLight, ShadowsFollowOnlyWhoDrives) {
+TEST(SceneLight, ShadowsAreDrawnOnlyWhileDriving) {
   TestApp app;
   GameplayManager* game = GameplayManager::Instance();
   SceneLight* light = (new SceneObject)->Add<SceneLight>();
@@ -262,7 +262,7 @@ TEST(SceneLight, ShadowsFollowOnlyWhoDrives) {
 }
 
 // The game may be in any folder, and loads the content that it ships with as if it came from the web.
-TEST(Startup, FindsItsBundlesInAFolderOfAnyName) {
+TEST(Startup, FindsItsBundlesInFoldersWithSpecialCharacters) {
   TestApp app;
   const std::filesystem::path folder = Files::DataFolder() / "Jörg's \"games\" #1 (50%) + more?";
   std::filesystem::create_directory_symlink(engine::Content::Folder(), folder);

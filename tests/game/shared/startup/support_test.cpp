@@ -40,25 +40,26 @@ struct Support : PlayerFixture {
   }
 };
 
-TEST_F(Support, GetsAMailWithTheSavedFiles) {
+TEST_F(Support, ReceivesAMailWithTheSavedFiles) {
   SaveFileManager::SaveNow();
   app.Step();
   SaveFileManager::FinishSaving();
   manager->OpenContactEmail("Rovanta & friends", "support@rovanta.test");
   manager->OpenContactEmail("Rovanta & friends", "support@rovanta.test");
   EXPECT_EQ(OfMail("--subject"), "Rovanta & friends");
-  EXPECT_EQ(LastOpened().back(), "mailto:support@rovanta.test") << "as the player reads it where no program opens it";
+  EXPECT_EQ(LastOpened().back(), "mailto:support@rovanta.test") << "the address is shown if no mail program opens";
   EXPECT_TRUE(OfMail("--body").starts_with("\n\n________\n\nPlease Do Not Modify This\n\nApp Version: 1.0\n\n"));
   const auto isExport = [](const auto& file) { return file.filename().string().starts_with("sessionInfo"); };
-  EXPECT_EQ(std::ranges::count_if(Files::List(Files::CacheFolder()), isExport), 1) << "the first one is still there";
+  EXPECT_EQ(std::ranges::count_if(Files::List(Files::CacheFolder()), isExport), 1)
+      << "the earlier export has to be deleted";
 
   EXPECT_EQ(FromBase64(Sent()["filesData"]["$pdata$;meta"].get<std::string>()),
             Files::Read(Files::DataFolder() / "meta"));
-  EXPECT_TRUE(Sent()["filesData"].contains("$pdata$;CarSave")) << "which is new in this run";
+  EXPECT_TRUE(Sent()["filesData"].contains("$pdata$;CarSave")) << "files that are new in this run are included";
 }
 
 // Anybody on its way can read a support mail.
-TEST_F(Support, ReadsTheLogWithoutItsSecrets) {
+TEST_F(Support, LogsAreSentWithoutSecrets) {
   SupportLogCapture::Install();
   const std::string token = "AbCdEf0123456789", run(300, 'Q');
   const std::pair<std::string, std::string> lines[] = {
@@ -101,7 +102,7 @@ TEST_F(Support, ReadsTheLogWithoutItsSecrets) {
   expectNone(ParseJson(*Files::Read("content/settings/settings.json")).at("save"));
 }
 
-TEST_F(Support, KeepsTheErrorsAndTheStartOfALongLog) {
+TEST_F(Support, LongLogsKeepTheirErrorsAndTheirStart) {
   SupportLogCapture::Install();
   Log("[Startup] begins");
   LogError("something broke");
@@ -113,7 +114,7 @@ TEST_F(Support, KeepsTheErrorsAndTheStartOfALongLog) {
   manager->OpenContactEmail("Rovanta", "support@rovanta.test");
   const std::string log = SentLog();
   EXPECT_NE(log.find("[Startup] begins"), std::string::npos);
-  EXPECT_NE(log.find("[error] something broke\n    "), std::string::npos) << "with the way there";
+  EXPECT_NE(log.find("[error] something broke\n    "), std::string::npos) << "errors include their stack trace";
   EXPECT_GT(Sent()["logs"]["droppedLines"], 7000);
   EXPECT_LT(Sent().dump().size(), 10'000'000u);
 
@@ -129,12 +130,13 @@ TEST_F(Support, KeepsTheErrorsAndTheStartOfALongLog) {
   EXPECT_FALSE(SupportLogCapture::BuildSection(2389));
 }
 
-TEST_F(Support, AsksBeforeItLeavesTheGame) {
+TEST_F(Support, AsksBeforeOpeningAWebPage) {
   SettingsButton& button = *(new SceneObject)->Add<SettingsButton>();
   for (const bool ofPanel : {false, true}) {
     ofPanel ? button.PrivacyPolicy() : manager->OpenPrivacy();
     ASSERT_TRUE(SystemDialog::Current());
-    EXPECT_NE(SystemDialog::Current()->message.find(Files::DataFolder().string()), std::string::npos) << "its own page";
+    EXPECT_NE(SystemDialog::Current()->message.find(Files::DataFolder().string()), std::string::npos)
+        << "without a web address, the built-in text is shown";
     SystemDialog::Answer(0);
   }
   Settings::Set("support.privacyPolicy", "https://rovanta.test/privacy");
@@ -172,7 +174,7 @@ TEST_F(Support, QuestionsAreAskedOneAfterTheOther) {
     for (const auto& button : view.buttons)
       if (button->Active()) labels.push_back(button->label);
     EXPECT_EQ(labels, question.labels);
-    EXPECT_EQ(view.buttons[0]->look, "next") << "what a key presses by habit";
+    EXPECT_EQ(view.buttons[0]->look, "next") << "Return presses the first button";
     if (labels.size() == 2) EXPECT_TRUE(view.buttons[1]->look == "normal" && view.buttons[1]->costs);
     view.buttons[labels.size() - 1]->Press();
   }
@@ -186,7 +188,7 @@ TEST_F(Support, QuestionsAreAskedOneAfterTheOther) {
 }
 
 // The second question reuses the window of the first.
-TEST_F(Support, TwoPressesAnswerOnlyTheQuestionThatHeHasSeen) {
+TEST_F(Support, ADoublePressAnswersOnlyTheFirstQuestion) {
   const SystemDialogView& view = *CopyObject(Template::Load("ui/system_dialog"))->Get<SystemDialogView>();
   const auto byMouse = [&](bool down) {
     const vec2 yes = view.buttons[1]->GetRect().Middle();
@@ -211,7 +213,7 @@ TEST_F(Support, TwoPressesAnswerOnlyTheQuestionThatHeHasSeen) {
 }
 
 // The player's fingers are on the pedals, so a key pressed at that moment is no answer.
-TEST_F(Support, AQuestionThatSurprisesADriverWaitsUntilHeHasSeenIt) {
+TEST_F(Support, ASuddenQuestionIgnoresInputForASecond) {
   const SystemDialogView& view = *CopyObject(Template::Load("ui/system_dialog"))->Get<SystemDialogView>();
   app.Step();
   manager->stage = LoadingStage::EndOfStartup;
@@ -219,7 +221,7 @@ TEST_F(Support, AQuestionThatSurprisesADriverWaitsUntilHeHasSeenIt) {
     int bought = 0;
     SystemDialog::Show("Sale", "Buy it?", {"No", {}}, {"Yes", [&] { ++bought; }});
     app.Step();
-    EXPECT_EQ(Time::scale, 0) << "his race waits";
+    EXPECT_EQ(Time::scale, 0) << "the race has to be paused";
     view.buttons[1]->Press();
     EXPECT_EQ(bought, 0) << time;
     app.Run(1.1f);
@@ -229,7 +231,7 @@ TEST_F(Support, AQuestionThatSurprisesADriverWaitsUntilHeHasSeenIt) {
   }
 }
 
-TEST_F(Support, WhoMayChangeHisConsentGetsTheForm) {
+TEST_F(Support, PrivacyOpensTheConsentFormWhereRequired) {
   Settings::Set("consent.required", true);
   Consent::Update(0, {});
   app.Run(0.1f);
@@ -240,10 +242,10 @@ TEST_F(Support, WhoMayChangeHisConsentGetsTheForm) {
   app.Step();
   services::Analytics::Log("afterwards");
   const std::string kept = Files::Read(Files::DataFolder() / "analytics.log").value_or("");
-  EXPECT_EQ(kept.find("afterwards"), std::string::npos) << "his No counts at once";
+  EXPECT_EQ(kept.find("afterwards"), std::string::npos) << "a withdrawn consent counts at once";
 }
 
-TEST_F(Support, TheAnswerOfTheConsentFormCounts) {
+TEST_F(Support, TheAnswerToTheConsentFormIsStored) {
   for (const int yes : {1, 0, 1}) {
     Consent::ShowPrivacyOptions();
     SystemDialog::Answer(size_t(yes));
@@ -251,7 +253,7 @@ TEST_F(Support, TheAnswerOfTheConsentFormCounts) {
   }
 }
 
-TEST_F(Support, LinksLeadToTheStoreOfTheGame) {
+TEST_F(Support, LinksOpenTheStoreThatTheGameCameFrom) {
   const std::tuple<const char*, const char*, const char*> cases[] = {
       {"com.huawei.appmarket", "https://huawei.rovanta.test/app?id=com.rovanta.game",
        "https://huawei.rovanta.test/app?id=com.rovanta.game"},
@@ -268,7 +270,7 @@ TEST_F(Support, LinksLeadToTheStoreOfTheGame) {
   EXPECT_EQ(manager->GetGameRatingLink(), "https://rovanta.test/rate");
 }
 
-TEST_F(Support, OnlyWhoLikesTheGameIsSentToTheStore) {
+TEST_F(Support, OnlyGoodRatingsLeadToTheStore) {
   const auto panel = [] { return Find<RatingPanel>(); };
   manager->ShowRatePopup();
   manager->ShowRatePopup();
@@ -290,7 +292,7 @@ TEST_F(Support, OnlyWhoLikesTheGameIsSentToTheStore) {
     RatePromptGate::SetNextRateTicks(0);
     manager->ShowRatePopup();
     app.Step();
-    ASSERT_TRUE(panel()) << "another day";
+    ASSERT_TRUE(panel()) << "the prompt appears again on another day";
   }
   panel()->Close();
   app.Step();
@@ -308,10 +310,10 @@ TEST_F(Support, OnlyWhoLikesTheGameIsSentToTheStore) {
   manager->ShowRatePopup();
   EXPECT_FALSE(panel());
   RatePromptGate::SetNextRateTicks(0);
-  EXPECT_FALSE(RatePromptGate::Check(5)) << "three times is enough";
+  EXPECT_FALSE(RatePromptGate::Check(5)) << "the player is asked three times at most";
 }
 
-TEST_F(Support, WhoGivesManyStarsMayWriteInTheStore) {
+TEST_F(Support, FiveStarsOfferAReviewInTheStore) {
   manager->ShowRatePopup();
   app.Step();
   RatingPanel& panel = *Find<RatingPanel>();
@@ -325,7 +327,7 @@ TEST_F(Support, WhoGivesManyStarsMayWriteInTheStore) {
   app.Step();
   EXPECT_EQ(LastOpened().back(), manager->GetGameRatingLink());
   EXPECT_TRUE(QvPrefs::GetBool("isAppRated"));
-  EXPECT_FALSE(RatePromptGate::RateEnabled()) << "nobody asks him again";
+  EXPECT_FALSE(RatePromptGate::RateEnabled()) << "the player isn't asked again";
   EXPECT_FALSE(Find<RatingPanel>());
 }
 

@@ -17,7 +17,7 @@ TEST_F(Components, CoverArtFillsEveryScreen) {
   SceneObject* cover = CopyObject(Template::Load("ui/loading_cover"));
   const Rect& art = *Rect::Of(cover->Child("Art"));
   for (const ivec2 pixels : {ivec2(1280, 720), {2520, 1080}, {800, 1200}, {1000, 1000}}) {
-    Window::unopened = pixels;
+    Window::defaultSize = pixels;
     app.Step();
     app.Step();
     const Canvas& whole = *cover->Get<Canvas>();
@@ -28,7 +28,7 @@ TEST_F(Components, CoverArtFillsEveryScreen) {
   }
 }
 
-TEST_F(Components, ATileThatIsShutLooksSo) {
+TEST_F(Components, DisabledTilesAreDimmed) {
   SceneObject* tile = CopyObject(Template::Load("ui/tile_button"), canvas);
   for (const bool open : {true, false, true}) {
     tile->Get<Button>()->interactable = open;
@@ -37,7 +37,7 @@ TEST_F(Components, ATileThatIsShutLooksSo) {
   }
 }
 
-TEST_F(Components, TipsFollowEachOtherRoundAndRound) {
+TEST_F(Components, TipsStartAgainAfterTheLastOne) {
   auto* tips = Make(R"({"with": {"TipController": {"tips": ["A", "B", "C"]}},
                         "children": [{"name": "A"}, {"name": "B"}, {"name": "C"}]})",
                     canvas)
@@ -59,7 +59,7 @@ TEST_F(Components, TipsFollowEachOtherRoundAndRound) {
   tips->NextTip();  // there is none
 }
 
-TEST_F(Components, AnIconFliesToItsOwnGoalAndStaysThere) {
+TEST_F(Components, AnIconFliesToItsOwnDestination) {
   SceneObject* screen = Make(R"({"children": [
       {"name": "From", "at": [-200, 0]}, {"name": "To", "at": [200, 0]}, {"name": "Other", "at": [0, 300]},
       {"name": "Icon", "active": false, "with": {"Rect": {}, "LerpAndAnimateInstance": {},
@@ -78,7 +78,7 @@ TEST_F(Components, AnIconFliesToItsOwnGoalAndStaysThere) {
   EXPECT_EQ(icon->WorldPosition(), to);
 }
 
-TEST_F(Components, WhatDecoratesAScreenMovesAsItShould) {
+TEST_F(Components, DecorationsAnimateCorrectly) {
   SceneObject* screen = Make(R"({"children": [
       {"name": "Moon", "at": [10, 20], "with": {"Rect": {}, "RotateCircular": {"rotateSpeed": 3.14159265, "radius": 5}}},
       {"name": "Gone", "with": {"Rect": {}, "WindowDisappear": {"closeInSeconds": 0.4}}},

@@ -10,7 +10,7 @@
 
 namespace {
 
-TEST(WebPages, ComeBySecureSchemeAndHideTheBanner) {
+TEST(WebPages, UseHttpsAndHideTheAdBanner) {
   TestApp app;
   GameAdManager* ads = GameAdManager::Instance();
   ads->HideBanner(false);
@@ -18,17 +18,17 @@ TEST(WebPages, ComeBySecureSchemeAndHideTheBanner) {
   QvWeb::Page().OnWebViewStarted.Add([&](WebView&, const std::string& address) { started = address; });
   QvWeb::NavigateTo("http://rovanta.test/?next=http://b.test");
   EXPECT_EQ(LastOpened().back(), "https://rovanta.test/?next=https://b.test");
-  EXPECT_EQ(started, "") << "it is told in a later frame";
+  EXPECT_EQ(started, "") << "the event is raised in a later frame";
   app.Step();
   EXPECT_EQ(started, LastOpened().back());
   EXPECT_FALSE(ads->bannerShouldBeVisible);
   App::SetFocused(false);
   App::SetFocused(true);
-  EXPECT_TRUE(ads->bannerShouldBeVisible) << "the player is back";
+  EXPECT_TRUE(ads->bannerShouldBeVisible) << "the banner returns with the player";
   ads->HideBanner(true);
   QvWeb::NavigateTo("https://rovanta.test");
   QvWeb::Page().ClosePressed();
-  EXPECT_FALSE(ads->bannerShouldBeVisible) << "it was hidden before";
+  EXPECT_FALSE(ads->bannerShouldBeVisible) << "a banner that was hidden before stays hidden";
 
   App::SetPaused(true);
   QvWeb::NavigateTo("https://elsewhere.test");
@@ -40,7 +40,7 @@ TEST(WebPages, ComeBySecureSchemeAndHideTheBanner) {
   EXPECT_EQ(LastOpened().back(), "http://elsewhere.test");
 }
 
-TEST(WebPages, OneInsideAScreenFollowsItsRectangle) {
+TEST(WebPages, EmbeddedPagesFollowTheirRectangle) {
   TestApp app;
   SceneObject* canvas = Interface::Make(R"({"with": {"Canvas": {}}})");
   QvWebEmbeddable* page =
@@ -53,7 +53,7 @@ TEST(WebPages, OneInsideAScreenFollowsItsRectangle) {
   EXPECT_EQ(page->View()->Margins(), glm::ivec4(320, 160, 320, 360));
 }
 
-TEST(TextKinds, TakeTheirLookFromOneTable) {
+TEST(TextKinds, TakeTheirStyleFromTheTable) {
   TestApp app;
   FontConsistenator table;
   table.fallbackStyle = "T2";
@@ -82,7 +82,7 @@ TEST(TextKinds, TakeTheirLookFromOneTable) {
     EXPECT_TRUE(Theme::Get().styles.count(FontConsistenator::Instance().GetStyle(name)->style)) << name;
 }
 
-TEST(Hindi, IsPutIntoTheOrderOfItsFont) {
+TEST(Hindi, IsConvertedToTheGlyphOrderOfItsFont) {
   const std::pair<const char*, const char*> cases[] = {
       {"ट्ट", "\uF5A2\uF61F"},       {"क्र", "\uF3D1"},       {"रे", "\u0930\uF008"},       {"नि", "\u093F\u0928"},
       {"a  नि", "a  \u093F\u0928"}, {"\u093Fन", "\u093Fन"}, {"Rovanta  2", "Rovanta  2"}};

@@ -40,7 +40,7 @@ struct Scrolling : Interface {
   float share = -1;
 };
 
-TEST_F(Scrolling, AFlickTurnsOnePageAndASlowDragSettlesOnTheNearest) {
+TEST_F(Scrolling, FlicksTurnOnePageAndSlowDragsSnapToTheNearest) {
   KxScrollSnapBehaviour* pages = Pages();
   const struct {
     float units, seconds;
@@ -63,7 +63,7 @@ TEST_F(Scrolling, AFlickTurnsOnePageAndASlowDragSettlesOnTheNearest) {
       << "the second flick stops it on its way to the first page";
 }
 
-TEST_F(Scrolling, CodeGoesToPagesAndTellsOnce) {
+TEST_F(Scrolling, ScrollingToAPageRaisesItsEventsOnce) {
   KxScrollSnapBehaviour* pages = Pages();
   pages->LerpToPage(2);
   app.Run(3);
@@ -75,16 +75,16 @@ TEST_F(Scrolling, CodeGoesToPagesAndTellsOnce) {
   EXPECT_EQ(pages->CurrentPage(), 4);
   pages->NextScreen();
   app.Run(1);
-  EXPECT_EQ(events, "to 4 ") << "there is no other";
+  EXPECT_EQ(events, "to 4 ") << "there is no further page";
   Input::SetPointer(0, middle, false);
   Input::AddScroll(1);
   app.Run(3);
-  EXPECT_EQ(events, "to 4 to 3 ended 3 ") << "a notch of the wheel is a page";
+  EXPECT_EQ(events, "to 4 to 3 ended 3 ") << "one notch of the mouse wheel turns one page";
   Pages(1);
   EXPECT_EQ(share, 1);
 }
 
-TEST_F(Scrolling, TheFocusBringsItsNeighboursAlong) {
+TEST_F(Scrolling, FocusedItemsAreShownWithTheirNeighbours) {
   KxScrollSnapBehaviour* pages = Pages(12);
   pages->centerSelectedItem = false;
   for (const auto& item : pages->Items()) Rect::Of(item->object)->SetSize({200, 300});
@@ -96,7 +96,7 @@ TEST_F(Scrolling, TheFocusBringsItsNeighboursAlong) {
     app.Run(3);
     return list->Offset().x;
   };
-  EXPECT_NEAR(reveal(6), 800, 0.1f) << "two on each side";
+  EXPECT_NEAR(reveal(6), 800, 0.1f) << "two neighbours are visible on each side";
   EXPECT_NEAR(reveal(5), 600, 0.1f);
   EXPECT_NEAR(reveal(0), 0, 0.1f);
   pages->JumpToPage(11);
@@ -109,10 +109,10 @@ TEST_F(Scrolling, TheFocusBringsItsNeighboursAlong) {
   list->object->Add<KxResponsiveScroll>();
   Rect::Of(list->object)->SetSize({900, 300});
   app.Run(1);
-  EXPECT_EQ(pages->CurrentPage(), 6) << "a turned phone stays on its page";
+  EXPECT_EQ(pages->CurrentPage(), 6) << "rotating the device keeps the page";
 }
 
-TEST_F(Scrolling, AnEndlessRowJumpsByOneSet) {
+TEST_F(Scrolling, EndlessListsJumpByOneSetOfItems) {
   const SceneObject* row = Make(R"({"size": [300, 100], "with": {
       "ScrollView": {"content": "Items", "horizontal": true, "vertical": false},
       "HorizontalInfiniteScroll": {"scrollRect": ".", "contentPanelRectTransform": "Items", "horizontalLayoutGroup": "Items"}},
@@ -133,7 +133,7 @@ TEST_F(Scrolling, AnEndlessRowJumpsByOneSet) {
   EXPECT_FLOAT_EQ(list->Offset().x, 10);
 }
 
-TEST_F(Scrolling, TheSectionInViewStandsOutAndTheOthersCanBeChosen) {
+TEST_F(Scrolling, TheVisibleSectionIsHighlighted) {
   SceneObject* root = Make(R"({"size": [300, 100], "with": {
       "ScrollView": {"content": "Items", "horizontal": true, "vertical": false},
       "ScrollContent_Section_Tracker": {"scrollRect": ".", "sections": [
@@ -151,13 +151,13 @@ TEST_F(Scrolling, TheSectionInViewStandsOutAndTheOthersCanBeChosen) {
   for (const auto& [i, goal] : {std::pair(1, 0.5f), {2, 1.f}, {0, 0.f}, {7, 0.f}}) {
     sections->ScrollToSection(i);
     app.Run(0.6f);
-    EXPECT_FLOAT_EQ(list->Share().x, goal) << i;
+    EXPECT_FLOAT_EQ(list->ScrollFraction().x, goal) << i;
     EXPECT_EQ(root->Child("B")->transform->Scale().x, i == 1 ? 1.2f : 1) << i;
     EXPECT_EQ(root->Child("C")->Get<Button>()->interactable, i != 2) << i;
   }
 }
 
-TEST_F(Scrolling, EverySecondOfAnOddNumberStandsHalfACellFurther) {
+TEST_F(Scrolling, OddNumbersOfItemsAreStaggered) {
   SceneObject* grid = Make(
       R"({"size": [320, 400], "with": {"QvGridLayoutGroup": {"cell": [100, 80], "gap": [10, 20], "applyOddOffset": true}},
     "children": [{"name": "1"}, {"name": "2"}, {"name": "3"}, {"name": "4"}, {"name": "5"}]})",
@@ -175,7 +175,7 @@ TEST_F(Scrolling, EverySecondOfAnOddNumberStandsHalfACellFurther) {
 
 }  // namespace
 
-TEST_F(Scrolling, AListFindsTheShareThatBringsAnItemToItsMiddle) {
+TEST_F(Scrolling, ItemsCanBeScrolledToTheCentre) {
   using namespace StandardUI::ExtensionMethods;
   ScrollView* list = Make(R"({"size": [400, 200], "with": {"ScrollView": {"content": "Road", "horizontal": true}},
     "children": [{"name": "Road", "anchor": [0, 0], "size": [2000, 1200], "children": [
@@ -192,14 +192,14 @@ TEST_F(Scrolling, AListFindsTheShareThatBringsAnItemToItsMiddle) {
                {550, Axis::Vertical, 0.5f}, {300, Axis::Vertical, 0.25f},  {1100, Axis::Vertical, 1}};
   for (const auto& one : cases)
     for (const float from : {0.f, 0.3f, 1.f}) {
-      list->SetShare(vec2(from));
+      list->SetScrollFraction(vec2(from));
       item->SetAt(vec2(one.along));
       EXPECT_NEAR(GetNormalizedPositionToCenter(*list, *item, one.axis), one.share, 1e-4f) << one.along;
     }
   EXPECT_EQ(TransformBoundsTo(nullptr, *item).high, vec2(0));
 }
 
-TEST(MenuHelpers, AValueIsCarriedOverWithinItsLimits) {
+TEST(MenuHelpers, MapClampsToTheTargetRange) {
   using StandardUI::ExtensionMethods::Map;
   for (const auto& [value, share] : {std::pair(30.f, 0.8f), {100.f, 0.875f}, {200.f, 0.95f}})
     EXPECT_FLOAT_EQ(Map(value, 50, 150, 0.8f, 0.95f), share);

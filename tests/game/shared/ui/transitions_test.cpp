@@ -17,7 +17,7 @@ struct PopupFixture : testing::Test {
   }
 };
 
-TEST_F(PopupFixture, OpensAndClosesWhileTheClockStands) {
+TEST_F(PopupFixture, PopupsOpenAndCloseWhilePaused) {
   TimeHold hold;
   hold.Hold();
   content->SetScale(vec3(2));
@@ -38,12 +38,12 @@ TEST_F(PopupFixture, OpensAndClosesWhileTheClockStands) {
   EXPECT_LT(content->Scale().x, 2);
   app.Run(0.2f);
   EXPECT_EQ(group->alpha, 0);
-  EXPECT_EQ(content->Scale().x, 2) << "the small end is not kept";
+  EXPECT_EQ(content->Scale().x, 2) << "the content returns to its full size";
   EXPECT_FALSE(group->blocksPointer);
   EXPECT_EQ(done, 2);
 }
 
-TEST_F(PopupFixture, WhatInterruptsGoesOnFromThere) {
+TEST_F(PopupFixture, InterruptedTransitionsContinueFromThere) {
   PopupTransition::Show(group, content, Count());
   app.Run(0.1f);
   const float reached = group->alpha;
@@ -57,11 +57,11 @@ TEST_F(PopupFixture, WhatInterruptsGoesOnFromThere) {
   PopupTransition::GetTransition(group, nullptr);  // other content, so the old one is reset
   EXPECT_EQ(content->Scale().x, 1);
   app.Run(1);
-  EXPECT_EQ(done, 0) << "nobody is told of what was stopped";
+  EXPECT_EQ(done, 0) << "interrupted transitions must not call OnComplete";
   EXPECT_THROW(PopupTransition::Configure({.OpenDuration = 0}), std::out_of_range);
 }
 
-TEST(TimeHold, TheSlowestCountsAndTimeRunsAgainHoweverAHolderGoes) {
+TEST(TimeHold, TheSlowestHoldCountsAndTimeResumesAfterwards) {
   TestApp app;
   Time::scale = 2;  // the game runs at double speed
   TimeHold slow;

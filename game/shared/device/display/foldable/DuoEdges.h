@@ -8,7 +8,7 @@
 // Keeps a part clear of the camera in the corner, even if other code moves the part.
 class DuoCameraCornerClearance : public Component {
  public:
-  static constexpr bool flat = true;
+  static constexpr bool isUI = true;
   static constexpr int order = 1000;
   void OnLateUpdate() override;
   void OnDisable() override;
@@ -22,7 +22,7 @@ class DuoCameraCornerClearance : public Component {
 // Lets a part at the edge of the screen use the space beside the camera cutout.
 class DuoEdgeFit : public Component {
  public:
-  static constexpr bool flat = true;
+  static constexpr bool isUI = true;
   static constexpr float CameraZoneWidth = 0.1f, CameraZoneHeight = 0.15f;  // fractions of the screen
   enum class Edge { Right, Left };
   Edge edge = Edge::Right;
@@ -50,7 +50,7 @@ class DuoEdgeFit : public Component {
 // Adds padding to a layout, so that its content stays inside the safe area.
 class DuoSafeAreaPadding : public Component {
  public:
-  static constexpr bool flat = true;
+  static constexpr bool isUI = true;
   bool padLeft = true, padRight = true, padBottom = true;
 
   void QueueRefresh() { refreshPending = true; }
@@ -70,7 +70,7 @@ class DuoSafeAreaPadding : public Component {
 // Keeps a part aligned with another one, wherever the components above move that.
 class DuoFollowTarget : public Component {
  public:
-  static constexpr bool flat = true;
+  static constexpr bool isUI = true;
   static constexpr int order = 1200;  // after all components that may move the target
   DuoDisplays displays = DuoDisplays::Both;
   Ref<Rect> target;
@@ -92,7 +92,7 @@ class DuoFollowTarget : public Component {
 // Uses the tablet layout of a part on the narrow outer screen.
 class DuoOuterTabletLayout : public Component {
  public:
-  static constexpr bool flat = true;
+  static constexpr bool isUI = true;
   static constexpr int order = 1000;
   void OnLateUpdate() override;
   MEMBERS(DuoOuterTabletLayout, Component)

@@ -6,7 +6,7 @@
 // Scales a part of the UI until its content fills the available space.
 class DuoContentFit : public Component {
  public:
-  static constexpr bool flat = true;
+  static constexpr bool isUI = true;
   DuoDisplays displays = DuoDisplays::InnerExpanded;
   Ref<Rect> fitTarget;                     // null = the component's own rectangle
   std::vector<Ref<Rect>> measuredContent;  // empty = the target itself
@@ -37,7 +37,7 @@ class DuoContentFit : public Component {
 // then extend beyond the right edge can be trimmed.
 class DuoTrackFit : public Component {
  public:
-  static constexpr bool flat = true;
+  static constexpr bool isUI = true;
   static constexpr int order = 1000;
   DuoDisplays displays = DuoDisplays::Both;
   std::vector<Ref<Rect>> groupRoots, measuredContent, trimToRightEdge;

@@ -33,7 +33,7 @@ std::optional<MemoryPressure> PressureOf(Level level, Platform platform) {
 
 MemoryPressureCoordinator* MemoryPressureCoordinator::GetOrAddTo(SceneObject* persistentHost) {
   if (Device::Profile().platform == Platform::Linux) return nullptr;
-  return Available() ? IfAvailable() : persistentHost->Need<MemoryPressureCoordinator>();
+  return Available() ? IfAvailable() : persistentHost->GetOrAdd<MemoryPressureCoordinator>();
 }
 
 void MemoryPressureCoordinator::Configure(bool enabled) {

@@ -85,7 +85,7 @@ void RandomQvAdPrefab::StopAd() {
   currentAd = nullptr;
   ShowPart(closeButton, false);
   ShowPart(adBackdrop, false);
-  Write(timerText, "");
+  SetText(timerText, "");
   if (type == QvAdType::QvInterstitial)
     Log("It took the user {:.1f} seconds to close the ad", Time::RealNow() - adStartTime);
   GameAdManager* manager = GameAdManager::IfAvailable();
@@ -102,6 +102,6 @@ void RandomQvAdPrefab::OnClick() {
 // While a QvModal is open below the ad, registered dialogs don't get the back key. So the ad checks it itself.
 void RandomQvAdPrefab::OnLateUpdate() {
   if (!currentAd || !Input::Pressed("Escape")) return;
-  Input::TakeBack();
+  Input::ConsumeBack();
   StopAd();
 }

@@ -21,7 +21,7 @@ bool OnThisDevice(bool phone, bool tablet) { return IsTablet() ? tablet : phone;
 }  // namespace
 
 bool HideBannerWhenEnable::ShouldHideBanner() const {
-  return Screen::Upright() ? HideBannerInPortrait : HideBannerInLandScape;
+  return Screen::IsPortrait() ? HideBannerInPortrait : HideBannerInLandScape;
 }
 
 void HideBannerWhenEnable::CheckToHideBanner() {
@@ -33,11 +33,11 @@ void HideBannerWhenEnable::CheckToHideBanner() {
 void HideBannerWhenEnable::OnEnable() {
   Log("Banner is hidden when this component is active");
   CheckToHideBanner();
-  Hear(Screen::changed, &HideBannerWhenEnable::CheckToHideBanner);
+  Subscribe(Screen::changed, &HideBannerWhenEnable::CheckToHideBanner);
   GameAdManager* ads = GameAdManager::IfAvailable();
   if (!ads) return;
-  Hear(ads->OnBannerLoadedCallback, &HideBannerWhenEnable::CheckToHideBanner);
-  Hear(ads->OnBannerShownCallback, &HideBannerWhenEnable::CheckToHideBanner);
+  Subscribe(ads->OnBannerLoadedCallback, &HideBannerWhenEnable::CheckToHideBanner);
+  Subscribe(ads->OnBannerShownCallback, &HideBannerWhenEnable::CheckToHideBanner);
 }
 
 void HideBannerWhenEnable::OnDisable() {

@@ -28,7 +28,7 @@ void QvImmersiveAdPlaceholder::OnUpdate() { ShowPart(noFillPlaceholder, !_thisAd
 ivec2 QvImmersiveAdPlaceholder::GetAspect() const {
   const size_t colon = aspectRatio.find(':');
   if (colon == std::string::npos || aspectRatio.find(':', colon + 1) != std::string::npos) return {6, 5};
-  const auto side = [](const std::string& text) { return int(ParseWhole(text).value_or(0)); };
+  const auto side = [](const std::string& text) { return int(ParseInteger(text).value_or(0)); };
   return {side(aspectRatio.substr(0, colon)), side(aspectRatio.substr(colon + 1))};
 }
 

@@ -1,4 +1,4 @@
-#include "game/cards/matches/streets/StreetRival.h"
+#include "game/cards/matches/streets/StreetOpponent.h"
 
 #include "game/cards/matches/recorded/CassettePlayer.h"
 #include "game/cards/record/PlayerInfoStatic.h"
@@ -13,38 +13,38 @@ constexpr int maxIdleStreets = 3;  // streets in a row without a choice by the p
 
 }  // namespace
 
-ComputerRival::ComputerRival(int side, StreetComputer::Manner manner, uint64_t seed)
+ComputerOpponent::ComputerOpponent(int side, StreetComputer::Manner manner, uint64_t seed)
     : side(side), computer(manner, seed), luck(seed + 1), timing(seed + 2) {}
 
-void ComputerRival::Opened(const StreetMatch& match) {
-  together = match.GetKind() == StreetMatch::Kind::Together;
+void ComputerOpponent::OnStreetOpened(const StreetMatch& match) {
+  coop = match.GetKind() == StreetMatch::Kind::Together;
   pick.reset();
   due = float(Time::now) +
-        (together ? timing.Range(minPartnerTime, maxPartnerTime) : timing.Range(minThinkTime, maxThinkTime));
-  if (together && timing.Range(0, 2) == 0) due += yieldTime;
+        (coop ? timing.Range(minPartnerTime, maxPartnerTime) : timing.Range(minThinkTime, maxThinkTime));
+  if (coop && timing.Range(0, 2) == 0) due += yieldTime;
   if (match.GetKind() != StreetMatch::Kind::First) pick = Choose(match);
 }
 
-void ComputerRival::Saw(const StreetMatch& match, int playersPick, bool byItself) {
+void ComputerOpponent::OnPlayerSent(const StreetMatch& match, int playersPick, bool byItself) {
   missed = byItself ? missed + 1 : 0;
-  const bool answers = together ? Time::now < due : match.GetKind() == StreetMatch::Kind::First;
+  const bool answers = coop ? Time::now < due : match.GetKind() == StreetMatch::Kind::First;
   if (answers) pick = computer.Answer(match, side, playersPick);
-  if (byItself && !together) pick = Choose(match);  // an idle player must not win
+  if (byItself && !coop) pick = Choose(match);  // an idle player must not win
   due = std::min(due, float(Time::now) + timing.Range(0.1f, maxResponseTime));
 }
 
-std::optional<int> ComputerRival::Pick() { return Time::now >= due ? pick : std::nullopt; }
+std::optional<int> ComputerOpponent::Pick() { return Time::now >= due ? pick : std::nullopt; }
 
-StreetRival::End ComputerRival::Ended() { return together && missed >= maxIdleStreets ? End::OtherLeft : End::None; }
+StreetOpponent::End ComputerOpponent::Ended() { return coop && missed >= maxIdleStreets ? End::OtherLeft : End::None; }
 
-int RecordedRival::Choose(const StreetMatch& match) {
+int RecordedOpponent::Choose(const StreetMatch& match) {
   for (const Cassette::Record& record : CassettePlayer::Instance().records) {
-    if (record.wave != match.Now() + 1) continue;
-    for (int truck : match.Waiting(side)) {
+    if (record.wave != match.StreetIndex() + 1) continue;
+    for (int truck : match.UnsentTrucks(side)) {
       if (std::to_string(match.Trucks(side)[size_t(truck)].card->id) != record.action) continue;
       due = float(Time::now) + std::clamp(record.timeSinceWaveStart, minThinkTime, maxThinkTime);
       return truck;
     }
   }
-  return ComputerRival::Choose(match);
+  return ComputerOpponent::Choose(match);
 }

@@ -4,9 +4,9 @@
 // Keeps progress in seasons other than the current one. A wrong clock leads to a wrong season; once it is right again,
 // the old season continues where the player left it. Each season pass has a record type for this, with a `season`
 // number, and stores a list of them.
-namespace SeasonsLeft {
+namespace OtherSeasons {
 
-constexpr size_t most = 4;
+constexpr size_t maxKept = 4;
 
 template <class Record>
 const Record* Find(const std::vector<Record>& left, int season) {
@@ -18,7 +18,7 @@ template <class Record>
 void Keep(std::vector<Record>& left, Record record) {
   std::erase_if(left, [&](const Record& other) { return other.season == record.season; });
   left.push_back(std::move(record));
-  if (left.size() > most) left.erase(left.begin());
+  if (left.size() > maxKept) left.erase(left.begin());
 }
 
 // The latest season in the list up to `season`.
@@ -30,4 +30,4 @@ std::optional<int> Latest(const std::vector<Record>& left, int season) {
   return latest;
 }
 
-}  // namespace SeasonsLeft
+}  // namespace OtherSeasons

@@ -2,13 +2,13 @@
 #include "game/cards/matches/streets/StreetMind.h"
 
 // The other side in a match: the computer, a recording or a real player.
-class StreetRival {
+class StreetOpponent {
  public:
-  virtual ~StreetRival() = default;
-  virtual void Opened(const StreetMatch& match) = 0;  // the current street now accepts trucks
+  virtual ~StreetOpponent() = default;
+  virtual void OnStreetOpened(const StreetMatch& match) = 0;  // the current street now accepts trucks
   // The player has sent a truck. `byItself`: the time ran out, and it left without being chosen. In a duel the computer
   // ignores which truck it is.
-  virtual void Saw(const StreetMatch& match, int playersPick, bool byItself) = 0;
+  virtual void OnPlayerSent(const StreetMatch& match, int playersPick, bool byItself) = 0;
   virtual std::optional<int> Pick() = 0;                // empty until the truck is chosen; called in every frame
   virtual bool Chosen() { return Pick().has_value(); }  // true even while the pick is still hidden
   virtual Random::Sequence& Luck() = 0;                 // for the current street, once both sides have sent a truck
@@ -20,13 +20,13 @@ class StreetRival {
 
 // A computer opponent or partner. It takes a while to choose, but responds quickly once the player has sent a truck. In
 // co-op it goes first in about half of the streets, and leaves if the player does none of the work.
-class ComputerRival : public StreetRival {
+class ComputerOpponent : public StreetOpponent {
  public:
   // `side` is the computer's own.
-  ComputerRival(int side, StreetComputer::Manner manner, uint64_t seed);
+  ComputerOpponent(int side, StreetComputer::Manner manner, uint64_t seed);
 
-  void Opened(const StreetMatch& match) override;
-  void Saw(const StreetMatch& match, int playersPick, bool byItself) override;
+  void OnStreetOpened(const StreetMatch& match) override;
+  void OnPlayerSent(const StreetMatch& match, int playersPick, bool byItself) override;
   std::optional<int> Pick() override;
   Random::Sequence& Luck() override { return luck; }
   End Ended() override;
@@ -40,14 +40,14 @@ class ComputerRival : public StreetRival {
   StreetComputer computer;
   Random::Sequence luck, timing;
   std::optional<int> pick;
-  bool together = false;
+  bool coop = false;
   int missed = 0;  // streets in a row for which the player hasn't chosen a truck
 };
 
 // Sends the trucks that a real player sent in an earlier match.
-class RecordedRival : public ComputerRival {
+class RecordedOpponent : public ComputerOpponent {
  public:
-  using ComputerRival::ComputerRival;
+  using ComputerOpponent::ComputerOpponent;
 
  protected:
   int Choose(const StreetMatch& match) override;

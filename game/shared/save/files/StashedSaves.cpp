@@ -1,4 +1,4 @@
-#include "game/shared/save/files/RecordsAside.h"
+#include "game/shared/save/files/StashedSaves.h"
 
 #include "engine/base/Crypto.h"
 #include "engine/platform/Files.h"
@@ -18,7 +18,7 @@ constexpr const char* guideFlags[] = {"tut1complete",     "tut2complete",       
                                       "coopTutComplete",  "rosterTutComplete",  "draftTutComplete",
                                       "skipTutQuestStep", "skipTutUpgradeStep", "IsTutorialEverShown"};
 
-fs::path FolderOf(const std::string& account) { return RecordsAside::Folder() / ToHex(Md5(account)); }
+fs::path FolderOf(const std::string& account) { return StashedSaves::Folder() / ToHex(Md5(account)); }
 
 std::vector<fs::path> Stored() {
   std::vector<fs::path> files;
@@ -28,17 +28,17 @@ std::vector<fs::path> Stored() {
   return files;
 }
 
-const AtStartup restoreAtStartup(Wave::BeforeFirstScene, [] {
-  if (Accounts::Current()) Guard("[RecordsAside]", [] { RecordsAside::TakeUp(Accounts::Current()->id); });
+const AtStartup restoreAtStartup(StartupPhase::BeforeFirstScene, [] {
+  if (Accounts::Current()) Guard("[StashedSaves]", [] { StashedSaves::Restore(Accounts::Current()->id); });
 });
 
 }  // namespace
 
-fs::path RecordsAside::Folder() { return Files::DataFolder() / "players"; }
+fs::path StashedSaves::Folder() { return Files::DataFolder() / "players"; }
 
 // Copies all files before it deletes the first one. If the program is killed in between, the player is still signed in,
 // and gets the data back at the next start.
-void RecordsAside::Put(const std::string& account) {
+void StashedSaves::Put(const std::string& account) {
   WriteQueue::Finish();
   fs::path place = FolderOf(account);
   // Never overwrites an existing folder, such as that of an earlier guest.
@@ -54,7 +54,7 @@ void RecordsAside::Put(const std::string& account) {
   for (const char* guide : guideFlags) QvPrefs::DeleteKey(guide, true);
 }
 
-void RecordsAside::TakeUp(const std::string& account) {
+void StashedSaves::Restore(const std::string& account) {
   const fs::path place = FolderOf(account);
   if (!fs::exists(place)) return;
   std::vector<Files::NewFile> files;

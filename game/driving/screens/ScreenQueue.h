@@ -2,28 +2,28 @@
 #include "game/shared/core/Singleton.h"
 
 // Queues windows that open by themselves in the garage, so that they appear one at a time and never over a guide.
-class SelfOpening : public Singleton<SelfOpening> {
+class ScreenQueue : public Singleton<ScreenQueue> {
  public:
   // In the order in which they open
   enum Kind { NewZone, Messages, NewSeason, QuestRewards, RemoveAds, StarterPack, CrateGuide, OfferShop };
 
   // Calls `open` as soon as the garage is shown and no other window is open. Each kind is queued only once, and a later
   // call replaces an earlier one. The welcome to a new zone also opens on the map.
-  static void WhenFree(Kind kind, Action<> open);
-  static bool Free();
+  static void OpenWhenFree(Kind kind, Action<> open);
+  static bool IsFree();
 
   // The welcome to a new zone, and the question whether the game may send notifications, stay due until the player has
   // answered them, even after a restart of the game.
-  static void OweWelcome(int zone);
-  static void WelcomeIsRead();
-  static void QueueOwed();
+  static void ScheduleWelcome(int zone);
+  static void MarkWelcomeRead();
+  static void QueueDueWindows();
 
   // Play scripts only see offers, and anything that opens at the start, after their step "offers".
   static inline bool welcome = false;
-  static bool InScriptsWay();
+  static bool IsBlockedByScript();
 
   void OnUpdate() override;
-  MEMBERS(SelfOpening, Component)
+  MEMBERS(ScreenQueue, Component)
 
  private:
   std::map<Kind, Action<>> waiting;

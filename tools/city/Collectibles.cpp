@@ -1,4 +1,4 @@
-#include "tools/city/Finds.h"
+#include "tools/city/Collectibles.h"
 
 #include "engine/assets/MeshBuilder.h"
 

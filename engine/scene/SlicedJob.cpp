@@ -1,4 +1,4 @@
-#include "engine/scene/Slices.h"
+#include "engine/scene/SlicedJob.h"
 
 #include <sys/mman.h>
 #include <ucontext.h>
@@ -14,7 +14,7 @@ int uninterrupted = 0;  // number of existing Uninterrupted objects
 
 }  // namespace
 
-struct Slices::Stack {
+struct SlicedJob::Stack {
   std::function<void()> work;
   ucontext_t mainContext{}, workContext{};
   void* memory = nullptr;
@@ -30,7 +30,7 @@ struct Slices::Stack {
   }
 };
 
-Slices::Slices(std::function<void()> work) : stack(std::make_unique<Stack>()) {
+SlicedJob::SlicedJob(std::function<void()> work) : stack(std::make_unique<Stack>()) {
   stack->work = std::move(work);
   stack->memory =
       ::mmap(nullptr, stackSize, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
@@ -42,12 +42,12 @@ Slices::Slices(std::function<void()> work) : stack(std::make_unique<Stack>()) {
 }
 
 // Destructors of objects on the stack of unfinished work never run. This is only acceptable when the program ends.
-Slices::~Slices() {
+SlicedJob::~SlicedJob() {
   if (stack->memory != MAP_FAILED) ::munmap(stack->memory, stackSize);
 }
 
 // Does all the work at once if there is no memory for a stack, or if it is called from inside other sliced work.
-bool Slices::Continue(float milliseconds) {
+bool SlicedJob::Continue(float milliseconds) {
   if (stack->ended) return true;
   if (stack->memory == MAP_FAILED || Stack::running) {
     stack->work();
@@ -60,12 +60,12 @@ bool Slices::Continue(float milliseconds) {
   return stack->ended;
 }
 
-void Slices::Point() {
+void SlicedJob::YieldPoint() {
   Stack* const now = Stack::running;
   if (now && !uninterrupted && Time::RealNow() > now->deadline) ::swapcontext(&now->workContext, &now->mainContext);
 }
 
-Slices::Uninterrupted::Uninterrupted() { ++uninterrupted; }
-Slices::Uninterrupted::~Uninterrupted() { --uninterrupted; }
+SlicedJob::Uninterrupted::Uninterrupted() { ++uninterrupted; }
+SlicedJob::Uninterrupted::~Uninterrupted() { --uninterrupted; }
 
 }  // namespace engine

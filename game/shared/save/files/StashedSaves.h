@@ -7,16 +7,16 @@ namespace StandardModules::Utils::QvFiles {
 
 // Keeps the card game's save data of players who have signed out, because the cloud has no copy of it. The next player
 // starts from scratch, and they get it back when they sign in again.
-class RecordsAside {
+class StashedSaves {
  public:
   static std::filesystem::path Folder();  // contains a folder for each of these players
   // Moves the current data there. Nothing may be saved in this run after that, see FileSave::isReadOnlyMode.
   static void Put(const std::string& account);
   // Restores an account's data, before anything is loaded. Data of a guest who has played since then is kept, too,
   // because there is no other copy.
-  static void TakeUp(const std::string& account);
+  static void Restore(const std::string& account);
 };
 
 }  // namespace StandardModules::Utils::QvFiles
 
-using StandardModules::Utils::QvFiles::RecordsAside;
+using StandardModules::Utils::QvFiles::StashedSaves;

@@ -5,9 +5,9 @@
 
 class StandardUIController;
 
-// Runs one event of a guide's step, and gives it access to its parameters, its guide, and what the player's action was
-// about. Tables define the types of events, by topic: GuidePointing, GuideMatches, GuideRewards, GuideMenus.
-struct GuideDeed {
+// An event of a guide's step while it runs, with its parameters, its guide, and what the player's action was about.
+// Tables define the types of events, by topic: GuidePointing, GuideMatches, GuideRewards, GuideMenus.
+struct GuideEvent {
   using Type = TutorialDB::TutorialEventType;
   using Asset = TutorialDB::TutorialAssetTiming;
 
@@ -21,13 +21,13 @@ struct GuideDeed {
   bool Has(size_t count) const { return event.eventParams.size() >= count; }
   bool Needs(size_t count) const;  // same, but logs an error if there are fewer
   std::string Text(size_t i) const { return Has(i + 1) ? event.eventParams[i] : ""; }
-  int Whole(size_t i, int otherwise = 0) const;
-  float Number(size_t i, float otherwise = 0) const;
-  bool Yes(size_t i, bool otherwise = false) const;
-  vec2 Pair(size_t i, vec2 otherwise = vec2(0)) const;  // the default unless both are there
-  std::vector<int> List(size_t i) const;                // "5_9_12"
+  int ReadInt(size_t i, int otherwise = 0) const;
+  float ReadFloat(size_t i, float otherwise = 0) const;
+  bool ReadBool(size_t i, bool otherwise = false) const;
+  vec2 ReadVec2(size_t i, vec2 otherwise = vec2(0)) const;  // the default unless both are there
+  std::vector<int> List(size_t i) const;                    // "5_9_12"
   template <class E>
-  E Named(size_t i, E otherwise) const {  // a value of an enum
+  E ReadEnum(size_t i, E otherwise) const {  // a value of an enum
     const std::optional<E> value = Parse<E>(Text(i));
     if (!value && Has(i + 1)) LogError("[Guides] {} does not know {}", NameOf(event.eventType), Text(i));
     return value.value_or(otherwise);
@@ -45,7 +45,7 @@ struct GuideDeed {
 
   struct Kind {
     Type type;
-    void (*run)(const GuideDeed&);
+    void (*run)(const GuideEvent&);
   };
   static std::span<const Kind> Pointing();
   static std::span<const Kind> Matches();

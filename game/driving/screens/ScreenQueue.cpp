@@ -1,7 +1,7 @@
 // Steps for play scripts:
 //   offers          allows windows to open by themselves from now on
 //   undisturbed     fails if anything is open above the garage
-#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/ScreenQueue.h"
 
 #include "engine/play/PlayScript.h"
 #include "engine/scene/App.h"
@@ -15,22 +15,22 @@
 #include "game/shared/shop/Purchaser.h"
 #include "game/shared/startup/NotificationsManager.h"
 
-REGISTER(SelfOpening)
+REGISTER(ScreenQueue)
 
 namespace {
 // Returns whether a window tells the player what has happened in the game. All others are offers: they wait until the
 // store is ready, and if there has been an offer already, until the next visit to the garage.
-bool IsNews(SelfOpening::Kind kind) {
+bool IsNews(ScreenQueue::Kind kind) {
   switch (kind) {
-    case SelfOpening::NewZone:
-    case SelfOpening::NewSeason:
-    case SelfOpening::QuestRewards:
+    case ScreenQueue::NewZone:
+    case ScreenQueue::NewSeason:
+    case ScreenQueue::QuestRewards:
       return true;
-    case SelfOpening::Messages:
-    case SelfOpening::RemoveAds:
-    case SelfOpening::StarterPack:
-    case SelfOpening::CrateGuide:
-    case SelfOpening::OfferShop:
+    case ScreenQueue::Messages:
+    case ScreenQueue::RemoveAds:
+    case ScreenQueue::StarterPack:
+    case ScreenQueue::CrateGuide:
+    case ScreenQueue::OfferShop:
       return false;
   }
 }
@@ -41,29 +41,29 @@ constexpr const char* owedZoneKey = "zoneWelcomeOwed";
 // separately.
 bool ShouldAskForNotifications() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
-  return player && player->FreeGasGiven() && !Notifications::Allowed() && !Notifications::Asked();
+  return player && player->FreeGasGiven() && !Notifications::Allowed() && !Notifications::HasAnswered();
 }
 
 const PlayVerb offersVerb("offers", [](PlayStep&) {
-  SelfOpening::welcome = true;
+  ScreenQueue::welcome = true;
   return true;
 });
 const PlayVerb undisturbedVerb("undisturbed", [](PlayStep&) {
-  if (!SelfOpening::Free()) throw std::runtime_error("something stands above the garage");
+  if (!ScreenQueue::IsFree()) throw std::runtime_error("something stands above the garage");
   return true;
 });
 }  // namespace
 
-void SelfOpening::WhenFree(Kind kind, Action<> open) {
-  if (SelfOpening* queue = Instance()) queue->waiting[kind] = std::move(open);
+void ScreenQueue::OpenWhenFree(Kind kind, Action<> open) {
+  if (ScreenQueue* queue = Instance()) queue->waiting[kind] = std::move(open);
 }
 
-void SelfOpening::OweWelcome(int zone) { QvPrefs::SetInt(owedZoneKey, zone); }
-void SelfOpening::WelcomeIsRead() { QvPrefs::DeleteKey(owedZoneKey); }
+void ScreenQueue::ScheduleWelcome(int zone) { QvPrefs::SetInt(owedZoneKey, zone); }
+void ScreenQueue::MarkWelcomeRead() { QvPrefs::DeleteKey(owedZoneKey); }
 
-void SelfOpening::QueueOwed() {
+void ScreenQueue::QueueDueWindows() {
   if (QvPrefs::GetInt(owedZoneKey, -1) >= 0)
-    WhenFree(NewZone, [] {
+    OpenWhenFree(NewZone, [] {
       const int zone = QvPrefs::GetInt(owedZoneKey, -1);
       const CarShopController* cars = CarShopController::IfAvailable();
       // The sale follows the welcome, so the player has already read it.
@@ -72,13 +72,13 @@ void SelfOpening::QueueOwed() {
         canvas->ShowBuyNewCarForZoneSecondDialog(zone);
     });
   if (ShouldAskForNotifications())
-    WhenFree(Messages, [] {
+    OpenWhenFree(Messages, [] {
       NotificationsManager* messages = NotificationsManager::OfGame();
       if (messages && ShouldAskForNotifications()) messages->RequestNotificationPermissions({}, {});
     });
 }
 
-bool SelfOpening::Free() {
+bool ScreenQueue::IsFree() {
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   if (!canvas || canvas->currentUIState != UIState::GARAGE || !GameplayManager::IsIn(GameState::IN_GARAGE))
     return false;
@@ -87,21 +87,21 @@ bool SelfOpening::Free() {
   if (cars && cars->carSelectArea && !cars->carSelectArea->Active()) return false;  // upgrading or painting a car
   for (const GarageGuide* guide : FindAll<GarageGuide>())
     if (guide->IsAboutToRun()) return false;
-  return !Attention::OnWindow();
+  return !Attention::IsWindowOpen();
 }
 
-bool SelfOpening::InScriptsWay() { return (App::steady || PlayScript::playing) && !welcome; }
+bool ScreenQueue::IsBlockedByScript() { return (App::deterministic || PlayScript::playing) && !welcome; }
 
-void SelfOpening::OnUpdate() {
+void ScreenQueue::OnUpdate() {
   if (GameplayManager::Available() && GameplayManager::Instance()->gameState != GameState::IN_GARAGE)
     offered = guided = false;
   if (GameplayManager::IsIn(GameState::IN_PLAYING)) greeted = false;
-  const bool onlyNews = InScriptsWay();
+  const bool onlyNews = IsBlockedByScript();
   if (std::ranges::none_of(waiting, [&](const auto& entry) { return !onlyNews || IsNews(entry.first); })) return;
   constexpr float pause = 0.6f;  // seconds without a window or notice before the next window opens
   const bool onMap =
-      waiting.contains(NewZone) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) && !Attention::OnWindow();
-  idleTime = (Free() || onMap) && !Attention::OnNotice() ? idleTime + Time::delta : 0;
+      waiting.contains(NewZone) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) && !Attention::IsWindowOpen();
+  idleTime = (IsFree() || onMap) && !Attention::IsNoticeVisible() ? idleTime + Time::delta : 0;
   if (idleTime < pause) return;
   idleTime = 0;
 
@@ -118,7 +118,7 @@ void SelfOpening::OnUpdate() {
   waiting.erase(next);
   greeted |= kind == NewZone;
   open();
-  if (Free() || IsNews(kind)) return;  // it hasn't opened anything, or wasn't an offer
+  if (IsFree() || IsNews(kind)) return;  // it hasn't opened anything, or wasn't an offer
   bool& met = kind == CrateGuide ? guided : offered;
   met = true;
 }

@@ -4,6 +4,6 @@ namespace engine {
 
 // The vertical field of view, in degrees, of a camera in a window with this aspect ratio (width by height). In portrait
 // it is widened until enough fits horizontally.
-float Opening(float fieldOfView, float aspect);
+float VerticalFieldOfView(float fieldOfView, float aspect);
 
 }  // namespace engine

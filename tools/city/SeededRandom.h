@@ -3,9 +3,9 @@
 #include <vector>
 
 // A random number generator with a seed: the same seed always builds the same street.
-class Luck {
+class SeededRandom {
  public:
-  explicit Luck(uint32_t seed) : state(seed * 2654435761u + 0x9E3779B9u) {
+  explicit SeededRandom(uint32_t seed) : state(seed * 2654435761u + 0x9E3779B9u) {
     Next();
     Next();
   }

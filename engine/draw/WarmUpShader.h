@@ -6,6 +6,6 @@ class Material;
 
 // Warms up the shader of a material, for moving or static objects, by drawing it once off-screen. Graphics drivers only
 // finish compiling a shader when it first draws, which would make the game stutter.
-void DrawOutOfSight(const Material& material, bool moves);
+void WarmUpShader(const Material& material, bool moves);
 
 }  // namespace engine

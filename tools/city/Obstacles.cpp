@@ -1,4 +1,4 @@
-#include "tools/city/Things.h"
+#include "tools/city/Obstacles.h"
 
 #include <map>
 
@@ -8,13 +8,13 @@ namespace {
 
 constexpr uint32_t orange = 0xff7a1e, white = 0xf4f4f0, wood = 0xc08a4e, steel = 0x9aa3ad, blue = 0x2f86c9;
 
-void Slab(MeshBuilder& m, uint32_t colour, vec3 low, vec3 high) {
+void AddSlab(MeshBuilder& m, uint32_t colour, vec3 low, vec3 high) {
   m.colour = HexColour(colour);
   m.Box(low, high, true);
 }
 
 void Cone(MeshBuilder& m, const vec3& size) {
-  Slab(m, 0x2a2d33, {-0.28f, 0, -0.28f}, {0.28f, 0.06f, 0.28f});
+  AddSlab(m, 0x2a2d33, {-0.28f, 0, -0.28f}, {0.28f, 0.06f, 0.28f});
   const float height = size.y, bands[] = {0.06f, 0.35f, 0.58f, 0.8f, 1};
   for (int i = 0; i < 4; ++i) {
     m.colour = HexColour(i % 2 ? white : orange);
@@ -34,40 +34,40 @@ void Barrel(MeshBuilder& m, const vec3& size) {
 void Barrier(MeshBuilder& m, const vec3& size) {
   const float half = size.x / 2;
   for (const float x : {-half + 0.2f, half - 0.2f}) {
-    Slab(m, 0x2a2d33, {x - 0.08f, 0, -0.35f}, {x + 0.08f, 0.1f, 0.35f});
-    Slab(m, steel, {x - 0.04f, 0, -0.04f}, {x + 0.04f, size.y, 0.04f});
+    AddSlab(m, 0x2a2d33, {x - 0.08f, 0, -0.35f}, {x + 0.08f, 0.1f, 0.35f});
+    AddSlab(m, steel, {x - 0.04f, 0, -0.04f}, {x + 0.04f, size.y, 0.04f});
     m.colour = HexColour(0xffc21f);
     m.Tube({x, size.y, 0}, {x, size.y + 0.2f, 0}, 0.09f, 0.09f, 7, true);
   }
   for (const float y : {0.45f, 0.85f})
     for (int i = 0; i < 6; ++i) {
       const float x = -half + size.x * float(i) / 6;
-      Slab(m, i % 2 ? white : 0xe8404a, {x, y, -0.08f}, {x + size.x / 6, y + 0.24f, -0.04f});
+      AddSlab(m, i % 2 ? white : 0xe8404a, {x, y, -0.08f}, {x + size.x / 6, y + 0.24f, -0.04f});
     }
 }
 
 void Crate(MeshBuilder& m, const vec3& size) {
   const float h = size.x / 2;
-  Slab(m, 0xa87440, {-h + 0.05f, 0.05f, -h + 0.05f}, {h - 0.05f, size.y - 0.05f, h - 0.05f});
-  for (const float y : {0.f, size.y - 0.14f}) Slab(m, wood, {-h, y, -h}, {h, y + 0.14f, h});
+  AddSlab(m, 0xa87440, {-h + 0.05f, 0.05f, -h + 0.05f}, {h - 0.05f, size.y - 0.05f, h - 0.05f});
+  for (const float y : {0.f, size.y - 0.14f}) AddSlab(m, wood, {-h, y, -h}, {h, y + 0.14f, h});
   for (const float x : {-h, h - 0.14f})
-    for (const float z : {-h, h - 0.14f}) Slab(m, wood, {x, 0, z}, {x + 0.14f, size.y, z + 0.14f});
+    for (const float z : {-h, h - 0.14f}) AddSlab(m, wood, {x, 0, z}, {x + 0.14f, size.y, z + 0.14f});
 }
 
 void Toilet(MeshBuilder& m, const vec3& size) {
   const float h = size.x / 2;
-  Slab(m, blue, {-h, 0, -h}, {h, size.y - 0.2f, h});
-  Slab(m, white, {-h - 0.06f, size.y - 0.2f, -h - 0.06f}, {h + 0.06f, size.y, h + 0.06f});
-  Slab(m, 0x5fb0e6, {-h + 0.14f, 0.1f, -h - 0.03f}, {h - 0.14f, size.y - 0.4f, -h});
-  Slab(m, white, {-0.2f, 1.45f, -h - 0.05f}, {0.2f, 1.75f, -h - 0.03f});
-  Slab(m, 0x22262e, {h - 0.3f, 1, -h - 0.07f}, {h - 0.2f, 1.15f, -h - 0.03f});
+  AddSlab(m, blue, {-h, 0, -h}, {h, size.y - 0.2f, h});
+  AddSlab(m, white, {-h - 0.06f, size.y - 0.2f, -h - 0.06f}, {h + 0.06f, size.y, h + 0.06f});
+  AddSlab(m, 0x5fb0e6, {-h + 0.14f, 0.1f, -h - 0.03f}, {h - 0.14f, size.y - 0.4f, -h});
+  AddSlab(m, white, {-0.2f, 1.45f, -h - 0.05f}, {0.2f, 1.75f, -h - 0.03f});
+  AddSlab(m, 0x22262e, {h - 0.3f, 1, -h - 0.07f}, {h - 0.2f, 1.15f, -h - 0.03f});
 }
 
 void Sacks(MeshBuilder& m, const vec3& size) {
   for (int row = 0; row < 3; ++row)
     for (int i = 0; i < 3 - row; ++i) {
       const float x = (float(i) - float(2 - row) / 2) * 0.62f, y = float(row) * size.y / 3;
-      Slab(m, (row + i) % 2 ? 0xd9c39a : 0xc9b082, {x - 0.29f, y, -0.4f}, {x + 0.29f, y + size.y / 3 - 0.02f, 0.4f});
+      AddSlab(m, (row + i) % 2 ? 0xd9c39a : 0xc9b082, {x - 0.29f, y, -0.4f}, {x + 0.29f, y + size.y / 3 - 0.02f, 0.4f});
     }
 }
 
@@ -91,19 +91,19 @@ void Lamp(MeshBuilder& m, const vec3& size) {
 void Sofa(MeshBuilder& m, const vec3& size) {
   const float x = size.x / 2, z = size.z / 2;
   constexpr uint32_t cloth = 0xd9528a, cushion = 0xf07aa8;
-  Slab(m, cloth, {-x, 0.1f, -z}, {x, 0.4f, z});
-  Slab(m, cloth, {-x, 0.4f, z - 0.25f}, {x, size.y, z});
+  AddSlab(m, cloth, {-x, 0.1f, -z}, {x, 0.4f, z});
+  AddSlab(m, cloth, {-x, 0.4f, z - 0.25f}, {x, size.y, z});
   for (const float side : {-1.f, 1.f}) {
-    Slab(m, cloth, {side > 0 ? x - 0.22f : -x, 0.4f, -z}, {side > 0 ? x : -x + 0.22f, 0.68f, z - 0.25f});
-    Slab(m, cushion, {side > 0 ? 0.02f : -x + 0.24f, 0.4f, -z + 0.02f},
-         {side > 0 ? x - 0.24f : -0.02f, 0.54f, z - 0.27f});
+    AddSlab(m, cloth, {side > 0 ? x - 0.22f : -x, 0.4f, -z}, {side > 0 ? x : -x + 0.22f, 0.68f, z - 0.25f});
+    AddSlab(m, cushion, {side > 0 ? 0.02f : -x + 0.24f, 0.4f, -z + 0.02f},
+            {side > 0 ? x - 0.24f : -0.02f, 0.54f, z - 0.27f});
   }
 }
 
 void Carton(MeshBuilder& m, const vec3& size) {
   const float h = size.x / 2;
-  Slab(m, 0xc99a62, {-h, 0, -h}, {h, size.y, h});
-  Slab(m, 0xe8d5b0, {-0.07f, 0.3f, -h - 0.01f}, {0.07f, size.y + 0.01f, h + 0.01f});
+  AddSlab(m, 0xc99a62, {-h, 0, -h}, {h, size.y, h});
+  AddSlab(m, 0xe8d5b0, {-0.07f, 0.3f, -h - 0.01f}, {0.07f, size.y + 0.01f, h + 0.01f});
 }
 
 void Carpet(MeshBuilder& m, const vec3& size) {
@@ -117,55 +117,55 @@ void Carpet(MeshBuilder& m, const vec3& size) {
 
 void Armchair(MeshBuilder& m, const vec3& size) {
   const float x = size.x / 2, z = size.z / 2;
-  Slab(m, 0x1f9e96, {-x, 0.1f, -z}, {x, 0.42f, z});
-  Slab(m, 0x1f9e96, {-x, 0.42f, z - 0.2f}, {x, size.y, z});
+  AddSlab(m, 0x1f9e96, {-x, 0.1f, -z}, {x, 0.42f, z});
+  AddSlab(m, 0x1f9e96, {-x, 0.42f, z - 0.2f}, {x, size.y, z});
   for (const float side : {-1.f, 1.f})
-    Slab(m, 0x17827b, {side > 0 ? x - 0.16f : -x, 0.42f, -z}, {side > 0 ? x : -x + 0.16f, 0.66f, z - 0.2f});
+    AddSlab(m, 0x17827b, {side > 0 ? x - 0.16f : -x, 0.42f, -z}, {side > 0 ? x : -x + 0.16f, 0.66f, z - 0.2f});
 }
 
 void Fridge(MeshBuilder& m, const vec3& size) {
   const float h = size.x / 2;
-  Slab(m, 0xe9eef3, {-h, 0.04f, -h}, {h, size.y, h});
-  Slab(m, 0xb9c3cf, {-h, size.y * 0.66f, -h - 0.02f}, {h, size.y * 0.68f, -h});
+  AddSlab(m, 0xe9eef3, {-h, 0.04f, -h}, {h, size.y, h});
+  AddSlab(m, 0xb9c3cf, {-h, size.y * 0.66f, -h - 0.02f}, {h, size.y * 0.68f, -h});
   for (const float y : {0.5f, 0.74f})
-    Slab(m, steel, {h - 0.14f, size.y * y, -h - 0.07f}, {h - 0.08f, size.y * (y + 0.14f), -h - 0.02f});
-  Slab(m, 0xffd166, {-0.2f, size.y * 0.8f, -h - 0.03f}, {-0.04f, size.y * 0.87f, -h - 0.01f});  // a note
+    AddSlab(m, steel, {h - 0.14f, size.y * y, -h - 0.07f}, {h - 0.08f, size.y * (y + 0.14f), -h - 0.02f});
+  AddSlab(m, 0xffd166, {-0.2f, size.y * 0.8f, -h - 0.03f}, {-0.04f, size.y * 0.87f, -h - 0.01f});  // a note
 }
 
 void Mattress(MeshBuilder& m, const vec3& size) {
   const float x = size.x / 2, z = size.z / 2;
-  Slab(m, white, {-x, 0, -z}, {x, size.y, z});
+  AddSlab(m, white, {-x, 0, -z}, {x, size.y, z});
   for (int i = 0; i < 4; ++i)
-    Slab(m, 0x7fb2e6, {-x + size.x * (float(i) + 0.35f) / 4, 0, -z - 0.01f},
-         {-x + size.x * (float(i) + 0.65f) / 4, size.y + 0.01f, z + 0.01f});
+    AddSlab(m, 0x7fb2e6, {-x + size.x * (float(i) + 0.35f) / 4, 0, -z - 0.01f},
+            {-x + size.x * (float(i) + 0.65f) / 4, size.y + 0.01f, z + 0.01f});
 }
 
 // Things and animals from a farm
 void Cow(MeshBuilder& m, const vec3& size) {
   const float x = size.x / 2;
-  Slab(m, 0xf6f2ea, {-x + 0.35f, 0.62f, -0.34f}, {x - 0.25f, 1.32f, 0.34f});
-  Slab(m, 0x2b2622, {-x + 0.6f, 0.8f, -0.36f}, {-x + 1.05f, 1.34f, 0.36f});
-  Slab(m, 0x2b2622, {x - 0.75f, 0.95f, -0.36f}, {x - 0.4f, 1.34f, 0.2f});
+  AddSlab(m, 0xf6f2ea, {-x + 0.35f, 0.62f, -0.34f}, {x - 0.25f, 1.32f, 0.34f});
+  AddSlab(m, 0x2b2622, {-x + 0.6f, 0.8f, -0.36f}, {-x + 1.05f, 1.34f, 0.36f});
+  AddSlab(m, 0x2b2622, {x - 0.75f, 0.95f, -0.36f}, {x - 0.4f, 1.34f, 0.2f});
   for (const float leg : {-x + 0.45f, x - 0.42f})
     for (const float side : {-0.24f, 0.24f}) {
-      Slab(m, 0xf6f2ea, {leg - 0.08f, 0.1f, side - 0.08f}, {leg + 0.08f, 0.64f, side + 0.08f});
-      Slab(m, 0x2b2622, {leg - 0.09f, 0, side - 0.09f}, {leg + 0.09f, 0.12f, side + 0.09f});
+      AddSlab(m, 0xf6f2ea, {leg - 0.08f, 0.1f, side - 0.08f}, {leg + 0.08f, 0.64f, side + 0.08f});
+      AddSlab(m, 0x2b2622, {leg - 0.09f, 0, side - 0.09f}, {leg + 0.09f, 0.12f, side + 0.09f});
     }
-  Slab(m, 0xf6f2ea, {-x, 1.05f, -0.2f}, {-x + 0.45f, 1.45f, 0.2f});
-  Slab(m, 0xf0a7a0, {-x - 0.08f, 1.02f, -0.17f}, {-x + 0.06f, 1.24f, 0.17f});
+  AddSlab(m, 0xf6f2ea, {-x, 1.05f, -0.2f}, {-x + 0.45f, 1.45f, 0.2f});
+  AddSlab(m, 0xf0a7a0, {-x - 0.08f, 1.02f, -0.17f}, {-x + 0.06f, 1.24f, 0.17f});
   for (const float side : {-1.f, 1.f}) {
-    Slab(m, 0x2b2622, {-x + 0.2f, 1.3f, side > 0 ? 0.2f : -0.36f}, {-x + 0.34f, 1.4f, side > 0 ? 0.36f : -0.2f});
+    AddSlab(m, 0x2b2622, {-x + 0.2f, 1.3f, side > 0 ? 0.2f : -0.36f}, {-x + 0.34f, 1.4f, side > 0 ? 0.36f : -0.2f});
     m.colour = HexColour(0xe8d9b0);
     m.Tube({-x + 0.28f, 1.44f, side * 0.13f}, {-x + 0.2f, size.y, side * 0.2f}, 0.045f, 0.015f, 5, true);
   }
-  Slab(m, 0xf0a7a0, {x - 0.7f, 0.5f, -0.16f}, {x - 0.45f, 0.62f, 0.16f});
+  AddSlab(m, 0xf0a7a0, {x - 0.7f, 0.5f, -0.16f}, {x - 0.45f, 0.62f, 0.16f});
 }
 
 void Hay(MeshBuilder& m, const vec3& size) {
   const float h = size.x / 2;
-  Slab(m, 0xe2b84a, {-h, 0, -h}, {h, size.y, h});
+  AddSlab(m, 0xe2b84a, {-h, 0, -h}, {h, size.y, h});
   for (const float x : {-0.4f, 0.3f})
-    Slab(m, 0xa8762c, {x * h, 0, -h - 0.01f}, {x * h + 0.05f, size.y + 0.01f, h + 0.01f});
+    AddSlab(m, 0xa8762c, {x * h, 0, -h - 0.01f}, {x * h + 0.05f, size.y + 0.01f, h + 0.01f});
 }
 
 void Churn(MeshBuilder& m, const vec3& size) {
@@ -177,9 +177,9 @@ void Churn(MeshBuilder& m, const vec3& size) {
 }
 
 void Scarecrow(MeshBuilder& m, const vec3& size) {
-  Slab(m, wood, {-0.05f, 0, -0.05f}, {0.05f, size.y - 0.5f, 0.05f});
-  Slab(m, wood, {-0.65f, size.y * 0.62f, -0.04f}, {0.65f, size.y * 0.66f, 0.04f});
-  Slab(m, 0xc0392b, {-0.32f, size.y * 0.36f, -0.16f}, {0.32f, size.y * 0.7f, 0.16f});
+  AddSlab(m, wood, {-0.05f, 0, -0.05f}, {0.05f, size.y - 0.5f, 0.05f});
+  AddSlab(m, wood, {-0.65f, size.y * 0.62f, -0.04f}, {0.65f, size.y * 0.66f, 0.04f});
+  AddSlab(m, 0xc0392b, {-0.32f, size.y * 0.36f, -0.16f}, {0.32f, size.y * 0.7f, 0.16f});
   m.colour = HexColour(0xe9d19a);
   m.Tube({0, size.y * 0.71f, 0}, {0, size.y * 0.86f, 0}, 0.17f, 0.19f, 8, true, true);
   m.colour = HexColour(0x6a4a2a);
@@ -208,29 +208,29 @@ void Ball(MeshBuilder& m, const vec3& size) {
 void DeckChairs(MeshBuilder& m, const vec3& size) {
   for (const float x : {-size.x / 4, size.x / 4}) {
     for (const float side : {-0.42f, 0.38f}) {
-      Slab(m, wood, {x + side, 0.3f, -0.4f}, {x + side + 0.05f, 0.36f, 0.35f});
-      for (const float z : {-0.38f, 0.3f}) Slab(m, wood, {x + side, 0, z}, {x + side + 0.05f, 0.34f, z + 0.05f});
-      Slab(m, wood, {x + side, 0.34f, 0.3f}, {x + side + 0.05f, size.y, 0.36f});
+      AddSlab(m, wood, {x + side, 0.3f, -0.4f}, {x + side + 0.05f, 0.36f, 0.35f});
+      for (const float z : {-0.38f, 0.3f}) AddSlab(m, wood, {x + side, 0, z}, {x + side + 0.05f, 0.34f, z + 0.05f});
+      AddSlab(m, wood, {x + side, 0.34f, 0.3f}, {x + side + 0.05f, size.y, 0.36f});
     }
     for (int i = 0; i < 4; ++i) {
       const float from = x - 0.37f + 0.185f * float(i);
-      Slab(m, i % 2 ? white : 0x19a7a0, {from, 0.33f, -0.38f}, {from + 0.185f, 0.38f, 0.32f});
-      Slab(m, i % 2 ? white : 0x19a7a0, {from, 0.36f, 0.28f}, {from + 0.185f, size.y - 0.04f, 0.32f});
+      AddSlab(m, i % 2 ? white : 0x19a7a0, {from, 0.33f, -0.38f}, {from + 0.185f, 0.38f, 0.32f});
+      AddSlab(m, i % 2 ? white : 0x19a7a0, {from, 0.36f, 0.28f}, {from + 0.185f, size.y - 0.04f, 0.32f});
     }
   }
 }
 
 void CoolBox(MeshBuilder& m, const vec3& size) {
   const float h = size.x / 2;
-  Slab(m, 0x2f86c9, {-h, 0, -h}, {h, size.y * 0.78f, h});
-  Slab(m, white, {-h - 0.03f, size.y * 0.78f, -h - 0.03f}, {h + 0.03f, size.y, h + 0.03f});
+  AddSlab(m, 0x2f86c9, {-h, 0, -h}, {h, size.y * 0.78f, h});
+  AddSlab(m, white, {-h - 0.03f, size.y * 0.78f, -h - 0.03f}, {h + 0.03f, size.y, h + 0.03f});
 }
 
 void Surfboard(MeshBuilder& m, const vec3& size) {
   const float x = size.x / 2;
-  Slab(m, 0xff7a3d, {-x + 0.5f, 0.3f, -0.3f}, {x - 0.5f, 0.38f, 0.3f});
-  Slab(m, 0xffe066, {-x, 0.3f, -0.16f}, {x, 0.38f, 0.16f});
-  for (const float foot : {-x * 0.5f, x * 0.5f}) Slab(m, wood, {foot - 0.05f, 0, -0.3f}, {foot + 0.05f, 0.3f, 0.3f});
+  AddSlab(m, 0xff7a3d, {-x + 0.5f, 0.3f, -0.3f}, {x - 0.5f, 0.38f, 0.3f});
+  AddSlab(m, 0xffe066, {-x, 0.3f, -0.16f}, {x, 0.38f, 0.16f});
+  for (const float foot : {-x * 0.5f, x * 0.5f}) AddSlab(m, wood, {foot - 0.05f, 0, -0.3f}, {foot + 0.05f, 0.3f, 0.3f});
 }
 
 void Parasol(MeshBuilder& m, const vec3& size) {
