@@ -5,8 +5,8 @@
 
 namespace services {
 
-// Calls functions on our servers, by name or by web address. While the setting "functions.local" is on, this machine
-// answers instead.
+// Functions on our servers, called by name or by web address. Call() takes the answers from the setting
+// "functions.answers". Web requests to them are answered on this machine while the setting "functions.local" is on.
 class Functions {
  public:
   static std::string Address();  // the beginning of their web addresses

@@ -18,7 +18,7 @@
 // A failed EXPECT inside `work` doesn't fail the test: let `work` write its results to a file, and check that in the
 // test.
 inline void InAnotherRun(const std::function<void()>& work, int killAfterMicroseconds = 0) {
-  engine::WriteQueue::Finish();        // otherwise both processes would write
+  engine::WriteQueue::Finish();        // otherwise both processes would write at the same time
   engine::detail::WaitForPool(0.05f);  // a lock that another thread holds now would stay locked in the new process
   const pid_t child = ::fork();
   if (child < 0) throw std::runtime_error("no other run can begin");  // kill(-1) would end every process

@@ -129,7 +129,7 @@ const AtFrame arrange(
       StackLayout::ArrangeAll();
       if (NotifyResized()) StackLayout::ArrangeAll();
     },
-    10);  // after Canvas::LayOut(), which sets their sizes
+    10);  // after Canvas::LayOut(), which sets the sizes of canvases
 
 }  // namespace
 

@@ -101,9 +101,8 @@ class Animator : public Component {
   std::vector<Bound> bound;
   std::map<std::string, float> values;
   std::set<std::string> triggers;
-  // Number of Play() calls so far
   float at = 0;
-  int playCount = 0;
+  int playCount = 0;  // number of Play() calls so far
   bool over = false;
 };
 

@@ -10,7 +10,7 @@ namespace engine {
 // visibility then have no effect, and the player leaves a page by returning to the game.
 class WebView {
  public:
-  // Called by the page, each with a text, on any thread.
+  // Called for the events of a page, each with a text, and on any thread.
   struct Callbacks {
     std::function<void(const std::string&)> script, error, httpError, loaded, started, hooked, cookies;
   };

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int quickTimeRequests = 5;                     // time requests in quick succession after connecting
 constexpr double quickInterval = 0.1, slowInterval = 5;  // seconds between time requests, at first and later
-constexpr double roundTripTolerance = 1.1;  // a new measurement may be slower than the current one by this factor
+constexpr double roundTripTolerance = 1.1;  // a measurement up to this factor slower still replaces the last one
 constexpr size_t maxListed = 10'000;        // rooms; a service has fewer, see RoomHall::maxRooms
 constexpr double joinTimeout = 8;           // seconds that a request for a room may take
 

@@ -166,7 +166,8 @@ Json Template(const Body& body, const Driving& drive, const Choice& choice, cons
                      {"with", {{"MeshRenderer", {{"levels", levels}, {"castsShadow", false}}}}}});
     painted.push_back("chassis/Extras");
   }
-  // In degrees per m/s². Under throttle and brakes the body pitches a little more than it rolls in bends.
+  // In degrees per m/s². Under braking the body pitches a little more than it rolls in bends. VKX_Chassis pitches it
+  // further when the car accelerates.
   const float lean = drive.Lean.x / 10;
   children.push_back(
       {{"name", "chassis"},

@@ -8,7 +8,7 @@ using namespace engine;
 namespace {
 
 constexpr float groundFloor = 4.4f, towerFrom = 38, balconiesFromCorner = 0.9f;  // metres
-constexpr float lowestBase = 10;  // metres; lowest base of a tower, which hides the neighbours' walls
+constexpr float lowestBase = 10;  // metres; a tower's base hides its neighbours' walls at least up to this height
 
 // Metres along the street. What is left of a row, up to `widestLast`, is one house.
 constexpr float widestInTown = 27, widestAtShore = 21, widestLast = 30;

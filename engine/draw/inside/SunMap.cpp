@@ -113,7 +113,8 @@ void SunMap::DrawTiles(int count) {
   shader.Use();
   const float top = environment.ground + highest;
   shader.Set("uArea", vec4(low, size, environment.ground));
-  // The radius in which the shader looks for shadow casters, and how much it widens the edges of shadows. In metres.
+  // In metres. The shader looks for shadow casters within 1.6 times `searchRadius`, and widens the edges of shadows by
+  // `extraSoftness`.
   const float searchRadius = fine ? 1.1f : 2.2f, extraSoftness = fine ? 0 : 0.8f;
   shader.Set("uHeights", vec4(top, range, searchRadius, extraSoftness));
   BindTarget(TextureUnit::Shadow, sun);

@@ -98,7 +98,7 @@ void SocialPageController::NotifyContainer(NotifyOption container, bool notify) 
     UpdatePageBadge();
 }
 
-// Removes the badge of the tab that the player is looking at.
+// Updates the badges of all tabs. The tab that the player is looking at doesn't need one.
 void SocialPageController::NotifySubpages() {
   for (const SocialPageContainer& tab : socialPageContainers)
     if (bool* flag = FlagOf(tab.notifyOption)) {

@@ -99,8 +99,8 @@ struct TutorialDB {
     PlaysLeft,
     StrongerCardWaits
   };
-  // Each has a row in GuideMatches, GuideMenus, GuidePointing or GuideRewards. Those without a row do nothing, and log
-  // an error when the guide is loaded.
+  // The tables in GuideMatches, GuideMenus, GuidePointing and GuideRewards define what each type does. Types without a
+  // row do nothing: loading a guide that uses one logs an error.
   enum class TutorialEventType : int {
     None,
     SkipMainMenu,

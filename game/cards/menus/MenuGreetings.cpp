@@ -77,7 +77,7 @@ struct CloudGrant {
 
 }  // namespace
 
-// Waits until the guides have decided whether one of them starts. If so, there are no popups.
+// Waits a moment, so that a guide can start first. If one does, there are no popups.
 Routine StandardUIController::DisplayMainMenuPopups() {
   constexpr float timeout = 10;  // seconds
   co_await Seconds(PopupManager::MENU_POPUP_DELAY);

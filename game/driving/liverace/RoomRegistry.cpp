@@ -77,7 +77,7 @@ void VKX_PhotonManager::FinalizePlayersInRoom(const Json& addedPlayers) {
     std::optional<size_t> slot = registry->SlotOf(user);
     if (!slot) {
       slot = registry->SlotOf("");
-      if (!slot) continue;  // the room is full
+      if (!slot) continue;  // all slots are taken
       registry->users[*slot] = user;
       usersChanged = true;
     }

@@ -352,11 +352,13 @@ void VKX_PhotonManager::OnJoinedRoom() {
     if (game) game->GameStateReconnect();
     return;
   }
-  // Otherwise a later join would be mistaken for a return.
+  // Resets the flag. Otherwise a later join would be mistaken for a return.
   const bool again = std::exchange(state.RejoiningSession, false);
   if (!MissionIsShared()) {
     Log("leaving room quickly");
-    Rooms().LeaveRoom(true);  // for good: the player was never listed there, so a kept slot would block all later joins
+    // For good. The player was never listed there, so their next attempt would be a plain join, which the service
+    // refuses to players who still have a slot in the room.
+    Rooms().LeaveRoom(true);
     return;
   }
   again ? game->GameStateGameRejoin() : game->GameStateGameBegin();

@@ -87,7 +87,7 @@ class VKX_PhotonManager : public Component {
 
   // Races
   enum class RaceJoinState { None, ClaimPending, WaitingForHost };
-  bool IsJoiningFromLobby = true;  // the last offer or claim was made there
+  bool IsJoiningFromLobby = true;  // false: the last race was offered or joined in the city
   Event<VKX_CarControllerV3*> OnNewRaceAvailable;
   bool TryCreateLiveEvent(bool joiningFromLobby);
   std::optional<int> FindRaceTrack(bool allowOccupiedTracks) const;

@@ -8,8 +8,8 @@ struct MissionEnd {
   float timeSpent = 0, speed = 0;  // seconds, mph
   int passengers = 0, floor = 0, distance = 0;
   int place = 0;  // in a race; 0: none
-  // Seconds by which a winner leads, a successful player was behind the winner, or a player who lost was behind the
-  // last place that counts.
+  // In seconds. For the winner: the lead over the next car. For others who succeeded: how far they were behind the
+  // winner. For a player who lost: how far they were behind the last place that counts.
   float gap = 0;
   bool isTutorial = false, asksToRate = false;
 

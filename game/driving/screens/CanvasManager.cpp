@@ -222,7 +222,7 @@ void CanvasManager::SetActiveCustomizeShop(bool isActive, UIState previous) {
   if (auto* view = Find<GarageCarViewState>()) {
     const bool display = view->CurrentViewType == GarageViewType::DisplayCar ||
                          view->CurrentViewType == GarageViewType::DisplayCarCustomize;
-    if (display)  // customise the car on this stand
+    if (display)  // customise the car in this display slot
       view->ChangeCurrentViewType(GarageViewType::DisplayCarCustomize, view->CurrentlyFocusedDisplayCar);
     else
       view->ChangeCurrentViewType(GarageViewType::Customize, -1);

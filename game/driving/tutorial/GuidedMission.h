@@ -42,7 +42,7 @@ class GuidedMission : public TutorialMission {
                               *selectCar =
                                   ToSay("Select your car and <br> Tap <color=#ecb701><b>Accept</b></color> when ready");
 
-  // Text that is shown before the drive. If `shown` is false, it is set, but stays hidden for now. Without words,
+  // Text that is shown before the drive. If `shown` is false, it is set, but stays hidden for now. If `words` is null,
   // nothing changes.
   struct Line {
     const char* words = nullptr;

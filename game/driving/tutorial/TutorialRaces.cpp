@@ -59,7 +59,7 @@ void TutorialMissionBoss::OnMissionMapOpened() {
       CanvasManager::Imagetype::GrandBoss);
 }
 
-// Praises the player for the previous race, but only once: the garage also opens after losing to the boss.
+// Praises the player for the previous race, but only once, and not after a race against the boss.
 void TutorialMissionBoss::OnGarageOpened() {
   // Null if nothing has been played since the game was started.
   const SharedMission& last = GameplayManager::Instance()->currentMissionData;

@@ -1,9 +1,9 @@
 #pragma once
 #include "game/Game.h"
 
-// Tells whether the pointer is over the UI, so that the scene behind it can ignore it.
+// Tells whether the pointer is over the UI. If it is, the scene behind the UI has to ignore the pointer.
 struct IsMouseOverUI {
   static bool IsPointerOverUIElement();
   static bool IsPointerOverUIElement(const std::vector<SceneObject*>& results);
-  static std::vector<SceneObject*> GetEventSystemRaycastResults();  // the object below the pointer, if any
+  static std::vector<SceneObject*> GetEventSystemRaycastResults();  // the part of the UI below the pointer, if any
 };

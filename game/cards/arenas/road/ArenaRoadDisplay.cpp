@@ -142,7 +142,7 @@ void MiniArenaRoadReward::SetRewardDisplay(const TrophyRewardInfo& rewardInfo) {
     if (avatarPrefab && avatar) avatarPrefab->Init(avatar, nullptr, false, false, false);
   }
 
-  // The tile stays empty for all other types of rewards.
+  // If a type of reward has no part, the tile stays empty.
   const std::pair<RewardType, Ref<SceneObject>> parts[] = {{RewardType::Gold, coinReward},
                                                            {RewardType::Gem, gemReward},
                                                            {RewardType::CommonCard, commonReward},

@@ -48,7 +48,7 @@ void GameController::OnCreate() {
   Destroy(object);
 }
 
-// Quitting during an event match counts as a loss. All other matches have taken their stake at the start.
+// Quitting during an event match counts as a loss. In all other matches, the cost of a loss was deducted at the start.
 void GameController::OnQuit() {
   if (Instance != this || !underWay) return;
   if (MatchScreen* match = Find<MatchScreen>()) match->SettleNow();

@@ -33,7 +33,7 @@ constexpr const char *byGuestsKey = "MatchOrders", *byStreetKey = "MatchOrdersBy
 constexpr float beginnerMistakes = 0.65f;  // fraction of the streets that an opponent misjudges against a new player
 constexpr int beginnerTrophies = 60;       // number of trophies from which opponents don't misjudge any
 constexpr float betweenStreets = 28;       // canvas units
-constexpr int alarmSeconds = 3;            // in which the clock ticks and turns red
+constexpr int alarmSeconds = 3;            // at the end of a street, in which the clock ticks and turns red
 constexpr Colour alarmColour{0.95f, 0.16f, 0.25f};
 // The plate of a score that doesn't lead, and the text of one that does.
 constexpr Colour behind{0.07f, 0.1f, 0.19f}, onLead{0.08f, 0.07f, 0.02f};

@@ -190,7 +190,7 @@ std::optional<StreetMatch::Chance> StreetMatch::MissedChance(int side) const {
   for (size_t here = 0; here < size_t(now); ++here)
     for (size_t there = 0; there < played.size(); ++there) {
       if (played[here].winner == side || pull(there) <= played[here].numbers[other]) continue;
-      int lead = 0, carriedOver = 0;  // guests carried over from ties
+      int lead = 0, carriedOver = 0;  // `carriedOver`: guests that neither side has won yet
       for (size_t i = 0; i < played.size(); ++i) {
         const Street& street = played[i];
         int number = street.numbers[own];

@@ -47,7 +47,7 @@ enum class QuestCategory : int {
   Main
 };
 
-// When a quest is removed from the player's list. For NextSession and Restart, nothing removes it yet.
+// When a quest is removed from the player's list. NextSession and Restart have no effect so far.
 enum class QuestExpire : int { Season, Duration, Never, OnRedeem, NextSession, Restart, OnComplete };
 
 enum class QuestRewardType : int { Gold, Gems, Special, Hearts, Cards };  // Special: one of the listed cards
@@ -65,7 +65,7 @@ struct QuestReward {
 };
 FIELDS(QuestReward, rewardType, rewardQuantity, specialRewardIndex, rolledRewardIndex, rewardDisplay)
 
-// A quest as written in the catalogue. The constructor of Quest copies each field.
+// A quest as written in the catalogue. New fields also have to be copied in the constructor of Quest.
 struct JSONQuest {
   int ID = 0, Set = 0;
   std::string qType, qCategory, qExpire;

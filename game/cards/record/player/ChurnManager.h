@@ -39,6 +39,6 @@ class ChurnManager : public Singleton<ChurnManager> {
   void StartChurn(const ChurnData& rule);
 
   std::shared_ptr<const ChurnList> churnList;  // null until it has loaded
-  std::deque<ChurnData> churnsToStart;         // one per frame
+  std::deque<ChurnData> churnsToStart;         // started one per frame
   bool initialized = false;
 };

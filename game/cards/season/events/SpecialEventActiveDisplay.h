@@ -26,7 +26,7 @@ class SpecialEventActiveDisplay : public Component {
   void FinishEvent(bool checkRetry);
   void RetryButtonClick();
   void CloseEventDisplay();
-  void AnimatorFinishEvent();  // the card has faded out
+  void AnimatorFinishEvent();  // called when this part of the card has faded out
 
   void OnEnable() override;
   MEMBERS(SpecialEventActiveDisplay, Component, currentRewardRoad, winCount, winWord, loseCount, losses, lost, notLost,

@@ -13,7 +13,7 @@ using Row = DailyDealList::Row;
 
 constexpr int neverUnlocked = 99;  // an arena that doesn't exist
 
-std::vector<int> usedCards;  // shown since the program started; other cards are preferred
+std::vector<int> usedCards;  // already shown, and not drawn again until a pool has no others
 
 std::vector<int> CardsOf(const Row& row) {
   std::vector<int> ids;
@@ -31,7 +31,7 @@ const DailyDealData* PickByChance(const Deals& deals) {
   return deals.front();
 }
 
-// Draws one of the cards that the deal lists, except those that are already in the row. −1 if none is left.
+// Draws one of the cards that the deal lists, except those that are already in the row. Returns −1 if it finds none.
 int PickNamedCard(const DailyDealData& deal, const std::vector<int>& shown) {
   std::vector<int> ids;
   for (const std::string& piece : SplitAt(deal.ID, '_'))
@@ -40,7 +40,7 @@ int PickNamedCard(const DailyDealData& deal, const std::vector<int>& shown) {
   for (const std::string& piece : SplitAt(deal.IDChance, '_')) chances.push_back(float(std::atof(piece.c_str())));
 
   // If the drawn card is in the row already, remove it and draw again. If the remaining chances don't reach the drawn
-  // number, take the card that followed the removed one, if there is one.
+  // number, take the card that followed the removed one. If that was the last one, take none, even if others are left.
   size_t fallback = 0;
   while (!ids.empty()) {
     size_t pick = fallback;

@@ -130,7 +130,7 @@ void ShopListenerLocal::Buy(const std::string& productId, const std::string& eve
   RefreshPurchaseButtons();  // the others no longer promise doubled gems
 }
 
-// The first gems that a player orders are doubled, even if a slow store delivers other orders first.
+// Gems are doubled if the player had no purchases when ordering them, even if a slow store delivers other orders first.
 bool ShopListenerLocal::IsDoubled(const IAPItem& item) {
   const bool gems = !item.isSaleItem && item.premiumCurrency > 0 && item.chestId.empty();
   if (!gems || Remote().iapDoubleFirst != 1 || !UserData::FinishedLoading()) return false;

@@ -12,9 +12,9 @@ class ShopListenerLocal : public Component {
  public:
   static inline Ref<ShopListenerLocal> Instance;
 
-  // All purchases with real money in the card game go through here.
+  // Buys something of the card game with real money, from its shop. For sales, see SupportChestController::BuySale().
   static void Buy(const std::string& productId, const std::string& eventField);
-  // The first gems that a player buys are doubled.
+  // Returns whether the gems of this item are doubled: only in a player's first purchase, and never in a sale.
   static bool IsDoubled(const IAPItem& item);
 
   void OnCreate() override;

@@ -82,8 +82,8 @@ void TrafficWizard::FindTrafficSegments() {
   ReadSegments(*wizardParent);
 }
 
-// Goes through the lanes in the order of the parent's children, because a junction node is only connected to the first
-// lane that it is nearest to.
+// Goes through the lanes in the order of the parent's children, because a junction node only leads on to the first lane
+// whose start it is nearest to.
 void TrafficWizard::ConnectAllSegments() {
   const std::vector<TNode*> nodes = GetIntersectionNodes();
   // If the roads already have all their links, there is nothing to connect, and searching for it would take long.

@@ -192,7 +192,8 @@ void TrafficSystemVehicle::Crashed() {
 }
 
 void TrafficSystemVehicle::CrashOverCheck() {
-  // Ends the crash in any case, because the car may be leaning against a car or a pedestrian that never moves.
+  // A crash lasts longer while the car still touches a pedestrian or another car. But it always ends, because they may
+  // never move away.
   constexpr float contactFactor = 3;  // times the usual wait
   const float wait = m_timetoWaitAfterCrash * (!m_strictCrashCheck && m_crashes >= 1 ? contactFactor : 1);
   if (m_timetoWaitAfterCrashTimer < wait) return;

@@ -28,7 +28,7 @@ void TrafficSystemVehicle::PlaySoundHorn() {
 }
 
 Routine TrafficSystemVehicle::PlaySoundHornProcess() {
-  // Also if the car is deactivated while the horn sounds.
+  // Resets the flag even if the car is deactivated while the horn sounds.
   const Finally done([this] { m_playHornOnCrashProcessing = false; });
   if (!m_audioSource || !m_audioClipHorn) co_return;
   m_audioSource->clip = m_audioClipHorn;

@@ -258,8 +258,9 @@ void GarageCarPreviews::ForceDetail() {
   _lastForcedLODCar = focused;
 }
 
-// Puts a car that isn't on display yet into the first empty slot. If there are several, it picks the one acquired last,
-// which is usually the new one.
+// Puts a car that isn't on display yet into the first empty slot, but never the selected one, which is in the main
+// view. If there are several, it picks the one acquired last. A new car is selected at once, so the old one goes on
+// display.
 void GarageCarPreviews::OnCarAcquired() {
   PlayerInfo& player = *PlayerInfo::Instance();
   const std::vector<int> slots = player.CurrentDisplayCarIds();

@@ -16,7 +16,8 @@ float DistanceToLeg(vec3 point, vec3 start, vec3 end) {
   return glm::distance(point, Lerp(start, end, FractionAlong(point, start, end)));
 }
 
-// Simplifies a stretch: keeps the points that are farther than the tolerance from the line between its ends.
+// Simplifies a stretch: only drops points that are within the tolerance of the simplified line. Adds all kept points
+// but the first.
 void KeepCorners(const std::vector<vec3>& points, size_t first, size_t last, float tolerance, std::vector<vec3>& kept) {
   size_t farthest = first;
   float most = 0;

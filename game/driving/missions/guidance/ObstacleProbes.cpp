@@ -46,7 +46,7 @@ class CornersOnRoad {
   vec3 before;
 };
 
-// Continues from the end of a detour to the goal, without corners that lead back or only make a small kink.
+// Continues from the end of a detour to the goal, without corners that lead back or make an unnecessary kink.
 void ContinueToGoal(std::vector<vec3>& line, vec3 goal) {
   constexpr float searchRadius = 20, smallKink = 2, largeKink = 15;  // metres
   const vec3 from = line.back();

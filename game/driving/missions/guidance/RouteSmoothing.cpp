@@ -7,7 +7,7 @@ using namespace ground;
 
 namespace {
 
-// The search for the ground begins this far above a point, and has this length, in metres.
+// In metres: how far above a point the search for the ground begins, and how far down it goes from there.
 constexpr float groundAbove = 50, groundReach = 100;
 
 std::optional<float> RoadHeight(vec3 point) {
@@ -29,7 +29,7 @@ std::vector<vec3> WayPointTracker::SmoothFinalPath(std::vector<vec3> points, con
   if (points.size() < 5) return points;
   const std::vector<vec3> apart = WithoutClosePoints(points);
   if (apart.size() < 3) return apart;
-  // With 0 passes `ChaikinSmoothPath` changes nothing, because any pass would also move the key points.
+  // `ChaikinSmoothPath` gets 0 passes, so it changes nothing: any pass would also move the key points.
   // `SmoothSharpCorners` rounds the line instead.
   const std::vector<vec3> even = EvenlyOnRoad(SmoothSharpCorners(
       RemoveTightZigzags(PushPathAwayFromObstacles(ChaikinSmoothPath(StraightWhereClear(apart), 0)))));
@@ -53,7 +53,7 @@ std::vector<vec3> WayPointTracker::WithoutClosePoints(const std::vector<vec3>& p
   return kept;
 }
 
-// Connects each point with the farthest one that can be reached in a straight line.
+// Leaves out points for as long as the car can drive straight on without them. Key points are always kept.
 std::vector<vec3> WayPointTracker::StraightWhereClear(const std::vector<vec3>& points) const {
   constexpr float farAside = 8;  // metres
   const auto cutsNothing = [&](size_t from, size_t to) {

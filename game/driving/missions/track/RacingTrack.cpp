@@ -163,7 +163,7 @@ std::pair<vec3, quat> RacingTrack::GetGridPosition(int gridIndex) const {
   return {startingPoint->WorldPosition() + heading * GridOffset(level, gridIndex), heading};
 }
 
-// The slot right behind the rivals
+// The first free slot of the grid: beside the last rival if their number is odd, otherwise behind it
 std::pair<vec3, quat> RacingTrack::GetPlayerGridPosition() const {
   if (!startingPoint) return {vec3(0), quat(1, 0, 0, 0)};
   const size_t rivals = CarManager::Available() ? CarManager::Instance()->npcCars.size() : 0;

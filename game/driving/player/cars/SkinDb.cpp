@@ -37,7 +37,7 @@ void SkinDb::MergeRemoteSkins() {
 }
 
 // Remote skins replace those with the same guid, and are listed first. Since a car's first skin is its default, remote
-// data with a new skin must list the default before it.
+// data for a car must always begin with the default.
 void SkinDb::Merge(SkinDb remote) {
   std::map<int, CarSkin*> local;
   for (CarSkin& car : carSkins) local.emplace(car.carId, &car);

@@ -67,7 +67,8 @@ void QuestsScreen::FillRows(const std::vector<Ref<QuestListItem>>& rows, bool da
   }
   std::stable_sort(order.begin(), order.end(), [](const Entry& a, const Entry& b) { return a.rank < b.rank; });
   const auto claimed = [](const Entry& entry) { return entry.rank == Claimed; };
-  std::reverse(std::find_if(order.begin(), order.end(), claimed), order.end());  // claimed quests fill it from below
+  // Claimed quests fill the list from the bottom up.
+  std::reverse(std::find_if(order.begin(), order.end(), claimed), order.end());
 
   const auto claim =
       daily ? &QuestsSystemBase::OnDailyQuestRewardsAccepted : &QuestsSystemBase::OnBonusQuestRewardsAccepted;

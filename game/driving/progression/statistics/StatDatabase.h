@@ -26,8 +26,8 @@ std::vector<StatColumn> ColumnsOf() {
   return columns;
 }
 
-// The database file, with one table per kind of record. All jobs run on background threads, in the order in which they
-// were added. Jobs that are waiting at the same time share a transaction.
+// The database file, with one table per kind of record. Jobs run on background threads, in the order in which they were
+// added. Jobs that are waiting at the same time share a transaction.
 class StatDatabase {
  public:
   using Job = std::function<void(SQLite::Database&)>;
@@ -35,9 +35,10 @@ class StatDatabase {
   explicit StatDatabase(std::filesystem::path file) : queue(std::make_shared<JobQueue>(std::move(file))) {}
   ~StatDatabase() { Finish(); }
   void Do(Job job);
-  void Finish();  // waits until all jobs are done, and closes the file
+  void Finish();  // runs the remaining jobs on the calling thread, and closes the file
 
-  // Creates the table, or adds missing columns to an existing one. Its rows keep their values.
+  // Creates the table, or adds missing columns to an existing one. Its rows keep their values, but columns that are not
+  // in `columns` may be dropped.
   static void EnsureTable(SQLite::Database& database, const std::string& table, const std::vector<StatColumn>& columns);
 
   template <class T>

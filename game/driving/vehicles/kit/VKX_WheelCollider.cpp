@@ -138,7 +138,8 @@ void VKX_WheelCollider::OnFixedUpdate() {
   Brakes();
   Frictions();
   Effects();
-  car.CarAirborne(!wheelCollider().Grounded());  // each wheel in the air rights the car a little; the last one decides
+  // Each wheel in the air helps to level the car. The last wheel decides whether the car counts as airborne.
+  car.CarAirborne(!wheelCollider().Grounded());
 }
 
 float VKX_WheelCollider::DriveFraction() const {

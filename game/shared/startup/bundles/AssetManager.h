@@ -181,7 +181,7 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
 
 }  // namespace StandardModule
 
-// Provides the games' data assets, with a function for each. Those for cars are implemented in
+// Provides the games' own assets, with a function for each. The models and pictures of cars are loaded in
 // game/driving/player/cars/CarAssets.cpp, because only the driving game needs them.
 class AssetManager : public StandardModule::AssetManager {
  public:

@@ -52,7 +52,8 @@ std::string AssetManager::GetOverride(const std::string& asset) {
   return "";
 }
 
-// Looks for an asset in the copies of a bundle, in order of preference. If it is required, also looks in the build.
+// Looks for an asset in the copies of a bundle, in order of preference. If it is required, falls back to the built-in
+// resources.
 std::optional<AssetManager::FoundAsset> AssetManager::FindAsset(const std::string& bundle, const std::string& asset,
                                                                 std::string_view kind, bool isRequired,
                                                                 const std::string& fallbackPath) {

@@ -25,7 +25,7 @@ class HorizontalInfiniteScroll : public Component {
   bool hasStarted = false;
 };
 
-// A list that slowly scrolls to the right by itself. It pauses for a while after the player has moved it.
+// A list whose content slowly moves to the right by itself. It pauses for a while after the player has moved it.
 class AutoScrollRect : public ScrollView {
  public:
   float timeAfterInterruptResumeAutoScroll = 2;  // seconds

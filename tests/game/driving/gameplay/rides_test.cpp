@@ -36,7 +36,7 @@ struct RidesTest : RaceFixture {
     mission->npcCarIds.clear();
     mission->conditions.erase(ConditionType::TrackId);
     game = GameplayManager::Instance();
-    app.Run(1);  // the game starts in the garage, with another car
+    app.Run(1);  // the game starts in the garage, which spawns its own copy of the car
     SetOut(mission);
   }
 

@@ -239,7 +239,7 @@ TEST_F(Garage, TheSelectedSkinIsRemembered) {
   Restart();
   EXPECT_EQ(skins.GetSelectedSkinByCarID(0)->guid, "pipkin-gilt");
   skins.SetSelectedSkinForCar(0, "sold-out");
-  EXPECT_EQ(skins.GetSelectedSkinByCarID(0), nullptr);  // the default is no fallback
+  EXPECT_EQ(skins.GetSelectedSkinByCarID(0), nullptr);  // it doesn't fall back to the default skin
 
   const Skins::SkinInfo &free = *skins.GetSkinByGuid("pipkin-tide"), &last = *skins.GetSkinByGuid("pipkin-gilt");
   constexpr int allStars = 25;

@@ -273,7 +273,7 @@ TEST_F(Seasons, TheRolloverScreenAddsUpUnclaimedRewards) {
   }
 }
 
-// The screen has no counter for mods and paints, so each one is shown in a window.
+// The screen has no counter for mods and skins, so each one is shown in a window.
 TEST_F(Seasons, ClaimedModsAndSkinsAreShown) {
   using enum ResourceType;
   const ResourceType gifts[] = {CarBonusPart, Skin, CarBonusPart};

@@ -78,7 +78,8 @@ TEST(NetworkInfo, IgnoresChangesOfTheDeviceClock) {
   EXPECT_EQ(info->GetErrorCode(), 1001000) << "there is no connection";
 }
 
-// The game's servers run on this machine, whose clock is a month ahead. Only the last kind of public clock answers.
+// The game's servers run on this machine, whose clock is a month ahead. Only the last kind of public clock answers, and
+// in the second case it is too late.
 TEST(NetworkInfo, PrefersPublicClocksToTheDeviceClock) {
   const struct {
     bool answers;
